@@ -1,0 +1,25 @@
+/** Arguments and answers of the host's file services. */
+
+export interface SaveAudioRequest {
+  url: string;
+  suggestedName: string;
+  method?: 'GET' | 'POST';
+}
+
+export interface SaveDataRequest {
+  data: string | Uint8Array | ArrayBuffer;
+  suggestedName: string;
+}
+
+export type SaveResult = { canceled: true } | { canceled: false; path: string };
+
+export interface DocumentInput {
+  name: string;
+  data: Uint8Array | ArrayBuffer;
+}
+
+export interface PermissionsState {
+  platform: string;
+  microphone: 'granted' | 'denied' | 'prompt' | 'unknown';
+  accessibility?: boolean;
+}

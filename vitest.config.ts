@@ -1,0 +1,41 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig, mergeConfig } from 'vitest/config';
+import { chromiumArgs, chromiumPath } from './tests/support/chromium.ts';
+import base from './vite.config.ts';
+
+const node = (name: string, more: object) => ({
+  extends: true as const,
+  test: { name, environment: 'node' as const, include: [`tests/${name}/**/*.test.ts`], ...more },
+});
+
+export default mergeConfig(
+  { ...base, root: import.meta.dirname, publicDir: 'tests', build: undefined },
+  defineConfig({
+    test: {
+      maxWorkers: 4,
+      reporters: ['default', './scripts/closing-line.ts'],
+      projects: [
+        node('shared', { pool: 'threads', isolate: false }),
+        node('main', { pool: 'forks' }),
+        node('speech', { pool: 'forks' }),
+        node('e2e', { pool: 'forks', testTimeout: 60_000, sequence: { groupOrder: 1 } }),
+        {
+          extends: true,
+          optimizeDeps: { entries: ['src/renderer/src/**/*.{ts,tsx}'] },
+          test: {
+            name: 'page',
+            setupFiles: ['tests/support/page/setup.ts'],
+            include: ['tests/renderer/**/*.test.{ts,tsx}'],
+            browser: {
+              enabled: true,
+              headless: true,
+              screenshotFailures: false,
+              provider: playwright({ launchOptions: { executablePath: chromiumPath, args: chromiumArgs } }),
+              instances: [{ browser: 'chromium' }],
+            },
+          },
+        },
+      ],
+    },
+  }),
+);
