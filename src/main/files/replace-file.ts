@@ -1,0 +1,41 @@
+import { randomUUID } from 'node:crypto';
+import { open, realpath, rm, stat, writeFile } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { renameWithRetry, type RetryBudget } from './rename-with-retry.ts';
+
+export interface ReplaceOptions extends RetryBudget {
+  /** Permission bits of the new file; without it a replaced file keeps its own. */
+  mode?: number;
+}
+
+/** Text, bytes, or a stream of bytes for what may not fit into memory. */
+export type FileContent = string | Uint8Array | AsyncIterable<Uint8Array>;
+
+/**
+ * Writes a file whole or not at all: the content goes into a hidden sibling first, so a full disk or a removed
+ * drive leaves the old file as it was.
+ */
+export async function replaceFile(path: string, data: FileContent, options: ReplaceOptions = {}): Promise<void> {
+  const { mode, ...retry } = options;
+  // A link keeps pointing at the file it names.
+  const target = await realpath(path).catch(() => path);
+  const old = await stat(target).catch(() => undefined);
+  const keptMode = mode ?? (old?.isFile() ? old.mode & 0o7777 : undefined);
+  const sibling = join(dirname(target), `.${basename(target)}.${randomUUID()}.partial`);
+  const file = await open(sibling, 'wx', mode ?? 0o666);
+  try {
+    try {
+      // What is private stays private while it is written.
+      if (process.platform !== 'win32' && mode !== undefined) await file.chmod(mode);
+      await writeFile(file, data);
+      if (process.platform !== 'win32' && mode === undefined && keptMode !== undefined) await file.chmod(keptMode);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    await renameWithRetry(sibling, target, retry);
+  } catch (error) {
+    await rm(sibling, { force: true }).catch(() => {});
+    throw error;
+  }
+}

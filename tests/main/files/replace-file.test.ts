@@ -1,0 +1,60 @@
+import { mkdtemp, readdir, readFile, rm, stat, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { retryTransient, retryTransientSync } from '#main/files/rename-with-retry.ts';
+import { replaceFile } from '#main/files/replace-file.ts';
+
+let folder: string;
+beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'ondrelle-'))));
+afterEach(() => rm(folder, { recursive: true }));
+
+describe('replaceFile', () => {
+  test('keeps the permissions of the old file and follows a link to it', async () => {
+    const file = join(folder, 'take.wav');
+    await writeFile(file, 'old', { mode: 0o640 });
+    await symlink(file, join(folder, 'link'));
+    await replaceFile(join(folder, 'link'), 'new');
+    expect(await readFile(file, 'utf8')).toBe('new');
+    expect((await stat(file)).mode & 0o777).toBe(0o640);
+    await replaceFile(file, new Uint8Array([1, 2]), { mode: 0o600 });
+    expect((await stat(file)).mode & 0o777).toBe(0o600);
+  });
+
+  test('leaves the old file and no remains when the content breaks off', async () => {
+    const file = join(folder, 'video.mp4');
+    await writeFile(file, 'old');
+    async function* broken() {
+      yield new Uint8Array(10);
+      throw new Error('connection lost');
+    }
+    await expect(replaceFile(file, broken())).rejects.toThrow('connection lost');
+    expect(await readFile(file, 'utf8')).toBe('old');
+    expect(await readdir(folder)).toEqual(['video.mp4']);
+  });
+});
+
+describe('a file step that another program blocks', () => {
+  const failing = (code: string, waits: number[]) => {
+    const action = () => {
+      throw Object.assign(new Error(code), { code });
+    };
+    return { action, sleep: (ms: number) => void waits.push(ms) };
+  };
+
+  test.each([
+    ['EBUSY', 'win32', [25, 50, 100, 200, 400, 400, 400], [25, 50, 100, 75]],
+    ['ENOENT', 'win32', [], []],
+    ['EBUSY', 'linux', [], []],
+  ] as const)('%s on %s', async (code, platform, waits, blockingWaits) => {
+    const seen: number[] = [];
+    const { action, sleep } = failing(code, seen);
+    await expect(retryTransient(async () => action(), { platform, sleep: async (ms) => sleep(ms) })).rejects.toThrow(
+      code,
+    );
+    expect(seen).toEqual(waits);
+    seen.length = 0;
+    expect(() => retryTransientSync(action, { platform, sleep })).toThrow(code);
+    expect(seen).toEqual(blockingWaits);
+  });
+});
