@@ -1,222 +1,192 @@
-export interface Rect {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
+import type { Duplex } from 'node:stream';
+
+export interface ShellOptions {
+  /** Named by the desktop, and the name of the user-data folder. */
+  name: string;
+  version: string;
+  /** A released build: switches for tests are ignored. */
+  packaged: boolean;
+  /** The folder of the shell's own built files: the page's start script and the browser's helper. */
+  filesDir: string;
+  /** Plain script that runs in every own page before the page's scripts and finds `pageTransport` (src/shell/page.d.ts). */
+  bridgeScript: string;
+  /** Default: the folder that the system keeps for this user's application data. */
+  userDataDir?: string;
+  /** The browser's program; default: the first one known on the PATH. */
+  browser?: string;
 }
-/** Both adapters call listeners synchronously and look at `prevented` right after: decide at once, do slow work later. */
+
+/** Listeners run at once and `preventDefault` counts only while they run: decide first, do slow work later. */
 export interface Preventable {
   preventDefault(): void;
 }
 export type Off = () => void;
 
+/**
+ * The desktop as the host sees it. Addresses of the application's own page always read `app://ondrelle/…` here,
+ * whatever the page itself sees.
+ */
 export interface Shell {
   readonly app: ShellApp;
   readonly scheme: ShellScheme;
   readonly bridge: ShellBridge;
   readonly desktop: ShellDesktop;
   readonly dialogs: ShellDialogs;
-  readonly secrets: ShellSecrets;
+  /** Hidden until `show`. Usable at once: what is asked of it waits for the real window. */
   createWindow(options: WindowOptions): ShellWindow;
   windows(): ShellWindow[];
-  createTray(image: TrayImage, tooltip: string): ShellTray;
-  /** Must be pure and constant: an adapter may ask it ahead of time for every permission it knows. */
+  /** Before `whenReady`. Must be pure and constant: it is asked ahead of time for every permission known. */
   setPermissionPolicy(allows: (request: PermissionRequest) => boolean): void;
 }
 
 export interface ShellApp {
   readonly packaged: boolean;
   readonly version: string;
-  readonly resourcesPath: string;
   path(kind: 'userData' | 'logs' | 'temp' | 'home'): string;
+  /** Of the user, such as "pt-BR". */
   locale(): string;
-  setName(name: string): void;
-  setUserModelId(id: string): void;
-  /** false: another instance runs and now has this command line. */
+  /** Before `whenReady`. False: another instance runs and now has this command line. */
   acquireInstance(argv: readonly string[]): Promise<boolean>;
+  /** Launches that arrive before there is a listener wait for it. */
   onSecondInstance(listener: (argv: string[]) => void): Off;
+  /** Starts the desktop side. Rejects with a sentence for the user when that is impossible. */
   whenReady(): Promise<void>;
   onWindowsAllClosed(listener: () => void): Off;
+  /** Also raised by SIGINT, SIGTERM and SIGHUP. */
   onQuitRequest(listener: (event: Preventable) => void): Off;
-  onActivate(listener: () => void): Off;
-  /** Raises the quit request, then closes every window and ends the process. */
+  /** Raises the quit request; unless it is held back, closes every window and ends the process. */
   quit(): void;
+  /** Ends the process without asking anyone. */
   exit(code: number): void;
-  /** Started once this process has ended. */
+  /** Starts the application again once this process has ended. Default: this process's own command line. */
   relaunch(options?: { args?: string[]; execPath?: string }): void;
-  setDock(options: { visible?: boolean; icon?: string }): void;
-  setApplicationMenu(about: { name: string; version: string }): void;
-  gpu(): Promise<{ vendorId: number; deviceId: number; driverVersion?: string; active: boolean }[]>;
+  gpu(): Promise<GpuDevice[]>;
+}
+export interface GpuDevice {
+  vendorId: number;
+  deviceId: number;
+  driverVersion?: string;
+  active: boolean;
 }
 
 export interface ShellScheme {
-  /** Before `whenReady`. */
-  register(): void;
-  /** Request addresses always read app://ondrelle/..., whatever the page's real origin is. Bodies stream both ways; `signal` fires when the page gives up. */
+  /** Bodies stream both ways; the request's `signal` fires when the page gives up. */
   handle(handler: (request: Request) => Promise<Response>): void;
-  /** The address the page sees for an app://ondrelle/... address, and back. */
+  /** Web sockets that the page opens on its own origin. The handler owns the raw socket, the handshake included. */
+  handleSocket(handler: (request: SocketRequest, socket: Duplex, head: Buffer) => void): void;
+  /** The address under which the page itself knows an `app://ondrelle/…` address; others stay as they are. */
   toPage(url: string): string;
-  fromPage(url: string): string;
-  /** HTTP client of the shell: no own scheme, no time-out while headers or body are awaited. */
-  fetch(url: string, init?: RequestInit): Promise<Response>;
+}
+export interface SocketRequest {
+  url: string;
+  /** As received, names in lower case. */
+  headers: Record<string, string | string[] | undefined>;
 }
 
 export interface Caller {
   readonly page: ShellPage;
-  readonly window: ShellWindow | null;
-  readonly frame: { readonly id: number; readonly main: boolean; readonly url: string };
+  readonly window: ShellWindow;
+  /** Facts of the browser, not claims of the page. */
+  readonly frame: { readonly id: string; readonly main: boolean; readonly url: string };
 }
 /** Arguments and results: JSON values, undefined, Uint8Array and ArrayBuffer at any depth. */
 export interface ShellBridge {
+  /** What the handler throws reaches the page as an error with the same message. */
   handle(channel: string, handler: (caller: Caller, ...args: unknown[]) => unknown): Off;
   on(channel: string, listener: (caller: Caller, ...args: unknown[]) => void): Off;
-}
-/** What the bridge script gets in the page, before any page script. */
-export interface PageTransport {
-  invoke(channel: string, ...args: unknown[]): Promise<unknown>;
-  send(channel: string, ...args: unknown[]): void;
-  on(channel: string, listener: (...payload: unknown[]) => void): Off;
-  expose(name: string, value: object): void;
-  readonly constants: { version: string; platform: string; dev: boolean };
 }
 
 export interface WindowOptions {
   width: number;
   height: number;
-  minWidth?: number;
-  minHeight?: number;
+  minWidth: number;
+  minHeight: number;
+  /** Painted until the page paints; "#rrggbb". */
   backgroundColor: string;
-  icon?: string;
-  /** system: frame of the desktop; overlay: page draws the bar, native buttons lie over it where the adapter can; none: no frame. */
-  frame: 'system' | 'overlay' | 'none';
-  overlay?: { trafficLights?: { x: number; y: number }; color?: string; symbolColor?: string; height?: number };
-  resizable?: boolean;
-  alwaysOnTop?: boolean;
-  skipTaskbar?: boolean;
-  /** Timers, sockets and audio keep full speed while hidden or unfocused. */
-  keepRunning?: boolean;
 }
 export interface ShellWindow {
   readonly id: number;
   readonly page: ShellPage;
-  readonly frame: WindowOptions['frame'];
   destroyed(): boolean;
+  /** Brings the window forward, out of the minimized state too. */
   show(): void;
-  showInactive(): void;
-  hide(): void;
-  focus(): void;
   minimize(): void;
-  restore(): void;
   maximize(): void;
   unmaximize(): void;
   minimized(): boolean;
   maximized(): boolean;
   fullScreen(): boolean;
-  setBounds(bounds: Rect): void;
-  contentSize(): { width: number; height: number };
-  /** Raises closeRequested. */
+  /** As the user's close button: raises `onCloseRequested`. */
   close(): void;
   destroy(): void;
+  /** Once: the page has loaded and can be shown without a flash. */
   onReadyToShow(listener: () => void): Off;
   onMaximized(listener: (on: boolean) => void): Off;
   onFullScreen(listener: (on: boolean) => void): Off;
-  onResized(listener: () => void): Off;
   onCloseRequested(listener: (event: Preventable) => void): Off;
   onClosed(listener: () => void): Off;
-  addView(): ShellView;
 }
 
-export interface NavigationEvents {
-  onStartLoading(listener: () => void): Off;
-  onStopLoading(listener: () => void): Off;
-  onNavigationStart(listener: (e: { url: string; mainFrame: boolean; sameDocument: boolean }) => void): Off;
-  onNavigated(listener: (e: { url: string; sameDocument: boolean }) => void): Off;
-  /** Navigations and redirects that the content itself starts. */
-  onWillNavigate(listener: (e: Preventable & { url: string }) => void): Off;
-  onLoadFailed(listener: (e: { url: string; code: number; text: string }) => void): Off;
-  onGone(listener: (reason: string) => void): Off;
-  /** New windows are always refused; the address asked for is reported. */
-  onOpenWindow(listener: (url: string) => void): Off;
-}
-export interface ShellPage extends NavigationEvents {
+export interface ShellPage {
   readonly id: number;
   destroyed(): boolean;
   url(): string;
   loading(): boolean;
+  /** Rejects when the address cannot be loaded. */
   load(url: string): Promise<void>;
   reload(): void;
+  /** The script's value, awaited when it is a promise; JSON values only. */
   evaluate(script: string): Promise<unknown>;
+  /** To the page's own bridge; dropped when nobody listens there. */
   send(channel: string, ...payload: unknown[]): void;
-  zoom(): number;
   clearCache(): Promise<void>;
   openDevTools(): void;
-}
-/** A web view over a part of the window, in a private profile that dies with it. */
-export interface ShellView extends NavigationEvents {
-  state(): { url: string; title: string; loading: boolean; canGoBack: boolean; canGoForward: boolean };
-  load(url: string): Promise<void>;
-  back(): void;
-  forward(): void;
-  reload(): void;
-  stop(): void;
-  /** Window content pixels; an empty rectangle hides the view. */
-  setBounds(bounds: Rect): void;
-  onTitle(listener: (title: string) => void): Off;
-  onKeyDown(listener: (e: Preventable & { key: string }) => void): Off;
-  dispose(): Promise<void>;
+  onLoaded(listener: () => void): Off;
+  onNavigationStart(listener: (event: { url: string; mainFrame: boolean; sameDocument: boolean }) => void): Off;
+  /** The main frame shows another document. */
+  onNavigated(listener: (event: { url: string }) => void): Off;
+  /** A navigation of the main frame that the page itself starts, redirects included. */
+  onWillNavigate(listener: (event: Preventable & { url: string }) => void): Off;
+  /** The page's process ended. */
+  onGone(listener: (reason: string) => void): Off;
+  /** New windows are always refused; the address asked for is reported. */
+  onOpenWindow(listener: (url: string) => void): Off;
 }
 
 export interface PermissionRequest {
-  /** Web names: media, clipboard-read, clipboard-sanitized-write, fullscreen, notifications, geolocation ... */
+  /** Web names: media, clipboard-read, clipboard-sanitized-write, fullscreen, notifications, geolocation … */
   permission: string;
   url: string;
   media?: ('audio' | 'video')[];
   mainFrame: boolean;
 }
 
-export type TrayImage = { path: string; template?: boolean };
-export type TrayItem = { separator: true } | { label: string; enabled?: boolean; click: () => void };
-export interface ShellTray {
-  setImage(image: TrayImage): void;
-  setMenu(items: TrayItem[]): void;
-  onClick(listener: () => void): Off;
-  /** Pointer enters the icon, or the menu is about to open. */
-  onApproach(listener: () => void): Off;
-  destroy(): void;
-}
-
+/** A cancelled dialog answers null. */
 export interface ShellDialogs {
   open(
     owner: ShellWindow | null,
-    options: {
-      pick: 'file' | 'directory';
-      title?: string;
-      start?: string;
-      createDirectory?: boolean;
-      filters?: FileFilter[];
-      bookmarks?: boolean;
-    },
-  ): Promise<{ paths: string[]; bookmarks?: string[] } | null>;
+    options: { pick: 'file' | 'directory'; title?: string; start?: string; filters?: FileFilter[] },
+  ): Promise<string | null>;
+  /** `start`: the suggested path. The user has agreed to replace a file that exists. */
   save(
     owner: ShellWindow | null,
-    options: { title?: string; start?: string; filters?: FileFilter[]; bookmarks?: boolean },
-  ): Promise<{ path: string; bookmark?: string } | null>;
+    options: { title?: string; start?: string; filters?: FileFilter[] },
+  ): Promise<string | null>;
   /** Index of the button; closing the dialog gives `cancel`. */
-  ask(
-    owner: ShellWindow | null,
-    options: { title: string; message: string; detail?: string; buttons: string[]; preset: number; cancel: number },
-  ): Promise<number>;
+  ask(owner: ShellWindow | null, options: Question): Promise<number>;
+}
+export interface Question {
+  title: string;
+  message: string;
+  detail?: string;
+  buttons: string[];
+  preset: number;
+  cancel: number;
 }
 export interface FileFilter {
   name: string;
+  /** Without the dot. */
   extensions: string[];
-}
-
-export interface ShellSecrets {
-  /** Asks the keyring, may prompt. false: nothing may be written to disk. */
-  persistent(): Promise<boolean>;
-  seal(text: string): Promise<Uint8Array>;
-  unseal(sealed: Uint8Array): Promise<string>;
 }
 
 export interface ShellDesktop {
@@ -224,8 +194,5 @@ export interface ShellDesktop {
   /** Empty text: opened; otherwise the system's failure text. */
   openPath(path: string): Promise<string>;
   showInFolder(path: string): void;
-  workAreaAtPointer(): Rect;
   microphone(): 'granted' | 'denied' | 'not-determined' | 'unknown';
-  accessibilityTrusted(): boolean;
-  startScopedAccess(bookmark: string): Off;
 }
