@@ -34,7 +34,8 @@ export async function openHttp(url: URL, call: HttpCall): Promise<http.IncomingM
       body = undefined;
       headers.delete('content-type');
     }
-    if (method !== 'GET' && method !== 'HEAD' && (status === 303 || (status < 303 && method === 'POST'))) method = 'GET';
+    if (method !== 'GET' && method !== 'HEAD' && (status === 303 || (status < 303 && method === 'POST')))
+      method = 'GET';
     const next = new URL(location, target);
     if (next.protocol !== 'http:' && next.protocol !== 'https:') throw new Error('Redirect to another scheme refused');
     if (next.origin !== target.origin) headers.delete('authorization');

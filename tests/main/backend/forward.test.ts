@@ -126,7 +126,11 @@ test('an answer that breaks off is an error, not an end', async () => {
 
 test('statuses and headers pass unchanged, ranges included', async () => {
   answer = (_, response) => {
-    response.writeHead(206, { 'content-range': 'bytes 0-3/9', 'x-kestrane-backend': '1', 'set-cookie': ['a=1', 'b=2'] });
+    response.writeHead(206, {
+      'content-range': 'bytes 0-3/9',
+      'x-kestrane-backend': '1',
+      'set-cookie': ['a=1', 'b=2'],
+    });
     response.end('part');
   };
   const response = await get('/api/audio/1');
