@@ -209,6 +209,24 @@ export const bridgeTable = {
 export type BridgeTable = typeof bridgeTable;
 export type BridgeGroup = keyof BridgeTable;
 
+type AnyMember =
+  | RequestMember<unknown[], unknown>
+  | MessageMember<unknown[]>
+  | SubscriptionMember<unknown[]>
+  | ValueMember<unknown>;
+
+/** The table as a plain list. */
+export const bridgeMembers = Object.entries(bridgeTable).flatMap(([group, members]) =>
+  Object.entries(members as Record<string, AnyMember>).map(([name, member]) => ({
+    group: group as BridgeGroup,
+    name,
+    member,
+  })),
+);
+
+/** Tells the host that the page has saved what it holds; carries the token of the request. */
+export const PERSISTENCE_FLUSHED = 'app:persistence-flushed';
+
 export type Off = () => void;
 
 /** What a member of the table is in the page. */

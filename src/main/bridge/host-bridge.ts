@@ -1,0 +1,64 @@
+import { bridgeMembers, bridgeTable } from '#bridge/table.ts';
+import type { Caller, Off, Shell, ShellWindow } from '#shell/port.ts';
+import type { BridgeHandlers } from './handlers.ts';
+import { assertTrustedMainFrame, senderRule } from './sender-checks.ts';
+
+export const NOT_AVAILABLE = 'This is not available in this version of Ondrelle';
+
+type AnyHandler = (caller: Caller, ...args: unknown[]) => unknown;
+
+export interface HostBridge {
+  /** Answers these members from now on, until the returned function is called. Each caller is checked first. */
+  register(handlers: BridgeHandlers): Off;
+}
+
+export interface BridgeContext {
+  shell: Pick<Shell, 'bridge'>;
+  mainWindow: () => ShellWindow | null;
+  /** Address of the development page server, whose page is then the application's own as well. */
+  developmentPage?: string | undefined;
+}
+
+/**
+ * The host's end of every member of the bridge. All of them are connected from the start, so that a member whose
+ * service isn't there yet, or not any more, says so at once.
+ */
+export function openBridge({ shell, mainWindow, developmentPage }: BridgeContext): HostBridge {
+  const handlers = new Map<string, AnyHandler>();
+
+  for (const { group, name, member } of bridgeMembers) {
+    if (member.kind !== 'request' && member.kind !== 'message') continue;
+    const { kind, channel } = member;
+    const rule = senderRule(group, name);
+    const answer: AnyHandler = (caller, ...args) => {
+      const window = rule.window === 'main' ? mainWindow() : caller.window;
+      assertTrustedMainFrame(caller, window, developmentPage, rule.message);
+      const handler = handlers.get(channel);
+      if (!handler) throw new Error(NOT_AVAILABLE);
+      return handler(caller, ...args);
+    };
+    if (kind === 'request') shell.bridge.handle(channel, answer);
+    else {
+      shell.bridge.on(channel, (caller, ...args) => {
+        try {
+          answer(caller, ...args);
+        } catch (error) {
+          console.warn(`[main] ${channel} refused`, error);
+        }
+      });
+    }
+  }
+
+  return {
+    register(groups) {
+      const added = Object.entries(groups).flatMap(([group, members]) => {
+        const table = bridgeTable[group as keyof typeof bridgeTable] as Record<string, { channel: string }>;
+        return Object.entries(members ?? {}).map(([name, handler]) => [table[name]!.channel, handler] as const);
+      }) as [string, AnyHandler][];
+      for (const [channel, handler] of added) handlers.set(channel, handler);
+      return () => {
+        for (const [channel, handler] of added) if (handlers.get(channel) === handler) handlers.delete(channel);
+      };
+    },
+  };
+}

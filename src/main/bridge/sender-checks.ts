@@ -1,0 +1,84 @@
+import type { BridgeGroup, BridgeTable } from '#bridge/table.ts';
+import type { Caller, ShellWindow } from '#shell/port.ts';
+
+export const APP_ORIGIN = 'app://ondrelle';
+
+const sameOrigin = (address: URL, own: string) => {
+  const { protocol, hostname, port } = new URL(own);
+  return address.protocol === protocol && address.hostname === hostname && address.port === port;
+};
+
+/** Whether an address is the application's own page. Compared by parts: an `app:` address has no usable origin. */
+export function isTrustedRenderer(address: string, developmentPage?: string): boolean {
+  if (!URL.canParse(address)) return false;
+  const url = new URL(address);
+  if (url.username || url.password) return false;
+  return sameOrigin(url, APP_ORIGIN) || (developmentPage !== undefined && sameOrigin(url, developmentPage));
+}
+
+/** Throws unless the caller is the top frame of this window's page, at one of the application's own addresses. */
+export function assertTrustedMainFrame(
+  caller: Caller,
+  window: ShellWindow | null,
+  developmentPage?: string,
+  message = 'Untrusted main-frame request',
+): void {
+  const trusted =
+    window !== null &&
+    caller.page === window.page &&
+    caller.frame.main &&
+    isTrustedRenderer(caller.frame.url, developmentPage);
+  if (!trusted) throw new Error(message);
+}
+
+/** As `assertTrustedMainFrame`, for what any window of the application may ask. */
+export const assertTrustedTopLevelFrame = (caller: Caller, developmentPage?: string): void =>
+  assertTrustedMainFrame(caller, caller.window, developmentPage, 'Untrusted top-level request');
+
+/** Whose page may call a member, and what anybody else is told. */
+export interface SenderRule {
+  window: 'main' | 'own';
+  message: string;
+}
+
+const main = (message = 'Untrusted main-frame request'): SenderRule => ({ window: 'main', message });
+const anyWindow: SenderRule = { window: 'own', message: 'Untrusted top-level request' };
+const saving: SenderRule = { window: 'own', message: 'Untrusted main-frame request' };
+
+const groupRules: Record<BridgeGroup, SenderRule> = {
+  backend: main(),
+  files: main(),
+  maintenance: main(),
+  permissions: main(),
+  terminal: main(),
+  account: main(),
+  window: anyWindow,
+  app: anyWindow,
+  capture: main('Untrusted shortcut settings'),
+  watch: main('Untrusted watch request'),
+  browser: main('Untrusted browser request'),
+  repair: main('Untrusted repair-agent request'),
+  updates: main('Untrusted update request'),
+};
+
+const memberRules: { [Group in BridgeGroup]?: { [Name in keyof BridgeTable[Group]]?: SenderRule } } = {
+  backend: {
+    getStatus: anyWindow,
+    getConnection: anyWindow,
+    websocketUrl: anyWindow,
+    restart: anyWindow,
+    setupRuntime: main('Untrusted runtime setup request'),
+  },
+  files: {
+    saveAudio: saving,
+    saveData: saving,
+    extractScript: anyWindow,
+    revealPath: anyWindow,
+    openExternal: anyWindow,
+  },
+  capture: { labels: main('Untrusted tray labels') },
+};
+
+/** A member without a rule of its own follows its group's: nothing is ever open by omission. */
+export const senderRule = (group: BridgeGroup, name: string): SenderRule =>
+  (memberRules[group] as Record<string, SenderRule> | undefined)?.[name] ?? groupRules[group];
