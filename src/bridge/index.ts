@@ -1,1 +1,3 @@
-export {};
+import { makeBridge } from './make-bridge.ts';
+
+pageTransport.expose('ondrelle', makeBridge(pageTransport));

@@ -1,15 +1,7 @@
-import { bridgeMembers, bridgeTable, PERSISTENCE_FLUSHED, type Off, type OndrelleBridge } from './table.ts';
-
-/** What the shell gives the page to reach the host with. */
-export interface Transport {
-  invoke(channel: string, ...args: unknown[]): Promise<unknown>;
-  send(channel: string, ...args: unknown[]): void;
-  on(channel: string, listener: (...payload: unknown[]) => void): Off;
-  readonly constants: { version: string; platform: string; dev: boolean };
-}
+import { bridgeMembers, bridgeTable, PERSISTENCE_FLUSHED, type OndrelleBridge } from './table.ts';
 
 /** The whole of the page's way to the host. Each member has its one channel; the page can't name another. */
-export function makeBridge(transport: Transport): OndrelleBridge {
+export function makeBridge(transport: Omit<PageTransport, 'expose'>): OndrelleBridge {
   const bridge: Record<string, Record<string, unknown>> = {};
   for (const { group, name, member } of bridgeMembers) {
     const made = (bridge[group] ??= {});

@@ -28,8 +28,6 @@ export function broadcast<Payload extends unknown[]>(
 /** Brings a window to the front. false: it is gone. */
 export function activateLiveWindow(window: ShellWindow | null): boolean {
   if (!isLiveWindow(window)) return false;
-  if (window.minimized()) window.restore();
   window.show();
-  window.focus();
   return true;
 }

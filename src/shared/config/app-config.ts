@@ -3,7 +3,7 @@ import file from '../../../config/app.json' with { type: 'json' };
 export interface AppConfig {
   productName: string;
   appId: string;
-  ports: { backend: number; web: number; development: number };
+  ports: { backend: number; web: number; devServer: number };
 }
 
 /** The configuration that host and page are built with; a wrong value stops the start. */
@@ -11,22 +11,32 @@ export function checkAppConfig(config: AppConfig): AppConfig {
   const fail = (text: string): never => {
     throw new TypeError(`config/app.json: ${text}`);
   };
-  for (const key of ['productName', 'appId'] as const)
-    if (typeof config[key] !== 'string' || !config[key].trim()) fail(`${key} must be a non-empty string`);
-  const { backend, web, development } = config.ports;
-  for (const [key, port] of Object.entries({ backend, web, development }))
-    if (!Number.isInteger(port) || port < 1 || port > 65535) fail(`ports.${key} must be an integer from 1 to 65535`);
-  if (new Set([backend, web, development]).size < 3) fail('default ports must be distinct');
-  const proxy = development + 1;
-  if (proxy > 65535 || proxy === backend || proxy === web)
-    fail('ports.development + 1 is reserved for the private development proxy');
-  return config;
+  const name = (key: 'productName' | 'appId') => {
+    const value: unknown = config[key];
+    return typeof value === 'string' && value.trim() ? value.trim() : fail(`${key} must be a non-empty string`);
+  };
+  const port = (key: keyof AppConfig['ports']) => {
+    const value: unknown = config.ports?.[key];
+    return typeof value === 'number' && Number.isInteger(value) && value >= 1 && value <= 65535
+      ? value
+      : fail(`ports.${key} must be an integer from 1 to 65535`);
+  };
+  const checked = {
+    productName: name('productName'),
+    appId: name('appId'),
+    ports: { backend: port('backend'), web: port('web'), devServer: port('devServer') },
+  };
+  const ports = Object.values(checked.ports);
+  if (new Set(ports).size < ports.length) fail('default ports must be distinct');
+  const proxy = checked.ports.devServer + 1;
+  if (proxy > 65535 || ports.includes(proxy)) fail(`port ${proxy} is reserved for the private development proxy`);
+  return checked;
 }
 
-export const appConfig = checkAppConfig(file);
-export const PRODUCT_NAME = appConfig.productName;
-export const APP_ID = appConfig.appId;
-export const DEFAULT_BACKEND_PORT = appConfig.ports.backend;
-export const DEFAULT_WEB_PORT = appConfig.ports.web;
-/** The private development proxy listens right after the development server. */
-export const DEVELOPMENT_PORT = appConfig.ports.development;
+const config = checkAppConfig(file);
+export const PRODUCT_NAME = config.productName;
+export const APP_ID = config.appId;
+export const DEFAULT_BACKEND_PORT = config.ports.backend;
+export const DEFAULT_WEB_PORT = config.ports.web;
+export const DEFAULT_DEV_SERVER_PORT = config.ports.devServer;
+export const DEFAULT_DEV_PROXY_PORT = DEFAULT_DEV_SERVER_PORT + 1;
