@@ -1,0 +1,11 @@
+export default {
+  active_shortcut: 'Active shortcut',
+  listening_label: 'Listening label',
+  model_downloading: 'Model downloading',
+  model_loading: 'Model loading',
+  needs_modifier: 'Needs modifier',
+  no_speech: 'No speech',
+  press_key: 'Press key',
+  record_shortcut: 'Record shortcut',
+  transcribing_label: 'Transcribing label',
+} as const;

@@ -1,0 +1,15 @@
+export default {
+  add_voice: 'Add voice',
+  change_photo: 'Change photo',
+  change_voice: 'Change voice',
+  choose_hint: 'Choose hint',
+  choose_voice: 'Choose voice',
+  current: 'Current',
+  photo_hint: 'Photo hint',
+  prompt_named: 'Prompt named {{name}}',
+  remove_photo: 'Remove photo',
+  sort_label: 'Sort label',
+  sort_name: 'Sort name',
+  sort_recent: 'Sort recent',
+  voice_sample: 'Voice sample',
+} as const;

@@ -1,0 +1,15 @@
+export default {
+  aec_description: 'Aec description',
+  aec_experimental: 'Aec experimental',
+  aec_hint: 'Aec hint',
+  aec_row_title: 'Aec row title',
+  aec_title: 'Aec title',
+  cleanup_title: 'Cleanup title',
+  flag_preserve_technical: 'Flag preserve technical',
+  flag_self_correction: 'Flag self correction',
+  flag_smart_cleanup: 'Flag smart cleanup',
+  refine_failed_note: 'Refine failed note',
+  refine_timeout_note: 'Refine timeout note',
+  spoken_punctuation: 'Spoken punctuation',
+  spoken_punctuation_desc: 'Spoken punctuation desc',
+} as const;

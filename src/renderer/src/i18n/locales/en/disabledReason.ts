@@ -1,0 +1,15 @@
+export default {
+  audio_missing: 'Audio missing',
+  files_required: 'Files required',
+  generating: 'Generating',
+  language_required: 'Language required',
+  languages_required: 'Languages required',
+  name_required: 'Name required',
+  path_required: 'Path required',
+  recovery_pending: 'Recovery pending',
+  segments_required: 'Segments required',
+  slot_required: 'Slot required',
+  text_required: 'Text required',
+  translation_not_ready: 'Translation not ready',
+  voices_required: 'Voices required',
+} as const;

@@ -1,0 +1,4 @@
+export default {
+  help: 'Help',
+  label: 'Label',
+} as const;

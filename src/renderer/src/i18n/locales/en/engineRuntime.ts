@@ -1,0 +1,6 @@
+export default {
+  idle: 'Idle',
+  loading: 'Loading',
+  ready: 'Ready',
+  working: 'Working',
+} as const;

@@ -1,0 +1,17 @@
+export default {
+  change: 'Change',
+  chip_optional: 'Chip optional',
+  chip_recommended: 'Chip recommended',
+  chip_recommended_title: 'Chip recommended title',
+  chip_required: 'Chip required',
+  env_dir: 'Env dir',
+  env_dir_desc: 'Env dir desc',
+  env_dir_desc_scoped: 'Env dir desc scoped',
+  free_space: 'Free space {{free}} {{needed}}',
+  lib_show_all: 'Lib show all {{count}}',
+  region_label: 'Region label',
+  reset_default: 'Reset default',
+  storage_data: 'Storage data',
+  storage_models: 'Storage models',
+  storage_temp: 'Storage temp',
+} as const;

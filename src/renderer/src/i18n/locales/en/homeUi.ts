@@ -1,0 +1,18 @@
+export default {
+  all: 'All',
+  allContributors: 'All contributors',
+  audiobook: 'Audiobook',
+  coreMaintainer: 'Core maintainer',
+  coreTeam: 'Core team',
+  creatorCoreTeam: 'Creator core team',
+  design: 'Design',
+  dub: 'Dub',
+  follow: 'Follow',
+  maintainerHalvorn: 'Maintainer halvorn',
+  maintainerTovrik: 'Maintainer tovrik',
+  stories: 'Stories',
+  subtitle: 'Subtitle',
+  title: 'Title',
+  transcribe: 'Transcribe',
+  website: 'Website',
+} as const;

@@ -1,0 +1,17 @@
+export default {
+  batch_dub: 'Batch dub',
+  clone: 'Clone',
+  clone_short: 'Clone short',
+  design: 'Design',
+  dictation: 'Dictation',
+  dub: 'Dub',
+  gallery: 'Gallery',
+  home: 'Home',
+  persona: 'Persona',
+  saved: 'Saved',
+  settings: 'Settings',
+  stories: 'Stories',
+  transcribe: 'Transcribe',
+  voice: 'Voice',
+  workspaces: 'Workspaces',
+} as const;

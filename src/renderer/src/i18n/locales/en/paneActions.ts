@@ -1,0 +1,5 @@
+export default {
+  collapse: 'Collapse',
+  edit: 'Edit',
+  expand: 'Expand',
+} as const;

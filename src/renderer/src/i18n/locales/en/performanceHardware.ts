@@ -1,0 +1,20 @@
+export default {
+  adjusted: 'Adjusted',
+  appVram: 'App vram',
+  estimate: 'Estimate',
+  everyTwoSeconds: 'Every two seconds',
+  fits: 'Fits',
+  liveUsage: 'Live usage',
+  priority: 'Priority',
+  reason: {
+    fits: 'Fits',
+    installed: 'Installed',
+    kept: 'Kept',
+    memory: 'Memory',
+    unknown: 'Unknown',
+  },
+  specs: 'Specs {{ram}} {{cores}}',
+  unknown: 'Unknown',
+  voiceFirst: 'Voice first',
+  vram: 'Vram {{memory}}',
+} as const;

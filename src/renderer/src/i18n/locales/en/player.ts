@@ -1,0 +1,15 @@
+export default {
+  exit_fullscreen: 'Exit fullscreen',
+  fullscreen: 'Fullscreen',
+  generated_audio: 'Generated audio',
+  kind_convert: 'Kind convert',
+  missing: 'Missing',
+  mute: 'Mute',
+  now_playing: 'Now playing',
+  pause: 'Pause',
+  play: 'Play',
+  seek: 'Seek',
+  unavailable: 'Unavailable',
+  unmute: 'Unmute',
+  volume: 'Volume',
+} as const;

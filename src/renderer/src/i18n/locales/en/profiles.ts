@@ -1,0 +1,4 @@
+export default {
+  lock_failed: 'Lock failed',
+  locked: 'Locked',
+} as const;

@@ -1,0 +1,4 @@
+export default {
+  open: 'Open {{name}}',
+  save_copy: 'Save copy',
+} as const;

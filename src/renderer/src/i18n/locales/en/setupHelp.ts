@@ -1,0 +1,15 @@
+export default {
+  check_connection: 'Check connection',
+  check_failed: 'Check failed {{host}}',
+  check_hint: 'Check hint',
+  check_ok: 'Check ok {{host}} {{rate}}',
+  check_unavailable: 'Check unavailable',
+  checking: 'Checking',
+  connection_error: 'Connection error',
+  discord: 'Discord',
+  download_log: 'Download log',
+  stalled_hint: 'Stalled hint',
+  title: 'Title',
+  use_cpu: 'Use cpu',
+  use_cpu_hint: 'Use cpu hint',
+} as const;

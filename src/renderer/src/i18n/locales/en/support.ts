@@ -1,0 +1,17 @@
+export default {
+  join_discord: 'Join discord',
+  other_ways: 'Other ways',
+  sponsors_become: 'Sponsors become',
+  sponsors_empty_desc: 'Sponsors empty desc',
+  sponsors_empty_title: 'Sponsors empty title',
+  sponsors_lead: 'Sponsors lead',
+  sponsors_learn_more: 'Sponsors learn more',
+  sponsors_tier_community: 'Sponsors tier community',
+  sponsors_tier_company: 'Sponsors tier company',
+  sponsors_tier_development: 'Sponsors tier development',
+  sponsors_tier_strategic: 'Sponsors tier strategic',
+  sponsors_tier_supporter: 'Sponsors tier supporter',
+  sponsors_title: 'Sponsors title',
+  star_github: 'Star github',
+  star_short: 'Star short',
+} as const;

@@ -1,0 +1,3 @@
+export default {
+  disabled: 'Disabled',
+} as const;

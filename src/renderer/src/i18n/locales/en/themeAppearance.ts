@@ -1,0 +1,7 @@
+export default {
+  dark: 'Dark',
+  default: 'Default',
+  glass: 'Glass',
+  light: 'Light',
+  system: 'System',
+} as const;

@@ -1,0 +1,16 @@
+export default {
+  audio_load_failed: 'Audio load failed',
+  decoding: 'Decoding',
+  end_label: 'End label',
+  fit_all: 'Fit all',
+  fit_sel_btn: 'Fit sel btn',
+  fit_selection: 'Fit selection',
+  length_label: 'Length label',
+  loop_preview: 'Loop preview',
+  start_label: 'Start label',
+  title: 'Title',
+  unit_seconds: 'Unit seconds',
+  use_trimmed: 'Use trimmed',
+  zoom_in: 'Zoom in',
+  zoom_out: 'Zoom out',
+} as const;

@@ -1,0 +1,18 @@
+export default {
+  backup_latest: 'Backup latest {{when}}',
+  backup_line: 'Backup line',
+  backup_load_error: 'Backup load error',
+  backup_needs_runtime: 'Backup needs runtime',
+  backup_none: 'Backup none',
+  check_now: 'Check now',
+  current: 'Current',
+  load_error: 'Load error',
+  loading: 'Loading',
+  none: 'None',
+  notes_for: 'Notes for {{version}}',
+  open_releases: 'Open releases',
+  releases: 'Releases',
+  retry_load: 'Retry load',
+  tab: 'Tab',
+  up_to_date: 'Up to date {{version}}',
+} as const;

@@ -1,0 +1,98 @@
+import i18next, { type i18n as I18n } from 'i18next';
+import { initReactI18next } from 'react-i18next';
+import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
+import { english } from './locales/en.ts';
+import { normalizeLocale, type AppLocale } from './locales.ts';
+
+export const LOCALE_KEY = 'ondrelle.locale';
+
+type CatalogueModule = { default: Record<string, unknown> };
+
+/** One loader for each language but English. */
+export const localeModules: Record<string, () => Promise<CatalogueModule>> = import.meta.glob<CatalogueModule>(
+  './locales/*.json',
+);
+
+const BUNDLE = 'translation';
+const loading = new Map<string, Promise<void>>();
+let languageRequest = 0;
+
+export const i18n: I18n = i18next.createInstance();
+
+function initialLocale(): AppLocale {
+  const preferred = navigator.languages ?? [navigator.language];
+  return [storedLocale(), ...preferred].map(normalizeLocale).find((locale) => locale !== undefined) ?? 'en';
+}
+
+function storedLocale(): string | null {
+  try {
+    return localStorage.getItem(LOCALE_KEY);
+  } catch {
+    return null;
+  }
+}
+
+/** Ends when the language's texts are there; loads under way are shared. */
+function loadLocale(locale: string): Promise<void> {
+  const load = localeModules[`./locales/${locale}.json`];
+  if (!load || i18n.hasResourceBundle(locale, BUNDLE)) return Promise.resolve();
+  let pending = loading.get(locale);
+  if (!pending) {
+    pending = load()
+      .then((module) => void i18n.addResourceBundle(locale, BUNDLE, module.default, true, true))
+      .finally(() => loading.delete(locale));
+    loading.set(locale, pending);
+  }
+  return pending;
+}
+
+function applyDocumentLanguage(locale: string): void {
+  document.documentElement.lang = locale;
+  document.documentElement.dir = i18n.dir(locale);
+}
+
+/** Until the texts arrive, or when they cannot be had, the screens show English. */
+function follow(locale: string): void {
+  applyDocumentLanguage(locale);
+  loadLocale(locale).catch(() => undefined);
+}
+
+/** True once switched, false when the texts could not be loaded, nothing when a newer choice overtook this one. */
+export async function setAppLanguage(locale: string): Promise<boolean | undefined> {
+  const request = ++languageRequest;
+  try {
+    await loadLocale(locale);
+  } catch {
+    return false;
+  }
+  if (request !== languageRequest) return undefined;
+  try {
+    localStorage.setItem(LOCALE_KEY, locale);
+  } catch {
+    // The choice then lasts as long as the page.
+  }
+  await i18n.changeLanguage(locale);
+  return true;
+}
+
+const startLocale = initialLocale();
+
+void i18n.use(initReactI18next).init({
+  resources: { en: { [BUNDLE]: english } },
+  lng: startLocale,
+  fallbackLng: 'en',
+  initAsync: false,
+  partialBundledLanguages: true,
+  returnEmptyString: false,
+  // Names from outside become parts of keys: a colon in one must not select another bundle.
+  nsSeparator: false,
+  interpolation: { escapeValue: false },
+  react: { useSuspense: false, bindI18n: 'languageChanged', bindI18nStore: 'added' },
+});
+i18n.on('languageChanged', follow);
+follow(startLocale);
+
+onStorageKey(LOCALE_KEY, () => {
+  const locale = normalizeLocale(storedLocale());
+  if (locale && locale !== i18n.language) void setAppLanguage(locale);
+});
