@@ -1,0 +1,99 @@
+import { Dialog as BaseDialog } from '@base-ui/react/dialog';
+import { X } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import { cn } from '#page/lib/cn.ts';
+import { Button } from './button.tsx';
+import type { Styled } from './styled.ts';
+
+export function Dialog(props: BaseDialog.Root.Props) {
+  return <BaseDialog.Root data-slot="dialog" {...props} />;
+}
+
+export function DialogClose(props: BaseDialog.Close.Props) {
+  return <BaseDialog.Close data-slot="dialog-close" {...props} />;
+}
+
+function DialogOverlay() {
+  return (
+    <BaseDialog.Backdrop
+      data-slot="dialog-overlay"
+      className="fixed inset-0 z-50 bg-black/80 backdrop-blur-[2px] transition-opacity ease-out data-ending-style:opacity-0 data-starting-style:opacity-0"
+    />
+  );
+}
+
+export function DialogContent({
+  className,
+  children,
+  showCloseButton = true,
+  ...props
+}: Styled<BaseDialog.Popup.Props> & { showCloseButton?: boolean }) {
+  return (
+    <BaseDialog.Portal data-slot="dialog-portal">
+      <DialogOverlay />
+      <BaseDialog.Popup
+        data-slot="dialog-content"
+        className={cn(
+          'glass fixed inset-0 z-50 m-auto grid h-fit max-h-[calc(100%-2rem)] w-[calc(100%-2rem)] grid-cols-[minmax(0,1fr)] gap-5 overflow-y-auto rounded-lg p-5 text-sm text-popover-foreground outline-none [--solid:97%] sm:max-w-sm',
+          'transition-[opacity,scale] ease-out data-ending-style:scale-95 data-ending-style:opacity-0 data-starting-style:scale-95 data-starting-style:opacity-0',
+          className,
+        )}
+        {...props}
+      >
+        {children}
+        {showCloseButton && (
+          <BaseDialog.Close
+            data-slot="dialog-close"
+            render={<Button variant="ghost" size="icon-sm" className="absolute end-2 top-2 text-muted-foreground" />}
+          >
+            <X />
+            <span className="sr-only">Close</span>
+          </BaseDialog.Close>
+        )}
+      </BaseDialog.Popup>
+    </BaseDialog.Portal>
+  );
+}
+
+export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
+  return <div data-slot="dialog-header" className={cn('grid gap-1', className)} {...props} />;
+}
+
+export function DialogFooter({
+  className,
+  children,
+  showCloseButton = false,
+  ...props
+}: ComponentProps<'div'> & { showCloseButton?: boolean }) {
+  return (
+    <div
+      data-slot="dialog-footer"
+      className={cn('flex flex-col-reverse gap-2 sm:flex-row sm:justify-end', className)}
+      {...props}
+    >
+      {children}
+      {showCloseButton && (
+        <BaseDialog.Close data-slot="dialog-close" render={<Button variant="outline" />}>
+          Close
+        </BaseDialog.Close>
+      )}
+    </div>
+  );
+}
+
+export function DialogTitle({ className, ...props }: Styled<BaseDialog.Title.Props>) {
+  return <BaseDialog.Title data-slot="dialog-title" className={cn('text-base font-medium', className)} {...props} />;
+}
+
+export function DialogDescription({ className, ...props }: Styled<BaseDialog.Description.Props>) {
+  return (
+    <BaseDialog.Description
+      data-slot="dialog-description"
+      className={cn(
+        'text-muted-foreground [&_a]:underline [&_a]:underline-offset-3 [&_a]:hover:text-foreground',
+        className,
+      )}
+      {...props}
+    />
+  );
+}

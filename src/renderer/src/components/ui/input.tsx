@@ -1,0 +1,16 @@
+import { Input as BaseInput } from '@base-ui/react/input';
+import { cn } from '#page/lib/cn.ts';
+import type { Styled } from './styled.ts';
+
+/** The look that every typed field shares. Focus is drawn on the field's own edge. */
+export const fieldLook = [
+  'w-full min-w-0 rounded-md border border-input bg-card px-2.5 text-sm transition-colors',
+  'placeholder:text-placeholder focus-visible:-outline-offset-1',
+  'disabled:pointer-events-none disabled:cursor-not-allowed disabled:opacity-50',
+  'aria-invalid:border-destructive aria-invalid:focus-visible:outline-destructive',
+  'data-invalid:border-destructive data-invalid:focus-visible:outline-destructive',
+];
+
+export function Input({ className, ...props }: Styled<BaseInput.Props>) {
+  return <BaseInput data-slot="input" className={cn(fieldLook, 'h-8', className)} {...props} />;
+}

@@ -1,0 +1,66 @@
+import { Tooltip as BaseTooltip } from '@base-ui/react/tooltip';
+import { cn } from '#page/lib/cn.ts';
+import type { Styled } from './styled.ts';
+
+export function TooltipProvider({ delay = 0, ...props }: BaseTooltip.Provider.Props) {
+  return <BaseTooltip.Provider delay={delay} {...props} />;
+}
+
+export function Tooltip(props: BaseTooltip.Root.Props) {
+  return <BaseTooltip.Root {...props} />;
+}
+
+export function TooltipTrigger(props: BaseTooltip.Trigger.Props) {
+  return <BaseTooltip.Trigger data-slot="tooltip-trigger" {...props} />;
+}
+
+type Placement = Pick<BaseTooltip.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'>;
+
+export function TooltipContent({
+  className,
+  children,
+  surface = 'contrast',
+  side = 'top',
+  sideOffset = 4,
+  align = 'center',
+  alignOffset = 0,
+  anchor,
+  showArrow = true,
+  ...props
+}: Styled<BaseTooltip.Popup.Props> & Placement & { surface?: 'contrast' | 'theme'; showArrow?: boolean }) {
+  const contrast = surface === 'contrast';
+  return (
+    <BaseTooltip.Portal>
+      <BaseTooltip.Positioner
+        className="z-50"
+        side={side}
+        sideOffset={sideOffset}
+        align={align}
+        alignOffset={alignOffset}
+        anchor={anchor}
+      >
+        <BaseTooltip.Popup
+          data-slot="tooltip-content"
+          className={cn(
+            'w-fit max-w-80 origin-(--transform-origin) rounded-sm px-2.5 py-1.5 text-xs text-balance',
+            'transition-[opacity,scale] ease-out data-ending-style:scale-95 data-ending-style:opacity-0 data-starting-style:scale-95 data-starting-style:opacity-0 data-instant:transition-none',
+            contrast ? 'bg-foreground text-background' : 'bg-popover text-popover-foreground shadow-lg',
+            className,
+          )}
+          {...props}
+        >
+          {children}
+          {showArrow && (
+            <BaseTooltip.Arrow
+              data-slot="tooltip-arrow"
+              className={cn(
+                'size-2 rotate-45 rounded-[1px] data-[side=bottom]:-top-[2.5px] data-[side=inline-end]:-start-[2.5px] data-[side=inline-start]:-end-[2.5px] data-[side=left]:-right-[2.5px] data-[side=right]:-left-[2.5px] data-[side=top]:-bottom-[2.5px]',
+                contrast ? 'bg-foreground' : 'bg-popover',
+              )}
+            />
+          )}
+        </BaseTooltip.Popup>
+      </BaseTooltip.Positioner>
+    </BaseTooltip.Portal>
+  );
+}

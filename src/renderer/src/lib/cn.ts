@@ -1,0 +1,2 @@
+/** Joins class lists; of two classes for the same property the later one stays. */
+export { cn } from 'tailwind-variants';
