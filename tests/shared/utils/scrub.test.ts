@@ -1,0 +1,42 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { REDACTED, scrubText } from '#shared/utils/scrub.ts';
+
+afterEach(() => vi.unstubAllEnvs());
+
+const chars = (count: number) => 'aB3'.repeat(count).slice(0, count);
+
+test.each([
+  ['model hub token', `hf_${chars(30)}`, REDACTED],
+  ['token glued to a word', `keygithub_pat_${chars(20)}`, `key${REDACTED}`],
+  ['secret key', `use sk-${chars(20)}.`, `use ${REDACTED}.`],
+  ['web token', `eyJ${chars(8)}.${chars(8)}.${chars(6)}`, REDACTED],
+  ['bearer header', `Authorization: BEARER ${chars(20)}`, `Authorization: ${REDACTED}`],
+  ['short bearer value', `Bearer ${chars(15)}`, `Bearer ${chars(15)}`],
+  ['session of the application', `got kss_admin_session_${chars(43)}`, `got ${REDACTED}`],
+  ['socket ticket', `/ws/events?ws_ticket=kss_ws_ticket_${chars(43)}`, `/ws/events?ws_ticket=${REDACTED}`],
+  ['parameter', '?api_key=abcdef&x=1', `?api_key=${REDACTED}&x=1`],
+  ['longer name, short value', 'my-token=abcdef token=abcde', `my-token=${REDACTED} token=abcde`],
+  ['share link', 'http://10.0.0.5:3903/?pin=4821', `http://10.0.0.5:3903/?pin=${REDACTED}`],
+  ['harmless word', 'spin=123456', 'spin=123456'],
+  ['record', '{"token": "a b\\"c-dé", "n": 1}', `{"token": "${REDACTED}", "n": 1}`],
+  ['printed record', "{'pin': '482913', 'port': 3903}", `{'pin': '${REDACTED}', 'port': 3903}`],
+  ['no secret', 'max_tokens: 512, tokenizer="plain"', 'max_tokens: 512, tokenizer="plain"'],
+  ['nothing', null, ''],
+])('credentials: %s', (_, text, clean) => expect(scrubText(text)).toBe(clean));
+
+test.each([
+  ['/home/jane/x /Users/Jane Doe/y', '~/x ~/y'],
+  ['file:///C:/Users/jane/a.wav', '~/a.wav'],
+  [String.raw`C:\Users\Jane Doe\AppData`, String.raw`~\AppData`],
+  [String.raw`[WinError 5] 'C:\\Users\\jane\\x.dll'`, String.raw`[WinError 5] '~\\x.dll'`],
+  ['/Users/Jane Doe', '~ Doe'],
+])('home folder of anybody: %s', (text, clean) => expect(scrubText(text)).toBe(clean));
+
+test("the running user's own home goes whole, however it is written", () => {
+  vi.stubEnv('HOME', '/srv/Zoë (work)/');
+  vi.stubEnv('USERPROFILE', String.raw`D:\People\Zoë W`);
+  expect(scrubText('open /srv/Zoë (work)/a, /srv/Zoë (work)er')).toBe('open ~/a, /srv/Zoë (work)er');
+  expect(scrubText(String.raw`d:\people\zoë w\a D:/People/Zoë W/b 'D:\\People\\Zoë W\\c'`)).toBe(
+    String.raw`~\a ~/b '~\\c'`,
+  );
+});
