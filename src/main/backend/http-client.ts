@@ -1,16 +1,18 @@
 import http from 'node:http';
 import https from 'node:https';
-import type { Readable } from 'node:stream';
+import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
 const MAX_REDIRECTS = 5;
+const REDIRECTS = new Set([301, 302, 303, 307, 308]);
 
 export interface HttpCall {
   method: string;
   headers: Headers;
   body?: Readable;
   signal?: AbortSignal;
-  redirects: 'follow' | 'refuse';
+  /** pass: the redirect itself is the answer. */
+  redirects: 'follow' | 'refuse' | 'pass';
 }
 
 /**
@@ -25,7 +27,7 @@ export async function openHttp(url: URL, call: HttpCall): Promise<http.IncomingM
     const answer = await sendOnce(target, { method, headers, body, signal: call.signal });
     const location = answer.headers.location;
     const status = answer.statusCode ?? 0;
-    if (location === undefined || ![301, 302, 303, 307, 308].includes(status)) return answer;
+    if (call.redirects === 'pass' || location === undefined || !REDIRECTS.has(status)) return answer;
     answer.destroy();
     if (call.redirects === 'refuse') throw new Error(`Redirect refused (HTTP ${status})`);
     if (hops === MAX_REDIRECTS) throw new Error('Too many redirects');
@@ -61,4 +63,43 @@ function sendOnce(
     if (body) pipeline(body, request).catch(reject);
     else request.end();
   });
+}
+
+export interface SmallAnswer {
+  status: number;
+  headers: http.IncomingHttpHeaders;
+  text: string;
+}
+
+/** A request whose answer is small and wanted whole; the time limit covers the body too. */
+export async function requestText(
+  url: URL,
+  call: Omit<HttpCall, 'signal' | 'body' | 'headers'> & {
+    headers: Record<string, string>;
+    body?: string;
+    timeoutMs: number;
+    maxBytes: number;
+  },
+): Promise<SmallAnswer> {
+  const signal = AbortSignal.timeout(call.timeoutMs);
+  try {
+    const answer = await openHttp(url, {
+      method: call.method,
+      headers: new Headers(call.headers),
+      body: call.body === undefined ? undefined : Readable.from([Buffer.from(call.body)]),
+      redirects: call.redirects,
+      signal,
+    });
+    const chunks: Buffer[] = [];
+    let size = 0;
+    for await (const chunk of answer as AsyncIterable<Buffer>) {
+      size += chunk.length;
+      if (size > call.maxBytes) throw new Error('The answer is too large');
+      chunks.push(chunk);
+    }
+    return { status: answer.statusCode ?? 0, headers: answer.headers, text: Buffer.concat(chunks).toString('utf8') };
+  } catch (error) {
+    // Node reports the limit as an abort or a reset, whichever it meets first.
+    throw signal.aborted ? signal.reason : error;
+  }
 }
