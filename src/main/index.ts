@@ -1,1 +1,3 @@
-export {};
+import { startApplication } from './life/start.ts';
+
+void startApplication(import.meta.url, {});

@@ -15,15 +15,13 @@ export interface HostBridge {
 export interface BridgeContext {
   shell: Pick<Shell, 'bridge'>;
   mainWindow: () => ShellWindow | null;
-  /** Address of the development page server, whose page is then the application's own as well. */
-  developmentPage?: string | undefined;
 }
 
 /**
  * The host's end of every member of the bridge. All of them are connected from the start, so that a member whose
  * service isn't there yet, or not any more, says so at once.
  */
-export function openBridge({ shell, mainWindow, developmentPage }: BridgeContext): HostBridge {
+export function openBridge({ shell, mainWindow }: BridgeContext): HostBridge {
   const handlers = new Map<string, AnyHandler>();
 
   for (const { group, name, member } of bridgeMembers) {
@@ -32,7 +30,7 @@ export function openBridge({ shell, mainWindow, developmentPage }: BridgeContext
     const rule = senderRule(group, name);
     const answer: AnyHandler = (caller, ...args) => {
       const window = rule.window === 'main' ? mainWindow() : caller.window;
-      assertTrustedMainFrame(caller, window, developmentPage, rule.message);
+      assertTrustedMainFrame(caller, window, rule.message);
       const handler = handlers.get(channel);
       if (!handler) throw new Error(NOT_AVAILABLE);
       return handler(caller, ...args);

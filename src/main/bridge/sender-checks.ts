@@ -3,37 +3,19 @@ import type { Caller, ShellWindow } from '#shell/port.ts';
 
 export const APP_ORIGIN = 'app://ondrelle';
 
-const sameOrigin = (address: URL, own: string) => {
-  const { protocol, hostname, port } = new URL(own);
-  return address.protocol === protocol && address.hostname === hostname && address.port === port;
-};
-
 /** Whether an address is the application's own page. Compared by parts: an `app:` address has no usable origin. */
-export function isTrustedRenderer(address: string, developmentPage?: string): boolean {
+export function isTrustedRenderer(address: string): boolean {
   if (!URL.canParse(address)) return false;
-  const url = new URL(address);
-  if (url.username || url.password) return false;
-  return sameOrigin(url, APP_ORIGIN) || (developmentPage !== undefined && sameOrigin(url, developmentPage));
+  const { protocol, hostname, port, username, password } = new URL(address);
+  return `${protocol}//${hostname}` === APP_ORIGIN && !port && !username && !password;
 }
 
 /** Throws unless the caller is the top frame of this window's page, at one of the application's own addresses. */
-export function assertTrustedMainFrame(
-  caller: Caller,
-  window: ShellWindow | null,
-  developmentPage?: string,
-  message = 'Untrusted main-frame request',
-): void {
+export function assertTrustedMainFrame(caller: Caller, window: ShellWindow | null, message: string): void {
   const trusted =
-    window !== null &&
-    caller.page === window.page &&
-    caller.frame.main &&
-    isTrustedRenderer(caller.frame.url, developmentPage);
+    window !== null && caller.page === window.page && caller.frame.main && isTrustedRenderer(caller.frame.url);
   if (!trusted) throw new Error(message);
 }
-
-/** As `assertTrustedMainFrame`, for what any window of the application may ask. */
-export const assertTrustedTopLevelFrame = (caller: Caller, developmentPage?: string): void =>
-  assertTrustedMainFrame(caller, caller.window, developmentPage, 'Untrusted top-level request');
 
 /** Whose page may call a member, and what anybody else is told. */
 export interface SenderRule {

@@ -1,0 +1,89 @@
+// Runs before anything is installed and on any Node.js: only `node:` imports, and no new syntax.
+import { spawnSync } from 'node:child_process';
+import { accessSync, constants } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { createInterface } from 'node:readline/promises';
+
+const BROWSERS = [
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'microsoft-edge',
+  'brave-browser',
+];
+
+/** Debian's packages, and what else does as well. */
+const FOR_START = [
+  { name: 'chromium', programs: BROWSERS },
+  { name: 'zenity', programs: ['zenity', 'kdialog'] },
+];
+const FOR_TESTS = [
+  { name: 'chromium', programs: ['chromium', 'google-chrome'] },
+  { name: 'zenity', programs: ['zenity'] },
+  { name: 'xvfb', programs: ['Xvfb'] },
+  { name: 'xauth', programs: ['xauth'] },
+  { name: 'openbox', programs: ['openbox'] },
+  { name: 'fonts-noto-core' },
+  { name: 'fonts-noto-cjk' },
+];
+
+/** Ends the process with one sentence for the person at the terminal. */
+export function fail(sentence) {
+  console.error(sentence);
+  process.exit(1);
+}
+
+export function requireNode() {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (major > 20 || (major === 20 && minor >= 19)) return;
+  fail(`Ondrelle needs Node.js 20.19 or newer, and this is ${process.versions.node}.`);
+}
+
+const onPath = (program) =>
+  (process.env.PATH || '').split(delimiter).some((folder) => {
+    try {
+      accessSync(join(folder, program), constants.X_OK);
+      return true;
+    } catch {
+      return false;
+    }
+  });
+
+const packageStatus = (name) =>
+  spawnSync('dpkg-query', ['-W', '-f=${Status}', name], { encoding: 'utf8' }).stdout || '';
+
+const installed = ({ name, programs }) =>
+  programs ? programs.some(onPath) : packageStatus(name).startsWith('install ok installed');
+
+/** Makes sure of the system's packages: asks at a terminal, installs them unasked on a machine without one. */
+export async function requirePackages({ tests = false } = {}) {
+  if (process.platform !== 'linux') return;
+  const debian = onPath('apt-get');
+  const missing = (tests ? FOR_TESTS : FOR_START)
+    .filter((need) => (need.programs || debian) && !installed(need))
+    .map((need) => need.name);
+  if (missing.length === 0) return;
+  const names = missing.join(' ');
+  if (!debian) fail(`Ondrelle needs these programs; install them with your system's package manager: ${names}`);
+
+  const root = process.getuid() === 0;
+  const command = `apt-get update && apt-get install -y --no-install-recommends ${names}`;
+  const byHand = root ? command : `sudo sh -c '${command}'`;
+  if (process.stdin.isTTY && process.stdout.isTTY) {
+    const terminal = createInterface({ input: process.stdin, output: process.stdout });
+    const answer = await terminal.question(
+      `Ondrelle needs packages of your system: ${names}. Install them now? [Y/n] `,
+    );
+    terminal.close();
+    if (!/^\s*(y|yes)?\s*$/i.test(answer)) fail(`Ondrelle cannot go on without them. Install them with: ${byHand}`);
+  } else if (!root) fail(`Ondrelle needs packages of your system. Install them with: ${byHand}`);
+
+  console.log(`Installing ${names} …`);
+  const [program, ...args] = root ? ['sh', '-c', command] : ['sudo', 'sh', '-c', command];
+  const { status } = spawnSync(program, args, {
+    stdio: 'inherit',
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  });
+  if (status !== 0) fail(`The packages could not be installed. Try it by hand: ${byHand}`);
+}

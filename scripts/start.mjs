@@ -1,0 +1,29 @@
+import { spawn, spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { installPackages } from './install.mjs';
+import { fail, requireNode, requirePackages } from './needs.mjs';
+
+process.chdir(fileURLToPath(new URL('../', import.meta.url)));
+const args = process.argv.slice(2);
+
+requireNode();
+if (runningInstanceTakes(args)) process.exit(0);
+if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+  fail('Ondrelle opens a window and there is no display here: start it from a desktop session.');
+}
+await requirePackages();
+installPackages();
+const { buildApplication } = await import('./build.mjs');
+await buildApplication({ tidy: true });
+
+const host = spawn(process.execPath, ['dist/main/index.js', ...args], { stdio: 'inherit' });
+// The application saves what it holds before it ends; this process only waits for it.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => host.kill(signal));
+host.on('exit', (code, signal) => process.exit(signal ? 1 : code));
+
+/** Asked first: nothing is installed or built under a running application. */
+function runningInstanceTakes(launch) {
+  const ask = 'dist/main/ask-running.js';
+  return existsSync(ask) && spawnSync(process.execPath, [ask, ...launch], { stdio: 'inherit' }).status === 0;
+}

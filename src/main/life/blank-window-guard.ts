@@ -1,0 +1,125 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { isTrustedRenderer } from '#main/bridge/sender-checks.ts';
+import type { Off, ShellWindow } from '#shell/port.ts';
+import { isLiveWindow } from './live-windows.ts';
+import { BLANK_CACHE_REPAIR_URL } from './recovery-page.ts';
+
+export const FIRST_CHECK_MS = 12_000;
+export const RETRY_BASE_MS = 6_000;
+export const HEARTBEAT_MS = 30_000;
+export const PROBE_TIMEOUT_MS = 4_000;
+export const MAX_RELOADS = 3;
+
+export type Look = 'rendered' | 'empty' | 'silent';
+
+/** Whether the page shows anything. "silent" is a page too busy to answer. */
+export async function hasRenderedRoot(window: ShellWindow): Promise<Look> {
+  if (!isLiveWindow(window)) return 'rendered';
+  const answer = window.page.evaluate('!!document.getElementById("root")?.childElementCount').then(
+    (rendered): Look => (rendered === true ? 'rendered' : 'empty'),
+    (): Look => 'silent',
+  );
+  return await Promise.race([answer, sleep(PROBE_TIMEOUT_MS, 'silent' as const, { ref: false })]);
+}
+
+export interface GuardOptions {
+  /** The page that belongs into the window. */
+  address: string;
+  /** Shown when reloading did not help. */
+  recoveryPage: string;
+  /** What the recovery page's button asks for. */
+  repair: () => Promise<void>;
+}
+
+/**
+ * Watches for a page that has loaded and still shows nothing: a damaged cache, a script that could not be read.
+ * It is loaded again a few times, then the built-in recovery page takes its place.
+ */
+export function installBlankWindowGuard(window: ShellWindow, { address, recoveryPage, repair }: GuardOptions): Off {
+  let timer: NodeJS.Timeout | undefined;
+  let reloads = 0;
+  let stopped = false;
+  let recovering = false;
+  let repairing = false;
+  /** Moves on with every navigation, so that an answer about the page before it is not believed. */
+  let generation = 0;
+  /** A page that was seen working is never taken for an empty one only because it is busy. */
+  let seenRendered = false;
+
+  const schedule = (delay: number) => {
+    if (stopped || !isLiveWindow(window)) return;
+    clearTimeout(timer);
+    timer = setTimeout(() => void look(), delay);
+    timer.unref();
+  };
+
+  async function look() {
+    timer = undefined;
+    if (stopped || recovering || !isLiveWindow(window)) return;
+    const asked = generation;
+    const found = await hasRenderedRoot(window);
+    if (stopped || !isLiveWindow(window)) return;
+    if (generation !== asked) {
+      if (!timer && !recovering) schedule(RETRY_BASE_MS);
+      return;
+    }
+    if (found === 'rendered' || (found === 'silent' && seenRendered)) {
+      seenRendered = true;
+      reloads = 0;
+      schedule(HEARTBEAT_MS);
+      return;
+    }
+    reloads += 1;
+    if (reloads <= MAX_RELOADS) {
+      console.warn(`[window] empty renderer; reload ${reloads}/${MAX_RELOADS}`);
+      window.page.load(address).catch(() => {});
+      schedule(reloads * RETRY_BASE_MS);
+    } else {
+      recovering = true;
+      console.error('[window] renderer remained empty; showing built-in recovery');
+      window.page.load(recoveryPage).catch(() => {});
+    }
+  }
+
+  const offs = [
+    window.page.onNavigationStart(({ mainFrame, sameDocument }) => {
+      if (mainFrame && !sameDocument) generation += 1;
+    }),
+    window.page.onNavigated(({ url }) => {
+      generation += 1;
+      seenRendered = false;
+      if (!isTrustedRenderer(url)) return;
+      if (recovering) {
+        recovering = false;
+        reloads = 0;
+      }
+      schedule(reloads > 0 ? reloads * RETRY_BASE_MS : FIRST_CHECK_MS);
+    }),
+    window.page.onGone(() => {
+      // Its process has ended: there is nothing left that could be busy.
+      seenRendered = false;
+      schedule(0);
+    }),
+    window.page.onWillNavigate((event) => {
+      if (event.url !== BLANK_CACHE_REPAIR_URL) return;
+      event.preventDefault();
+      if (!recovering || repairing) return;
+      repairing = true;
+      repair().catch((error: unknown) => {
+        repairing = false;
+        console.error('[window] renderer cache repair failed', error);
+      });
+    }),
+    window.onClosed(() => stop()),
+  ];
+
+  function stop() {
+    if (stopped) return;
+    stopped = true;
+    clearTimeout(timer);
+    for (const off of offs) off();
+  }
+
+  schedule(FIRST_CHECK_MS);
+  return stop;
+}

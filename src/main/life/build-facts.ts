@@ -1,0 +1,31 @@
+import { readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { resolveDistributionTarget, type DistributionTarget } from '#main/distribution.ts';
+
+/** What the build wrote beside the host's own file. */
+export interface BuildFacts {
+  version: string;
+  /** Empty outside a checkout. */
+  commit: string;
+  packaged: boolean;
+  distribution: DistributionTarget;
+}
+
+export interface Build {
+  facts: BuildFacts;
+  /** Folders of the built application. */
+  folders: { page: string; shell: string; speech: string };
+  bridgeScript: string;
+}
+
+/** Reads the build that the running entry file belongs to. */
+export function readBuild(entryUrl: string): Build {
+  const dist = dirname(dirname(fileURLToPath(entryUrl)));
+  const facts = JSON.parse(readFileSync(join(dist, 'build.json'), 'utf8')) as BuildFacts;
+  return {
+    facts: { ...facts, distribution: resolveDistributionTarget(facts.distribution) },
+    folders: { page: join(dist, 'page'), shell: join(dist, 'shell'), speech: join(dist, 'speech') },
+    bridgeScript: readFileSync(join(dist, 'bridge/index.js'), 'utf8'),
+  };
+}

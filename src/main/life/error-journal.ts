@@ -1,0 +1,97 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { renameSyncWithRetry } from '#main/files/rename-with-retry.ts';
+import { scrubText } from '#shared/utils/scrub.ts';
+
+const ORIGINS = ['uncaughtException', 'unhandledRejection'] as const;
+type Origin = (typeof ORIGINS)[number];
+
+interface ErrorRecord {
+  at: string;
+  version: string;
+  origin: Origin;
+  detail: string;
+}
+
+const MAX_RECORDS = 20;
+const MAX_DETAIL = 20_000;
+
+const isRecord = (entry: Partial<ErrorRecord> | null): entry is ErrorRecord =>
+  typeof entry === 'object' &&
+  typeof entry?.at === 'string' &&
+  typeof entry.version === 'string' &&
+  typeof entry.detail === 'string' &&
+  ORIGINS.includes(entry.origin as Origin);
+
+function detailOf(failure: unknown): string {
+  if (failure instanceof Error) return failure.stack || `${failure.name}: ${failure.message}`;
+  try {
+    return JSON.stringify(failure) ?? String(failure);
+  } catch {
+    return String(failure);
+  }
+}
+
+/**
+ * Keeps the host's own failures on disk, so that a crash which takes the window down can still be explained at the
+ * next start. Keeping them must never get in the way: each of its own errors is swallowed.
+ */
+export class MainErrorJournal {
+  readonly #file: string;
+  readonly #version: string;
+  #records: ErrorRecord[] = [];
+
+  constructor(file: string, version: string) {
+    this.#file = file;
+    this.#version = version;
+    try {
+      const entries: unknown = JSON.parse(readFileSync(file, 'utf8'));
+      if (Array.isArray(entries)) this.#records = entries.filter(isRecord).slice(-MAX_RECORDS);
+    } catch {
+      // No journal yet, or none that can be read: start a new one.
+    }
+  }
+
+  record(failure: unknown, origin: Origin, now = new Date()): void {
+    try {
+      const detail = scrubText(detailOf(failure)).slice(0, MAX_DETAIL);
+      const record = { at: now.toISOString(), version: this.#version, origin, detail };
+      this.#records = [...this.#records, record].slice(-MAX_RECORDS);
+      mkdirSync(dirname(this.#file), { recursive: true });
+      writeFileSync(`${this.#file}.tmp`, JSON.stringify(this.#records), { mode: 0o600 });
+      renameSyncWithRetry(`${this.#file}.tmp`, this.#file);
+    } catch {
+      // The next failure tries the file again.
+    }
+  }
+
+  recent(limit = 5): string {
+    const records = limit > 0 ? this.#records.slice(-limit) : [];
+    return records.map(({ at, origin, detail }) => `[${at}] ${origin}\n${detail}`).join('\n\n');
+  }
+}
+
+/** An uncaught exception still ends the process; a background failure is kept and reported, and the host stays up. */
+export function installMainProcessErrorHandlers(journal: MainErrorJournal): () => void {
+  const uncaught = (error: Error, origin: Origin) => journal.record(error, origin);
+  const rejected = (reason: unknown) => {
+    journal.record(reason, 'unhandledRejection');
+    console.error('[main] Background operation rejected', reason);
+  };
+  process.on('uncaughtExceptionMonitor', uncaught);
+  process.on('unhandledRejection', rejected);
+  return () => {
+    process.off('uncaughtExceptionMonitor', uncaught);
+    process.off('unhandledRejection', rejected);
+  };
+}
+
+/** For work that nobody waits for: its failure is kept under a name that says what it was. */
+export function observeMainProcessTask(task: Promise<unknown>, journal: MainErrorJournal, label: string): void {
+  task.catch((failure: unknown) => {
+    const message = failure instanceof Error ? failure.message : String(failure);
+    const error = new Error(`${label}: ${message}`, { cause: failure });
+    journal.record(error, 'unhandledRejection');
+    console.error(`[main] ${label}`, failure);
+  });
+}

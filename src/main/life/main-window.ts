@@ -1,0 +1,84 @@
+import { bridgeTable } from '#bridge/table.ts';
+import { APP_ORIGIN, isTrustedRenderer } from '#main/bridge/sender-checks.ts';
+import type { ShellWindow } from '#shell/port.ts';
+import { installBlankWindowGuard } from './blank-window-guard.ts';
+import type { Host } from './host.ts';
+import { activateLiveWindow, isLiveWindow, sendToLiveWindow } from './live-windows.ts';
+import { beginOrderlyQuit, flushRendererPersistence } from './quit.ts';
+import { blankFallbackUrl, BLANK_CACHE_REPAIR_URL } from './recovery-page.ts';
+
+const PAGE = `${APP_ORIGIN}/index.html`;
+const OUTSIDE = ['http:', 'https:', 'mailto:'];
+
+/** Web and mail addresses go to the system; anything else that a page would open is dropped. */
+function openOutside({ shell, observe }: Host, address: string): void {
+  const url = URL.canParse(address) ? new URL(address) : undefined;
+  if (url && OUTSIDE.includes(url.protocol)) observe(shell.desktop.openUrl(url.href), 'Web link');
+}
+
+function createWindow(host: Host): ShellWindow {
+  const { shell, observe } = host;
+  const { onFullScreen } = bridgeTable.app;
+  const { onMaximizedChange } = bridgeTable.window;
+  const staysAfterWindow = host.headlessOwner || process.platform === 'darwin';
+
+  const window = shell.createWindow({
+    width: 1280,
+    height: 820,
+    minWidth: 960,
+    minHeight: 640,
+    backgroundColor: '#0a0a0a',
+  });
+  const { page } = window;
+  window.onFullScreen((on) => void sendToLiveWindow(window, onFullScreen, on));
+  window.onMaximized((on) => void sendToLiveWindow(window, onMaximizedChange, on));
+  window.onReadyToShow(() => void activateLiveWindow(window));
+  window.onCloseRequested((event) => {
+    if (host.quitting) return;
+    event.preventDefault();
+    if (staysAfterWindow)
+      observe(
+        flushRendererPersistence(host).then(() => window.destroy()),
+        'Window persistence flush',
+      );
+    else observe(beginOrderlyQuit(host, { flush: true }), 'Orderly quit');
+  });
+  window.onClosed(() => {
+    if (host.mainWindow === window) host.mainWindow = null;
+    if (!staysAfterWindow && !host.quitting) shell.app.quit();
+  });
+  page.onOpenWindow((url) => openOutside(host, url));
+  page.onWillNavigate((event) => {
+    if (isTrustedRenderer(event.url)) return;
+    event.preventDefault();
+    openOutside(host, event.url);
+  });
+  installBlankWindowGuard(window, {
+    address: PAGE,
+    recoveryPage: blankFallbackUrl(shell.app.locale(), shell.scheme.toPage(BLANK_CACHE_REPAIR_URL)),
+    repair: async () => {
+      await page.clearCache();
+      host.installUpdateOnQuit = false;
+      shell.app.relaunch();
+      await beginOrderlyQuit(host, { flush: false });
+    },
+  });
+  // A page that cannot be loaded is the blank-window guard's business.
+  page.load(PAGE).catch(() => {});
+  return window;
+}
+
+/** Brings the window forward, opens it where there is none, and takes its page to a route. */
+export function showWindow(host: Host, route?: string): void {
+  if (host.quitPreparation) return;
+  if (isLiveWindow(host.mainWindow)) activateLiveWindow(host.mainWindow);
+  else host.mainWindow = createWindow(host);
+  if (route === undefined) return;
+  const window = host.mainWindow;
+  const navigate = () => void sendToLiveWindow(window, bridgeTable.app.onNavigate, route);
+  if (!window.page.loading()) return navigate();
+  const off = window.page.onLoaded(() => {
+    off();
+    navigate();
+  });
+}

@@ -1,0 +1,10 @@
+import { isTrustedRenderer } from '#main/bridge/sender-checks.ts';
+import type { PermissionRequest } from '#shell/port.ts';
+
+const GRANTED = ['clipboard-read', 'clipboard-sanitized-write', 'fullscreen'];
+
+/** Only the application's own page gets anything, and never a camera. */
+export function allowsRendererPermission({ permission, url, media, mainFrame }: PermissionRequest): boolean {
+  if (!mainFrame || !isTrustedRenderer(url)) return false;
+  return permission === 'media' ? !media?.includes('video') : GRANTED.includes(permission);
+}

@@ -1,0 +1,50 @@
+import { randomUUID } from 'node:crypto';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { bridgeTable, PERSISTENCE_FLUSHED } from '#bridge/table.ts';
+import type { Host } from './host.ts';
+import { relaunchArguments } from './launch-intent.ts';
+import { isLiveWindow } from './live-windows.ts';
+
+const FLUSH_MS = 2_500;
+const TEARDOWN_MS = 5_000;
+
+const atMost = (ms: number, task: Promise<unknown>) => Promise.race([task, sleep(ms, undefined, { ref: false })]);
+
+/** Asks the page to save what it still holds. Never fails, and never takes longer than the page is given. */
+export async function flushRendererPersistence({ shell, mainWindow }: Host): Promise<void> {
+  if (!isLiveWindow(mainWindow)) return;
+  const { page } = mainWindow;
+  const token = randomUUID();
+  let off = () => {};
+  const flushed = new Promise<void>((resolve) => {
+    off = shell.bridge.on(PERSISTENCE_FLUSHED, (caller, answer) => {
+      if (caller.page === page && answer === token) resolve();
+    });
+  });
+  try {
+    page.send(bridgeTable.app.onPersistenceFlush.channel, token);
+    await atMost(FLUSH_MS, flushed);
+  } catch {
+    // The page has gone; there is nobody left to wait for.
+  } finally {
+    off();
+  }
+}
+
+/** The one way out. Everybody who asks for it gets the same quit. */
+export function beginOrderlyQuit(host: Host, { flush }: { flush: boolean }): Promise<void> {
+  host.quitPreparation ??= (async () => {
+    if (flush) await flushRendererPersistence(host);
+    await atMost(TEARDOWN_MS, host.services.stop());
+    host.quitting = true;
+    if (host.relaunchIntent) {
+      const appImage = process.env['APPIMAGE'];
+      host.shell.app.relaunch({
+        args: relaunchArguments(host.relaunchIntent, host.arguments),
+        ...(appImage ? { execPath: appImage } : {}),
+      });
+    }
+    host.shell.app.quit();
+  })();
+  return host.quitPreparation;
+}

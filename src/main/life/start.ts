@@ -1,0 +1,66 @@
+import { PRODUCT_NAME } from '#shared/config/app-config.ts';
+import { createShell, type Shell } from '#shell/index.ts';
+import { readBuild, type Build } from './build-facts.ts';
+import { createHost, type Host } from './host.ts';
+import { handleLaunch } from './launch.ts';
+import { parseLaunchIntent, switchValue } from './launch-intent.ts';
+import { allowsRendererPermission } from './permissions.ts';
+import { beginOrderlyQuit } from './quit.ts';
+import { orderServices, type Services } from './services.ts';
+
+export function openShell(build: Build, args: readonly string[]): Shell {
+  const userDataDir = switchValue(args, '--user-data-dir');
+  return createShell({
+    name: PRODUCT_NAME,
+    version: build.facts.version,
+    packaged: build.facts.packaged,
+    filesDir: build.folders.shell,
+    bridgeScript: build.bridgeScript,
+    ...(userDataDir ? { userDataDir } : {}),
+  });
+}
+
+/** From the process's first line to the running application. */
+export async function startApplication(entryUrl: string, services: Services): Promise<void> {
+  // A closed terminal must not end the application.
+  process.stdout.on('error', () => {});
+  process.stderr.on('error', () => {});
+
+  const args = process.argv.slice(2);
+  const build = readBuild(entryUrl);
+  const shell = openShell(build, args);
+  const host = createHost(shell, build, orderServices(services), args);
+
+  const singleInstance = process.env['ONDRELLE_ALLOW_MULTIPLE_INSTANCES'] !== '1';
+  if (singleInstance && !(await shell.app.acquireInstance(args))) return shell.app.exit(0);
+  if (host.intent.stop) return shell.app.exit(0);
+
+  const started = startUpAfterReady(host);
+  shell.app.onSecondInstance((launch) => void started.then(() => handleLaunch(host, parseLaunchIntent(launch))));
+  shell.app.onWindowsAllClosed(() => {
+    if (process.platform !== 'darwin' && !host.headlessOwner) shell.app.quit();
+  });
+  shell.app.onQuitRequest((event) => {
+    if (host.quitting) return;
+    event.preventDefault();
+    host.observe(beginOrderlyQuit(host, { flush: true }), 'Orderly quit');
+  });
+  await started;
+}
+
+async function startUpAfterReady(host: Host): Promise<void> {
+  const { shell, journal, intent } = host;
+  try {
+    shell.setPermissionPolicy(allowsRendererPermission);
+    await shell.app.whenReady();
+    host.bridge.register({ app: { isFullScreen: (caller) => caller.window.fullScreen() } });
+    await host.services.start(host);
+    if (intent.checkUpdates) handleLaunch(host, intent);
+  } catch (error) {
+    journal.record(error, 'unhandledRejection');
+    console.error(
+      `[startup] ${PRODUCT_NAME} could not start: ${error instanceof Error ? error.message : String(error)}`,
+    );
+    shell.app.exit(1);
+  }
+}
