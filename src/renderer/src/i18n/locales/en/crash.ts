@@ -1,9 +1,9 @@
 export default {
-  field_exit: 'Field exit',
-  field_uptime: 'Field uptime',
-  field_version: 'Field version',
-  field_when: 'Field when',
-  no_stderr: 'No stderr',
-  uptime_value: 'Uptime value {{count}}',
-  view: 'View',
+  field_exit: 'Exit code or signal',
+  field_uptime: 'Had been running for',
+  field_version: 'Backend version',
+  field_when: 'Time',
+  no_stderr: 'The backend wrote no error messages.',
+  uptime_value: '{{count}} s',
+  view: 'Last crash',
 } as const;

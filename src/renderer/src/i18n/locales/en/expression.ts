@@ -1,10 +1,11 @@
 export default {
-  direction_help: 'Direction help {{engine}}',
-  direction_label: 'Direction label',
-  direction_ph: 'Direction ph',
-  guide: 'Guide',
-  tags_hint: 'Tags hint {{example}}',
-  tags_unsupported: 'Tags unsupported {{engine}}',
-  tip: 'Tip',
-  unsupported: 'Unsupported {{engine}}',
+  direction_help: '{{engine}} follows this for the whole take.',
+  direction_label: 'How to say it',
+  direction_ph: 'Tense at first, then excited',
+  guide: 'Guide to expressive speech',
+  tags_hint: 'For a reaction in the middle of a line, such as {{example}}, use Insert above the script.',
+  tags_unsupported: '{{engine}} would read the grey tags aloud as words.',
+  tip: 'Want more feeling? Set the delivery with Emotion below, and add a laugh or a sigh with Insert above the script.',
+  unsupported:
+    '{{engine}} has no control for emotion. IndexTTS2 mixes emotions by degree; CosyVoice 3 and VoxCPM2 follow a description.',
 } as const;

@@ -1,5 +1,5 @@
 export default {
   collapse: 'Collapse',
-  edit: 'Edit',
+  edit: 'Edit voice',
   expand: 'Expand',
 } as const;

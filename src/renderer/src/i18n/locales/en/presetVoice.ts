@@ -1,3 +1,3 @@
 export default {
-  label: 'Label',
+  label: 'Built-in voice',
 } as const;

@@ -1,6 +1,6 @@
 export default {
-  busy: 'Busy',
-  install: 'Install {{label}} {{size}}',
-  installing: 'Installing {{label}}',
-  retry: 'Retry',
+  busy: 'Transcribing…',
+  install: 'Install {{label}} ({{size}} GB) to transcribe clips automatically',
+  installing: '{{label}} is downloading. The clip is transcribed once it is ready.',
+  retry: 'Transcribe again',
 } as const;

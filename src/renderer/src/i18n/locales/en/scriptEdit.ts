@@ -1,7 +1,7 @@
 export default {
-  import: 'Import',
-  import_failed: 'Import failed',
+  import: 'Import text',
+  import_failed: 'This file cannot be read. Choose a text document without a password, smaller than 16 MB.',
   paste_options: 'Paste options',
-  replace: 'Replace',
-  undo: 'Undo',
+  replace: 'Replace script with clipboard',
+  undo: 'Undo replacing',
 } as const;

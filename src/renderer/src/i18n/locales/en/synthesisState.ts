@@ -1,9 +1,9 @@
 export default {
-  compiling: 'Compiling',
-  importing: 'Importing',
-  loading: 'Loading',
-  loading_asr: 'Loading asr',
-  loading_weights: 'Loading weights',
-  preparing: 'Preparing',
-  receiving: 'Receiving',
+  compiling: 'Optimising model…',
+  importing: 'Starting engine…',
+  loading: 'Loading model…',
+  loading_asr: 'Preparing speech to text…',
+  loading_weights: 'Loading model…',
+  preparing: 'Preparing…',
+  receiving: 'Receiving audio…',
 } as const;

@@ -1,8 +1,9 @@
 export default {
-  mode_hold: 'Mode hold',
-  mode_label: 'Mode label',
-  mode_sub: 'Mode sub',
-  mode_toggle: 'Mode toggle',
-  prompt_label: 'Prompt label',
-  prompt_sub: 'Prompt sub',
+  mode_hold: 'Hold',
+  mode_label: 'Dictation mode',
+  mode_sub: 'Toggle: press once to start and again to stop. Hold: speak while you hold the shortcut.',
+  mode_toggle: 'Toggle',
+  prompt_label: 'Names and special words',
+  prompt_sub:
+    'Write names, technical terms or spellings that you will say. Faster Whisper, MLX Whisper and OpenAI-compatible engines use them; an OpenAI-compatible server receives them together with your audio. Other engines ignore them.',
 } as const;
