@@ -1,0 +1,165 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { renameSyncWithRetry } from '#main/files/rename-with-retry.ts';
+import { isDumpEnd, isDumpHeader, nativeCrashExcerpt } from '#shared/utils/crash-report.ts';
+import { scrubText } from '#shared/utils/scrub.ts';
+import type { CrashContext, CrashRecord } from '#shared/wire/backend.ts';
+import { checkedCrashContext, parseCrashContext } from './crash-context.ts';
+
+const MAX_RECORDS = 3;
+const MAX_LINES = 40;
+const MAX_LINE_CHARS = 4096;
+const MAX_DUMP_LINES = 2000;
+/** The backend found its port taken, or a debugger ended it. */
+const NOT_A_CRASH = [78, 0x40010004];
+
+/** Remembers the last crashes of the backend, so that they can be explained after a restart of the application too. */
+export class CrashJournal {
+  readonly #path: string;
+  readonly #version: string;
+  #records: CrashRecord[];
+  /** The fault dump of the running process; undefined until it has printed an error line. */
+  #dump: string[] | undefined;
+  #capturing = false;
+  /** Outlives the dump's start, because the dump follows the announcement. */
+  #announced: { context: CrashContext; at: number } | undefined;
+
+  constructor(path: string, version: string) {
+    this.#path = path;
+    this.#version = version;
+    this.#records = readRecords(path, version);
+  }
+
+  /** A new backend process starts. */
+  startProcess(): void {
+    this.#announced = undefined;
+    this.#dump = [];
+    this.#capturing = false;
+  }
+
+  /** Takes one line of the running process's error output. */
+  captureLine(line: string): void {
+    const context = parseCrashContext(line);
+    if (context) {
+      this.#announced = { context, at: Date.now() };
+      return;
+    }
+    this.#dump ??= [];
+    if (isDumpHeader(line)) {
+      this.#dump = [];
+      this.#capturing = true;
+    }
+    if (isDumpEnd(line)) this.#capturing = false;
+    if (this.#capturing && this.#dump.length < MAX_DUMP_LINES)
+      this.#dump.push(scrubText(line).slice(0, MAX_LINE_CHARS));
+  }
+
+  /** Stores how the process ended; undefined when that was no crash. */
+  record(
+    exitCode: number | null,
+    signal: string | null,
+    uptimeMs: number,
+    logLines: readonly string[],
+    exitTime = Date.now(),
+  ): CrashRecord | undefined {
+    const lines = logLines.map(scrubText);
+    const excerpt = nativeCrashExcerpt((this.#dump ?? lines).join('\n'));
+    const announced = this.#announced;
+    this.#dump = undefined;
+    this.#capturing = false;
+    this.#announced = undefined;
+    if (exitCode !== null && NOT_A_CRASH.includes(exitCode)) return undefined;
+
+    const record: CrashRecord = {
+      timestamp: Date.now(),
+      version: this.#version,
+      exitCode,
+      signal,
+      uptimeMs: Math.max(0, uptimeMs),
+      logTail: excerpt
+        ? excerpt
+            .split('\n')
+            .slice(0, MAX_LINES)
+            .map((line) => line.slice(0, MAX_LINE_CHARS))
+        : lines.slice(-MAX_LINES).map((line) => line.slice(-MAX_LINE_CHARS)),
+      ...(announced && {
+        context: {
+          ...announced.context,
+          seconds_before_exit: Math.max(0, Math.round((exitTime - announced.at) / 1000)),
+        },
+      }),
+      acknowledged: false,
+    };
+    this.#records = [record, ...this.#records].slice(0, MAX_RECORDS);
+    this.#store();
+    return record;
+  }
+
+  latest(): CrashRecord | undefined {
+    return this.#records[0];
+  }
+
+  all(): readonly CrashRecord[] {
+    return this.#records;
+  }
+
+  /** The user has seen the newest crash. */
+  acknowledgeLatest(): CrashRecord | undefined {
+    const latest = this.#records[0];
+    if (latest && !latest.acknowledged) {
+      latest.acknowledged = true;
+      this.#store();
+    }
+    return latest;
+  }
+
+  /** A journal that cannot be written still serves this session. */
+  #store(): void {
+    const sibling = `${this.#path}.tmp`;
+    try {
+      writeFileSync(sibling, JSON.stringify(this.#records), { mode: 0o600 });
+      renameSyncWithRetry(sibling, this.#path);
+    } catch {}
+  }
+}
+
+/** Crashes of another version say nothing about this one. */
+function readRecords(path: string, version: string): CrashRecord[] {
+  try {
+    const stored: unknown = JSON.parse(readFileSync(path, 'utf8'));
+    if (!Array.isArray(stored)) return [];
+    return stored
+      .map((value) => checkedRecord(value, version))
+      .filter((record) => record !== null)
+      .slice(0, MAX_RECORDS);
+  } catch {
+    return [];
+  }
+}
+
+function checkedRecord(value: unknown, version: string): CrashRecord | null {
+  const record = (value ?? {}) as Partial<Record<keyof CrashRecord, unknown>>;
+  const { timestamp, uptimeMs, exitCode, signal, logTail } = record;
+  if (
+    record.version !== version ||
+    !isFiniteNumber(timestamp) ||
+    !isFiniteNumber(uptimeMs) ||
+    !(exitCode === null || Number.isInteger(exitCode)) ||
+    !(signal === null || typeof signal === 'string') ||
+    !Array.isArray(logTail) ||
+    !logTail.every((line) => typeof line === 'string')
+  )
+    return null;
+  const context = checkedCrashContext(record.context);
+  return {
+    timestamp,
+    version,
+    exitCode: exitCode as number | null,
+    signal,
+    uptimeMs,
+    logTail: logTail.map(scrubText),
+    ...(context && { context }),
+    acknowledged: record.acknowledged === true,
+  };
+}
+
+const isFiniteNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
