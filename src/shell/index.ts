@@ -1,7 +1,93 @@
-import type { Shell, ShellOptions } from './port.ts';
+import { homedir, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Chromium } from './chromium/index.ts';
+import { toBrowser } from './chromium/addresses.ts';
+import { dialogs } from './desktop/dialogs.ts';
+import { defaultUserDataDir, logsDir } from './desktop/folders.ts';
+import { acquireInstance } from './desktop/instance-lock.ts';
+import { desktop } from './desktop/open.ts';
+import { startAfterEnd } from './desktop/relaunch.ts';
+import { heldBack, Listeners } from './listeners.ts';
+import type { Preventable, Shell, ShellApp, ShellOptions } from './port.ts';
 
 export type * from './port.ts';
 
+/**
+ * The application's desktop, with windows drawn by an installed browser.
+ *
+ * Two switches exist for tests, in builds that are not released: `ONDRELLE_HEADLESS` with the size of a screen
+ * ("1600x1000") needs no display, and `ONDRELLE_TEST_DRIVER=1` lets a test drive the browser through the port that
+ * it writes into `browser/DevToolsActivePort` in the user-data folder.
+ */
 export function createShell(options: ShellOptions): Shell {
-  throw new Error(`No desktop shell for ${options.name} yet`);
+  const { name, version, packaged } = options;
+  const userData = options.userDataDir ?? defaultUserDataDir(name);
+  const forTests = packaged ? {} : process.env;
+  const chromium = new Chromium({
+    name,
+    profileDir: join(userData, 'browser'),
+    filesDir: options.filesDir,
+    bridgeScript: options.bridgeScript,
+    browser: options.browser,
+    headless: forTests['ONDRELLE_HEADLESS'],
+    testDriver: forTests['ONDRELLE_TEST_DRIVER'] === '1',
+    constants: { version, platform: process.platform, dev: !packaged },
+  });
+  return {
+    app: createApp(chromium, name, version, packaged, userData),
+    scheme: {
+      handle: (handler) => void (chromium.handlers.request = handler),
+      handleSocket: (handler) => void (chromium.handlers.socket = handler),
+      toPage: toBrowser,
+    },
+    bridge: chromium.bridge,
+    desktop,
+    dialogs,
+    createWindow: (window) => chromium.createWindow(window),
+    windows: () => chromium.windows(),
+    setPermissionPolicy: (allows) => chromium.setPermissionPolicy(allows),
+  };
+}
+
+function createApp(chromium: Chromium, name: string, version: string, packaged: boolean, userData: string): ShellApp {
+  const folders = { userData, logs: logsDir(name, userData), temp: tmpdir(), home: homedir() };
+  const quitRequest = new Listeners<[Preventable]>();
+  const secondInstance = new Listeners<[string[]]>();
+  const launches: string[][] = [];
+  let ending = false;
+
+  const quit = () => {
+    if (ending || heldBack(quitRequest)) return;
+    ending = true;
+    void chromium.stop().finally(() => process.exit(0));
+  };
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
+
+  return {
+    packaged,
+    version,
+    path: (kind) => folders[kind],
+    locale: () => new Intl.DateTimeFormat().resolvedOptions().locale,
+    acquireInstance: (argv) =>
+      acquireInstance(userData, argv, (launch) => {
+        if (secondInstance.size > 0) secondInstance.emit(launch);
+        else launches.push(launch);
+      }),
+    onSecondInstance(listener) {
+      for (const launch of launches.splice(0)) listener(launch);
+      return secondInstance.add(listener);
+    },
+    async whenReady() {
+      await chromium.start();
+    },
+    onWindowsAllClosed: (listener) =>
+      chromium.onWindowsAllClosed.add(() => {
+        if (!ending) listener();
+      }),
+    onQuitRequest: (listener) => quitRequest.add(listener),
+    quit,
+    exit: (code) => process.exit(code),
+    relaunch: ({ args = process.argv.slice(1), execPath = process.execPath } = {}) => startAfterEnd(execPath, args),
+    gpu: () => chromium.gpu(),
+  };
 }

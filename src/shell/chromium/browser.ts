@@ -1,0 +1,99 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { mkdir, readlink, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
+import { Pipe } from './pipe.ts';
+
+export interface BrowserOptions {
+  program: string;
+  profileDir: string;
+  /** Window class, by which the desktop groups windows and finds their icon. */
+  windowClass: string;
+  port: number;
+  pin: string;
+  /** For tests: no display is needed; the value is the size of the screen. */
+  headless?: string;
+  /** For tests: a second way in, whose port the browser writes into the profile. */
+  testDriver: boolean;
+}
+
+function switches(options: BrowserOptions): string[] {
+  const host = new URL(BROWSER_ORIGIN).host;
+  return [
+    '--remote-debugging-pipe',
+    `--user-data-dir=${options.profileDir}`,
+    '--no-startup-window',
+    '--enable-unsafe-extension-debugging',
+    // Hides the bar that warns of unusual switches.
+    '--test-type',
+    // Or the browser asks for a keyring's password before it opens anything.
+    '--password-store=basic',
+    `--class=${options.windowClass}`,
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-sync',
+    '--disable-quic',
+    '--disable-features=Translate',
+    // Takes keep playing, sockets and timers keep their pace while the window is covered.
+    '--disable-backgrounding-occluded-windows',
+    '--disable-renderer-backgrounding',
+    '--disable-background-timer-throttling',
+    '--autoplay-policy=no-user-gesture-required',
+    `--host-resolver-rules=MAP ${host} 127.0.0.1:${options.port}`,
+    `--ignore-certificate-errors-spki-list=${options.pin}`,
+    // The browser refuses to run as root with its sandbox on.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...(options.headless ? ['--headless', `--screen-info={${options.headless}}`] : []),
+    ...(options.testDriver ? ['--remote-debugging-port=0'] : []),
+  ];
+}
+
+/**
+ * The browser marks a profile in use with its host's name and process id. After a crash and a change of the name it
+ * would take the profile for one that another computer uses, and wait. Our own instance lock already rules that out.
+ */
+async function removeStaleMarks(profileDir: string): Promise<void> {
+  const owner = await readlink(join(profileDir, 'SingletonLock')).catch(() => undefined);
+  const pid = Number(owner?.match(/-(\d+)$/)?.[1]);
+  if (!pid) return;
+  try {
+    process.kill(pid, 0);
+  } catch {
+    const marks = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
+    await Promise.all(marks.map((name) => rm(join(profileDir, name), { force: true })));
+  }
+}
+
+export interface RunningBrowser {
+  pipe: Pipe;
+  process: ChildProcess;
+  exited: Promise<void>;
+}
+
+export async function startBrowser(options: BrowserOptions): Promise<RunningBrowser> {
+  await mkdir(options.profileDir, { recursive: true, mode: 0o700 });
+  await removeStaleMarks(options.profileDir);
+  // In a session of its own, Ctrl+C at a terminal reaches the host alone, which then saves what the page holds. When
+  // the host dies, the browser sees the pipe close and ends by itself.
+  const child = spawn(options.program, switches(options), {
+    detached: process.platform !== 'win32',
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+  });
+  let said = '';
+  child.stderr?.setEncoding('utf8').on('data', (text: string) => (said = (said + text).slice(-4000)));
+  const exited = new Promise<void>((resolve) => {
+    child.once('error', () => resolve());
+    child.once('exit', () => resolve());
+  });
+  const pipe = new Pipe(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  try {
+    await pipe.browser.send('Browser.getVersion');
+  } catch {
+    await exited;
+    throw new Error(`The browser could not be started (${options.program}):\n${said.trim()}`);
+  }
+  return { pipe, process: child, exited };
+}

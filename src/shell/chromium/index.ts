@@ -1,0 +1,179 @@
+import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
+import type { PageSettings } from '#shared/utils/bridge-messages.ts';
+import { Listeners } from '../listeners.ts';
+import type { GpuDevice, PermissionRequest, WindowOptions } from '../port.ts';
+import { Bridge } from './bridge.ts';
+import { startBrowser, type RunningBrowser } from './browser.ts';
+import { findBrowser } from './find-browser.ts';
+import { Helper } from './helper.ts';
+import { OriginServer, PARCELS_PATH, type OriginHandlers } from './origin-server.ts';
+import { ChromiumPage, DOOR, type PageMessage } from './page.ts';
+import { Parcels } from './parcels.ts';
+import { applyPermissions, permissionHeaders } from './permissions.ts';
+import { ChromiumWindow } from './window.ts';
+
+export interface ChromiumOptions {
+  /** The desktop's class for the windows. */
+  name: string;
+  profileDir: string;
+  /** Holds `start.js` and the folder `helper`. */
+  filesDir: string;
+  bridgeScript: string;
+  browser: string | undefined;
+  /** Size of the screen to pretend, such as "1600x1000": no display is needed then. */
+  headless: string | undefined;
+  testDriver: boolean;
+  constants: PageSettings['constants'];
+}
+
+interface Running extends RunningBrowser {
+  helper: Helper;
+}
+
+/** The application's windows, drawn by an installed browser on a profile of its own. */
+export class Chromium {
+  readonly handlers: OriginHandlers = {};
+  readonly onWindowsAllClosed = new Listeners<[]>();
+  readonly bridge: Bridge;
+  readonly #options: ChromiumOptions;
+  readonly #parcels = new Parcels();
+  readonly #windows = new Set<ChromiumWindow>();
+  #policy: (request: PermissionRequest) => boolean = () => false;
+  #server: Promise<{ own: OriginServer; port: number }> | undefined;
+  #running: Promise<Running> | undefined;
+  #lastId = 0;
+
+  constructor(options: ChromiumOptions) {
+    this.#options = options;
+    this.bridge = new Bridge(this.#parcels);
+  }
+
+  setPermissionPolicy(policy: (request: PermissionRequest) => boolean): void {
+    this.#policy = policy;
+  }
+
+  windows(): ChromiumWindow[] {
+    return [...this.#windows];
+  }
+
+  /** Starts the browser, unless it runs: after it broke down, the next window brings it back. */
+  start(): Promise<Running> {
+    this.#running ??= this.#start();
+    return this.#running;
+  }
+
+  createWindow(options: WindowOptions): ChromiumWindow {
+    const page = new ChromiumPage(++this.#lastId, (payload) => this.bridge.write(payload));
+    const window = new ChromiumWindow(page, options);
+    this.#windows.add(window);
+    page.onMessage.add((message) => this.#receive(window, message));
+    this.#open(window, options).catch((error: Error) => {
+      page.fail(error);
+      this.#finish(window);
+    });
+    return window;
+  }
+
+  async gpu(): Promise<GpuDevice[]> {
+    const { pipe } = await this.start();
+    const { gpu } = await pipe.browser.send('SystemInfo.getInfo');
+    return gpu.devices.map(({ vendorId, deviceId, driverVersion }, at) => ({
+      vendorId,
+      deviceId,
+      ...(driverVersion ? { driverVersion } : {}),
+      active: at === 0,
+    }));
+  }
+
+  /** Resolves when the browser has saved what its pages keep and has ended. */
+  async stop(): Promise<void> {
+    const running = await this.#running?.catch(() => undefined);
+    if (!running) return;
+    running.pipe.browser.send('Browser.close').catch(() => {});
+    await running.exited;
+  }
+
+  async #start(): Promise<Running> {
+    const { name, profileDir, filesDir, browser, headless, testDriver } = this.#options;
+    const program = findBrowser(browser);
+    this.#server ??= this.#listen();
+    const { own, port } = await this.#server;
+    const window = { program, profileDir, windowClass: name, headless, testDriver };
+    const started = await startBrowser({ ...window, port, pin: own.pin });
+    const { pipe, exited } = started;
+    void exited.then(() => {
+      this.#running = undefined;
+      for (const window of this.#windows) this.#finish(window);
+    });
+    pipe.browser.on('Target.targetDestroyed', ({ targetId }) => {
+      const window = this.#byTarget(targetId);
+      if (window) this.#finish(window);
+    });
+    pipe.browser.on('Target.targetCreated', ({ targetInfo: { type, openerId, targetId, url } }) => {
+      if (type !== 'page' || !openerId) return;
+      // The start script stops pop-ups in the page already; a window that still gets through is closed at once.
+      this.#byTarget(openerId)?.page.openWindowAsked(url);
+      pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
+    });
+    await pipe.browser.send('Target.setDiscoverTargets', { discover: true });
+    const [helper] = await Promise.all([
+      Helper.load(pipe, filesDir),
+      pipe.browser.send('Storage.setCookies', { cookies: [own.cookie()] }),
+      applyPermissions(pipe, this.#policy),
+    ]);
+    helper.onReport((report) => {
+      for (const window of this.#windows) if (window.windowId === report.id) window.report(report);
+    });
+    return { ...started, helper };
+  }
+
+  async #listen(): Promise<{ own: OriginServer; port: number }> {
+    const own = new OriginServer(this.handlers, this.#parcels, permissionHeaders(this.#policy));
+    return { own, port: await own.listen() };
+  }
+
+  async #open(window: ChromiumWindow, { backgroundColor }: WindowOptions): Promise<void> {
+    const [{ pipe, helper }, script] = await Promise.all([this.start(), this.#startScript()]);
+    const address = `about:blank#${randomUUID()}`;
+    const windowId = await helper.createWindow(address);
+    const { targetInfos } = await pipe.browser.send('Target.getTargets');
+    const target = targetInfos.find(({ url }) => url === address);
+    if (!target) throw new Error('The browser made no page for the window');
+    window.open({ helper, pipe, windowId, targetId: target.targetId });
+    await window.page.attach(await pipe.attach(target.targetId), target.targetId, script, backgroundColor);
+  }
+
+  /** Runs first in every document: the page's end of the bridge, then the application's own script on top of it. */
+  async #startScript(): Promise<string> {
+    const { filesDir, bridgeScript, constants } = this.#options;
+    const settings: PageSettings = { origin: BROWSER_ORIGIN, door: DOOR, parcelsPath: PARCELS_PATH, constants };
+    const script = await readFile(join(filesDir, 'start.js'), 'utf8');
+    return `(() => {
+${script}
+const pageTransport = shellPage.startPage(${JSON.stringify(settings)});
+if (pageTransport) {
+${bridgeScript}
+}
+})()`;
+  }
+
+  #receive(window: ChromiumWindow, { message, frame, answer }: PageMessage): void {
+    const caller = { page: window.page, window, frame };
+    if (message.kind === 'open') window.page.openWindowAsked(message.url);
+    else if (message.kind === 'send') this.bridge.send(caller, message.channel, message);
+    else void this.bridge.invoke(caller, message.call, message.channel, message).then(answer);
+  }
+
+  #byTarget(targetId: string): ChromiumWindow | undefined {
+    return this.windows().find((window) => window.targetId === targetId);
+  }
+
+  #finish(window: ChromiumWindow): void {
+    if (!this.#windows.delete(window)) return;
+    window.finish();
+    if (this.#windows.size === 0) this.onWindowsAllClosed.emit();
+  }
+}

@@ -1,0 +1,169 @@
+import { randomBytes, timingSafeEqual } from 'node:crypto';
+import { once } from 'node:events';
+import {
+  constants,
+  createSecureServer,
+  type Http2SecureServer,
+  type Http2ServerRequest,
+  type Http2ServerResponse,
+  type ServerHttp2Session,
+} from 'node:http2';
+import type { AddressInfo } from 'node:net';
+import type { Duplex } from 'node:stream';
+import { APP_ORIGIN, BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
+import type { SocketRequest } from '../port.ts';
+import { makeCertificate } from './certificate.ts';
+import type { Parcels } from './parcels.ts';
+import { readBody, readWhole, writeBody } from './bodies.ts';
+
+const HOST = new URL(BROWSER_ORIGIN).host;
+const COOKIE = '__Host-shell';
+/** Below this path the bridge moves the bytes of its messages. */
+export const PARCELS_PATH = '/__bridge/';
+
+/** Set by a connection's own protocol: HTTP/2 refuses them in an answer. */
+const CONNECTION_HEADERS = new Set(['connection', 'keep-alive', 'proxy-connection', 'transfer-encoding', 'upgrade']);
+
+export interface OriginHandlers {
+  request?: (request: Request) => Promise<Response>;
+  socket?: (request: SocketRequest, socket: Duplex, head: Buffer) => void;
+}
+
+/**
+ * The page's own origin: a server on loopback that only the application's browser can use. HTTP/2, since over
+ * HTTP/1.1 six open streams or media elements would stop every other request of the page.
+ */
+export class OriginServer {
+  readonly token = randomBytes(32).toString('base64url');
+  readonly pin: string;
+  readonly #server: Http2SecureServer;
+  readonly #handlers: OriginHandlers;
+  readonly #parcels: Parcels;
+  readonly #documentHeaders: Record<string, string>;
+
+  constructor(handlers: OriginHandlers, parcels: Parcels, documentHeaders: Record<string, string>) {
+    this.#handlers = handlers;
+    this.#parcels = parcels;
+    this.#documentHeaders = documentHeaders;
+    const { key, cert, pin } = makeCertificate(HOST);
+    this.pin = pin;
+    this.#server = createSecureServer({
+      key,
+      cert,
+      allowHTTP1: true,
+      settings: { initialWindowSize: 4 << 20, maxConcurrentStreams: 1000, maxFrameSize: 1 << 20 },
+    });
+    this.#server.on('session', (session: ServerHttp2Session) => session.setLocalWindowSize(16 << 20));
+    this.#server.on('sessionError', () => {});
+    this.#server.on('request', (request, response) => {
+      this.#answer(request, response).catch(() => response.stream.close(constants.NGHTTP2_INTERNAL_ERROR));
+    });
+    this.#server.on('upgrade', (request: Http2ServerRequest, socket: Duplex, head: Buffer) =>
+      this.#upgrade(request, socket, head),
+    );
+  }
+
+  async listen(): Promise<number> {
+    this.#server.listen(0, '127.0.0.1');
+    await once(this.#server, 'listening');
+    return (this.#server.address() as AddressInfo).port;
+  }
+
+  close(): void {
+    this.#server.close();
+  }
+
+  /** The cookie that opens this origin, for the browser's own store. */
+  cookie(): object {
+    return {
+      name: COOKIE,
+      value: this.token,
+      url: BROWSER_ORIGIN,
+      path: '/',
+      secure: true,
+      httpOnly: true,
+      sameSite: 'Strict',
+    };
+  }
+
+  /** Any program of this machine can reach the port, and any site in the browser can name the origin. */
+  #admits(request: Http2ServerRequest): boolean {
+    const { headers } = request;
+    if ((headers[':authority'] ?? headers.host) !== HOST) return false;
+    if (!['same-origin', 'none', undefined].includes(headers['sec-fetch-site'] as string | undefined)) return false;
+    const cookie = (headers.cookie ?? '').split('; ').find((pair) => pair.startsWith(`${COOKIE}=`));
+    const given = Buffer.from(cookie?.slice(COOKIE.length + 1) ?? '');
+    const own = Buffer.from(this.token);
+    return given.length === own.length && timingSafeEqual(given, own);
+  }
+
+  async #answer(incoming: Http2ServerRequest, outgoing: Http2ServerResponse): Promise<void> {
+    // The browser itself speaks HTTP/2 here; only its sockets arrive over HTTP/1.1.
+    if (incoming.httpVersionMajor !== 2 || !this.#admits(incoming)) {
+      outgoing.writeHead(403).end();
+      return;
+    }
+    if (incoming.url.startsWith(PARCELS_PATH)) return this.#exchangeParcel(incoming, outgoing);
+
+    const { stream } = incoming;
+    const abort = new AbortController();
+    stream.on('aborted', () => abort.abort());
+    const bodiless = incoming.method === 'GET' || incoming.method === 'HEAD';
+    const request = new Request(APP_ORIGIN + incoming.url, {
+      method: incoming.method,
+      headers: requestHeaders(incoming),
+      signal: abort.signal,
+      ...(bodiless ? {} : { body: readBody(stream), duplex: 'half' }),
+    });
+    const response = (await this.#handlers.request?.(request)) ?? new Response('Not found', { status: 404 });
+    if (stream.destroyed) {
+      await response.body?.cancel();
+      return;
+    }
+    outgoing.writeHead(response.status, this.#responseHeaders(response));
+    if (response.body && incoming.method !== 'HEAD') return writeBody(response.body, stream);
+    await response.body?.cancel();
+    outgoing.end();
+  }
+
+  #responseHeaders(response: Response): Record<string, string | string[]> {
+    const headers: Record<string, string | string[]> = {};
+    for (const [name, value] of response.headers) {
+      if (!CONNECTION_HEADERS.has(name) && name !== 'set-cookie') headers[name] = value;
+    }
+    const cookies = response.headers.getSetCookie();
+    if (cookies.length > 0) headers['set-cookie'] = cookies;
+    const isDocument = response.headers.get('content-type')?.startsWith('text/html');
+    return isDocument ? { ...this.#documentHeaders, ...headers } : headers;
+  }
+
+  async #exchangeParcel(incoming: Http2ServerRequest, outgoing: Http2ServerResponse): Promise<void> {
+    const id = incoming.url.slice(PARCELS_PATH.length);
+    if (incoming.method === 'POST') {
+      this.#parcels.put(await readWhole(incoming.stream), id);
+      outgoing.writeHead(204).end();
+      return;
+    }
+    const bytes = this.#parcels.take(id);
+    if (bytes) outgoing.writeHead(200, { 'cache-control': 'no-store' }).end(bytes);
+    else outgoing.writeHead(404).end();
+  }
+
+  #upgrade(request: Http2ServerRequest, socket: Duplex, head: Buffer): void {
+    socket.on('error', () => socket.destroy());
+    if (!this.#admits(request) || request.headers.origin !== BROWSER_ORIGIN || !this.#handlers.socket) {
+      socket.end('HTTP/1.1 403 Forbidden\r\nContent-Length: 0\r\nConnection: close\r\n\r\n');
+      return;
+    }
+    this.#handlers.socket({ url: APP_ORIGIN + request.url, headers: request.headers }, socket, head);
+  }
+}
+
+function requestHeaders(incoming: Http2ServerRequest): [string, string][] {
+  const headers: [string, string][] = [];
+  for (let at = 0; at < incoming.rawHeaders.length; at += 2) {
+    const name = incoming.rawHeaders[at]!;
+    if (!name.startsWith(':') && name !== 'cookie') headers.push([name, incoming.rawHeaders[at + 1]!]);
+  }
+  return headers;
+}

@@ -1,0 +1,44 @@
+/** The part of the browser's debugging protocol that the shell speaks. */
+export interface Events {
+  'Target.targetDestroyed': { targetId: string };
+  'Target.targetCreated': { targetInfo: TargetInfo };
+  'Target.detachedFromTarget': { sessionId: string };
+  'Runtime.bindingCalled': { name: string; payload: string; executionContextId: number };
+  'Runtime.executionContextCreated': {
+    context: { id: number; origin: string; auxData?: { frameId?: string; isDefault?: boolean } };
+  };
+  'Runtime.executionContextDestroyed': { executionContextId: number };
+  'Runtime.executionContextsCleared': object;
+  'Page.frameStartedNavigating': { frameId: string; url: string; navigationType: string };
+  'Page.frameRequestedNavigation': { frameId: string; url: string };
+  'Page.frameNavigated': { frame: { id: string; parentId?: string; url: string; urlFragment?: string } };
+  'Page.navigatedWithinDocument': { frameId: string; url: string };
+  'Page.frameStartedLoading': { frameId: string };
+  'Page.frameStoppedLoading': { frameId: string };
+  'Page.loadEventFired': object;
+  'Page.javascriptDialogOpening': { type: 'alert' | 'confirm' | 'prompt' | 'beforeunload' };
+  'Fetch.requestPaused': { requestId: string; frameId: string; request: { url: string } };
+  'Inspector.targetCrashed': object;
+}
+export interface TargetInfo {
+  targetId: string;
+  type: string;
+  url: string;
+  openerId?: string;
+}
+
+export interface Results {
+  'Target.getTargets': { targetInfos: TargetInfo[] };
+  'Target.attachToTarget': { sessionId: string };
+  'Runtime.evaluate': Evaluation;
+  'Page.navigate': { errorText?: string };
+  'Extensions.loadUnpacked': { id: string };
+  'SystemInfo.getInfo': {
+    gpu: { devices: { vendorId: number; deviceId: number; driverVersion?: string }[] };
+  };
+}
+export interface Evaluation {
+  result: { value?: unknown };
+  exceptionDetails?: { text: string; exception?: { description?: string; value?: unknown } };
+}
+export type Result<Method extends string> = Method extends keyof Results ? Results[Method] : unknown;

@@ -1,0 +1,156 @@
+import { heldBack, Listeners } from '../listeners.ts';
+import type { Preventable, ShellWindow, WindowOptions } from '../port.ts';
+import type { Helper, WindowReport, WindowState } from './helper.ts';
+import type { ChromiumPage } from './page.ts';
+import type { Pipe } from './pipe.ts';
+
+/** The real window, once the browser has made it. */
+export interface OpenedWindow {
+  helper: Helper;
+  pipe: Pipe;
+  windowId: number;
+  targetId: string;
+}
+
+export class ChromiumWindow implements ShellWindow {
+  readonly id: number;
+  readonly page: ChromiumPage;
+  readonly #options: WindowOptions;
+  #opened: OpenedWindow | undefined;
+  /** Given before the browser had made the window. */
+  #early: ((opened: OpenedWindow) => void)[] = [];
+  #state: WindowState = 'minimized';
+  /** What the window returns to when it is shown again. */
+  #shownState: WindowState = 'normal';
+  #sized = false;
+  #destroyed = false;
+  #growing: NodeJS.Timeout | undefined;
+
+  readonly #readyToShow = new Listeners<[]>();
+  readonly #maximized = new Listeners<[boolean]>();
+  readonly #fullScreen = new Listeners<[boolean]>();
+  readonly #closeRequested = new Listeners<[Preventable]>();
+  readonly #closed = new Listeners<[]>();
+  readonly onReadyToShow = this.#readyToShow.add.bind(this.#readyToShow);
+  readonly onMaximized = this.#maximized.add.bind(this.#maximized);
+  readonly onFullScreen = this.#fullScreen.add.bind(this.#fullScreen);
+  readonly onCloseRequested = this.#closeRequested.add.bind(this.#closeRequested);
+  readonly onClosed = this.#closed.add.bind(this.#closed);
+
+  constructor(page: ChromiumPage, options: WindowOptions) {
+    this.id = page.id;
+    this.page = page;
+    this.#options = options;
+    const off = page.onLoaded(() => {
+      off();
+      this.#readyToShow.emit();
+    });
+    page.onCloseQuestion.add((answer) => answer(!heldBack(this.#closeRequested)));
+  }
+
+  get windowId(): number | undefined {
+    return this.#opened?.windowId;
+  }
+
+  get targetId(): string | undefined {
+    return this.#opened?.targetId;
+  }
+
+  open(opened: OpenedWindow): void {
+    this.#opened = opened;
+    for (const order of this.#early) order(opened);
+    this.#early = [];
+  }
+
+  destroyed(): boolean {
+    return this.#destroyed;
+  }
+
+  show(): void {
+    this.#do(async ({ helper, windowId }) => {
+      const state = this.#state === 'minimized' ? this.#shownState : this.#state;
+      await helper.updateWindow(windowId, { state, focused: true });
+      if (this.#sized) return;
+      this.#sized = true;
+      // The browser takes a size only from a window that is not minimized.
+      await helper.updateWindow(windowId, { width: this.#options.width, height: this.#options.height });
+    });
+  }
+
+  minimize(): void {
+    this.#change('minimized');
+  }
+
+  maximize(): void {
+    this.#change('maximized');
+  }
+
+  unmaximize(): void {
+    this.#change('normal');
+  }
+
+  minimized(): boolean {
+    return this.#state === 'minimized';
+  }
+
+  maximized(): boolean {
+    return this.#state === 'maximized';
+  }
+
+  fullScreen(): boolean {
+    return this.#state === 'fullscreen';
+  }
+
+  close(): void {
+    if (!this.#destroyed && !heldBack(this.#closeRequested)) this.destroy();
+  }
+
+  destroy(): void {
+    this.#do(async ({ pipe, targetId }) => {
+      await pipe.browser.send('Target.closeTarget', { targetId });
+    });
+  }
+
+  report({ state, width, height }: WindowReport): void {
+    if (state === 'removed') return;
+    const before = this.#state;
+    this.#state = state;
+    if (state !== 'minimized') this.#shownState = state;
+    if ((before === 'maximized') !== (state === 'maximized')) this.#maximized.emit(state === 'maximized');
+    if ((before === 'fullscreen') !== (state === 'fullscreen')) this.#fullScreen.emit(state === 'fullscreen');
+    if (state === 'normal') this.#keepMinimum(width, height);
+  }
+
+  /** The window is gone, or the whole browser. */
+  finish(): void {
+    if (this.#destroyed) return;
+    this.#destroyed = true;
+    clearTimeout(this.#growing);
+    this.page.markDestroyed();
+    this.#closed.emit();
+  }
+
+  /** The browser knows no smallest size: a window drawn too small grows back when the user lets go. */
+  #keepMinimum(width: number, height: number): void {
+    clearTimeout(this.#growing);
+    const { minWidth, minHeight } = this.#options;
+    if (!this.#sized || (width >= minWidth && height >= minHeight)) return;
+    this.#growing = setTimeout(() => {
+      this.#do(({ helper, windowId }) =>
+        helper.updateWindow(windowId, { width: Math.max(width, minWidth), height: Math.max(height, minHeight) }),
+      );
+    }, 250);
+  }
+
+  #change(state: WindowState): void {
+    this.#do(({ helper, windowId }) => helper.updateWindow(windowId, { state }));
+  }
+
+  #do(order: (opened: OpenedWindow) => Promise<void>): void {
+    // An order to a window that has gone meanwhile is void.
+    const give = (opened: OpenedWindow) => void order(opened).catch(() => {});
+    if (this.#destroyed) return;
+    if (this.#opened) give(this.#opened);
+    else this.#early.push(give);
+  }
+}

@@ -1,0 +1,67 @@
+import type { FileFilter, Question, ShellDialogs } from '../port.ts';
+import { run } from './run.ts';
+
+/** What a dialog program printed; null when the user closed or cancelled it. */
+type Answer = string | null;
+
+/** The first of these programs that is there asks the user. */
+async function show(zenity: string[], kdialog: string[]): Promise<{ accepted: boolean; output: string }> {
+  for (const [program, args] of [['zenity', zenity] as const, ['kdialog', kdialog] as const]) {
+    const { code, output } = await run(program, args);
+    if (code !== undefined) return { accepted: code === 0, output: output.replace(/\n$/, '') };
+  }
+  throw new Error('No program for dialogs was found. Install one (on Debian: apt-get install zenity).');
+}
+
+interface FileQuestion {
+  title?: string;
+  start?: string;
+  filters?: FileFilter[];
+}
+
+async function chooseFile(
+  zenityKind: string[],
+  kdialogKind: string,
+  { title, start, filters = [] }: FileQuestion,
+): Promise<Answer> {
+  const named = filters.map(({ name, extensions }) => ({
+    name,
+    patterns: extensions.map((end) => `*.${end}`).join(' '),
+  }));
+  const zenity = ['--file-selection', ...zenityKind];
+  if (title) zenity.push(`--title=${title}`);
+  if (start) zenity.push(`--filename=${start}`);
+  for (const { name, patterns } of named) zenity.push(`--file-filter=${name} | ${patterns}`);
+  const kdialog = title ? ['--title', title] : [];
+  kdialog.push(kdialogKind, start ?? '.');
+  if (named.length > 0) kdialog.push(named.map(({ name, patterns }) => `${name} (${patterns})`).join('\n'));
+  const { accepted, output } = await show(zenity, kdialog);
+  return accepted && output ? output : null;
+}
+
+/** Zenity has a button for yes and one for no; further ones answer like "no", but print their label. */
+async function askQuestion({ title, message, detail, buttons, preset, cancel }: Question): Promise<number> {
+  const text = detail ? `${message}\n\n${detail}` : message;
+  const accept = preset === cancel ? buttons.findIndex((_, at) => at !== cancel) : preset;
+  const labels = { yes: buttons[accept] ?? '', no: buttons[cancel] ?? '' };
+  const zenity = ['--question', '--no-markup', `--title=${title}`, `--text=${text}`];
+  zenity.push(`--ok-label=${labels.yes}`, `--cancel-label=${labels.no}`);
+  if (preset === cancel) zenity.push('--default-cancel');
+  for (const [at, label] of buttons.entries()) {
+    if (at !== accept && at !== cancel) zenity.push(`--extra-button=${label}`);
+  }
+  const kdialog = ['--title', title, '--yes-label', labels.yes, '--no-label', labels.no, '--yesno', text];
+  const { accepted, output } = await show(zenity, kdialog);
+  if (accepted) return accept;
+  const extra = output ? buttons.indexOf(output) : -1;
+  return extra >= 0 ? extra : cancel;
+}
+
+export const dialogs: ShellDialogs = {
+  open: (_owner, { pick, ...question }) =>
+    pick === 'directory'
+      ? chooseFile(['--directory'], '--getexistingdirectory', question)
+      : chooseFile([], '--getopenfilename', question),
+  save: (_owner, question) => chooseFile(['--save', '--confirm-overwrite'], '--getsavefilename', question),
+  ask: (_owner, question) => askQuestion(question),
+};

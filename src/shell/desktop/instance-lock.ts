@@ -1,0 +1,92 @@
+import { createHash } from 'node:crypto';
+import { mkdir, rmdir, stat, unlink } from 'node:fs/promises';
+import { connect, createServer, type Server } from 'node:net';
+import { tmpdir, userInfo } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+
+/** Longer paths are cut without a word, and two folders could then share one socket. */
+const LONGEST_SOCKET_PATH = 100;
+const GUARD_EXPIRES_MS = 5000;
+const ANSWER_MS = 5000;
+
+async function socketPath(userDataDir: string): Promise<string> {
+  const name = createHash('sha256').update(userDataDir).digest('hex').slice(0, 24);
+  if (process.platform === 'win32') return `\\\\.\\pipe\\ondrelle-${name}`;
+  await mkdir(userDataDir, { recursive: true, mode: 0o700 });
+  const inside = join(userDataDir, 'instance.sock');
+  if (Buffer.byteLength(inside) <= LONGEST_SOCKET_PATH) return inside;
+  const { uid } = userInfo();
+  const folder = join(tmpdir(), `ondrelle-${uid}`);
+  await mkdir(folder, { recursive: true, mode: 0o700 });
+  const { uid: owner, mode } = await stat(folder);
+  if (owner !== uid || (mode & 0o077) !== 0) throw new Error(`Another user can write to ${folder}`);
+  return join(folder, `${name}.sock`);
+}
+
+function listen(path: string, receive: (argv: string[]) => void): Promise<Server | undefined> {
+  const server = createServer((socket) => {
+    let text = '';
+    socket.setEncoding('utf8').on('error', () => {});
+    socket.on('data', (part: string) => {
+      text += part;
+      if (!text.endsWith('\n')) return;
+      socket.end('ok');
+      receive(JSON.parse(text) as string[]);
+    });
+  });
+  return new Promise((resolve, reject) => {
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      if (error.code === 'EADDRINUSE') resolve(undefined);
+      else reject(error);
+    });
+    server.listen(path, () => resolve(server.unref()));
+  });
+}
+
+/** False when nobody lives there any more. An owner too busy to answer is still one: it reads the line later. */
+function handOver(path: string, argv: readonly string[]): Promise<boolean> {
+  return new Promise((resolve) => {
+    let taken = false;
+    const socket = connect(path, () => {
+      socket.write(`${JSON.stringify(argv)}\n`);
+      socket.setTimeout(ANSWER_MS, () => {
+        taken = true;
+        socket.destroy();
+      });
+    });
+    socket.on('data', () => (taken = true));
+    socket.on('error', () => {});
+    socket.once('close', () => resolve(taken));
+  });
+}
+
+/** True: this process is the one instance on this folder, and hears of later launches. */
+export async function acquireInstance(
+  userDataDir: string,
+  argv: readonly string[],
+  receive: (argv: string[]) => void,
+): Promise<boolean> {
+  const path = await socketPath(userDataDir);
+  const guard = `${path}.guard`;
+  for (;;) {
+    if (await listen(path, receive)) return true;
+    if (await handOver(path, argv)) return false;
+    // Its owner died. Of all who notice, one may clear the socket away, and only after asking once more.
+    try {
+      await mkdir(guard);
+    } catch {
+      const made = await stat(guard).catch(() => undefined);
+      if (made && Date.now() - made.mtimeMs > GUARD_EXPIRES_MS) await rmdir(guard).catch(() => {});
+      await sleep(20);
+      continue;
+    }
+    try {
+      if (await handOver(path, argv)) return false;
+      await unlink(path).catch(() => {});
+      if (await listen(path, receive)) return true;
+    } finally {
+      await rmdir(guard).catch(() => {});
+    }
+  }
+}

@@ -1,0 +1,17 @@
+import { defineConfig } from 'vite';
+
+/** The shell's files beside the host: the script that starts every page, and the browser's helper extension. */
+export default defineConfig({
+  publicDir: 'src/shell/chromium/files',
+  build: {
+    target: 'chrome120',
+    outDir: 'dist/shell',
+    emptyOutDir: true,
+    lib: {
+      entry: 'src/shell/chromium/page/start.ts',
+      formats: ['iife'],
+      name: 'shellPage',
+      fileName: () => 'start.js',
+    },
+  },
+});
