@@ -28,7 +28,11 @@ shell.scheme.handle(async (request) => {
   return new Response('<!doctype html><title>Trial</title><div id=root>here</div>', { headers });
 });
 shell.bridge.handle('echo', (_caller, ...args) => args);
-shell.bridge.handle('hash', (_caller, bytes) => createHash('sha256').update(bytes as Uint8Array).digest('hex'));
+shell.bridge.handle('hash', (_caller, bytes) =>
+  createHash('sha256')
+    .update(bytes as Uint8Array)
+    .digest('hex'),
+);
 
 async function main() {
   if (!(await shell.app.acquireInstance(process.argv))) return say('handed over');
