@@ -1,0 +1,23 @@
+/** A failed request: what a person may read, and the parsed body for finer handling. */
+export class ApiError extends Error {
+  override readonly name = 'ApiError';
+  /** 0 when no answer came from the backend. */
+  readonly status: number;
+  readonly detail: string;
+  readonly payload: Record<string, unknown> | null;
+
+  constructor(status: number, detail: string, payload: Record<string, unknown> | null = null) {
+    super(detail);
+    this.status = status;
+    this.detail = detail;
+    this.payload = payload;
+  }
+}
+
+/** The text for a notice. */
+export const describeError = (value: unknown): string =>
+  value instanceof ApiError ? value.detail : value instanceof Error ? value.message : String(value);
+
+/** A cancel by the caller, for which nothing is shown. */
+export const isAbortError = (value: unknown): boolean =>
+  typeof value === 'object' && value !== null && (value as { name?: unknown }).name === 'AbortError';

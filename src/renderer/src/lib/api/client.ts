@@ -1,0 +1,38 @@
+import { tr } from '../../i18n/index.ts';
+import { recordBackendContact } from '../backend/contact.ts';
+import { isBackendReachable } from '../backend/stage.ts';
+import { getBackendStatusSnapshot } from '../backend/status.ts';
+import { getBridge } from '../bridge.ts';
+import { ApiError, isAbortError } from './api-error.ts';
+import { errorFromResponse } from './error-from-response.ts';
+import { apiPath } from './urls.ts';
+
+/** The active engine changed; it decides the time budgets, among others. */
+export const ENGINE_SELECTED_EVENT = 'ks:engine-selected';
+
+const unreachable = () => new ApiError(0, tr('tts_errors.backend_unreachable'));
+
+/** One request to the backend through the host, which adds what authorization it needs. Never retries by itself. */
+export async function apiFetch(path: string, init?: RequestInit): Promise<Response> {
+  if (getBridge()?.backend && !isBackendReachable(getBackendStatusSnapshot().stage)) throw unreachable();
+  let response: Response;
+  try {
+    response = await fetch(apiPath(path), init);
+  } catch (error) {
+    throw isAbortError(error) ? error : unreachable();
+  }
+  recordBackendContact();
+  if (!response.ok) throw await errorFromResponse(response);
+  if (path === '/engines/select' && init?.method === 'POST') window.dispatchEvent(new Event(ENGINE_SELECTED_EVENT));
+  return response;
+}
+
+export async function apiJson<Result = unknown>(path: string, init?: RequestInit): Promise<Result> {
+  let request = init;
+  if (typeof init?.body === 'string') {
+    const headers = new Headers(init.headers);
+    if (!headers.has('Content-Type')) headers.set('Content-Type', 'application/json');
+    request = { ...init, headers };
+  }
+  return (await (await apiFetch(path, request)).json()) as Result;
+}

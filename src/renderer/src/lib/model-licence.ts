@@ -1,0 +1,87 @@
+/**
+ * Some models may be used only after their terms were accepted. The backend then refuses in one form, on whatever
+ * channel; recognised here, it opens the application's one licence dialog through a window event.
+ */
+export interface ModelLicenceRequirement {
+  repo_id: string;
+  fingerprint: string;
+  [field: string]: unknown;
+}
+
+export const MODEL_LICENCE_REQUIRED_EVENT = 'ks:model-licence-required';
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+
+export function modelLicenceRequirements(payload: unknown): ModelLicenceRequirement[] | null {
+  const body = isRecord(payload) && isRecord(payload['detail']) ? payload['detail'] : payload;
+  if (!isRecord(body) || body['code'] !== 'model_licence_required' || !Array.isArray(body['models'])) return null;
+  const models = body['models'].filter(
+    (model): model is ModelLicenceRequirement =>
+      isRecord(model) && typeof model['repo_id'] === 'string' && typeof model['fingerprint'] === 'string',
+  );
+  return models.length > 0 ? models : null;
+}
+
+/** True when the payload is such a refusal and the dialog is on its way; callers still show their own error. */
+export function announceModelLicenceRequired(payload: unknown): boolean {
+  const models = modelLicenceRequirements(payload);
+  if (!models) return false;
+  if (typeof window !== 'undefined')
+    window.dispatchEvent(new CustomEvent(MODEL_LICENCE_REQUIRED_EVENT, { detail: models }));
+  return true;
+}
+
+const CATEGORY_KEYS = {
+  commercial: ['modelLicense.categoryCommercial', 'modelLicense.shortCommercial'],
+  conditions: ['modelLicense.categoryConditions', 'modelLicense.shortConditions'],
+  noncommercial: ['modelLicense.categoryNoncommercial', 'modelLicense.shortNoncommercial'],
+  unknown: ['modelLicense.categoryUnknown', 'modelLicense.shortUnknown'],
+} as const;
+export type ModelLicenseCategory = keyof typeof CATEGORY_KEYS;
+
+export const modelLicenseCategory = (value: unknown): ModelLicenseCategory =>
+  value === 'commercial' || value === 'conditions' || value === 'noncommercial' ? value : 'unknown';
+export const modelLicenseCategoryKey = (value: unknown) => CATEGORY_KEYS[modelLicenseCategory(value)][0];
+export const modelLicenseShortKey = (value: unknown) => CATEGORY_KEYS[modelLicenseCategory(value)][1];
+
+/** Licence links come from upstream model data: only secure ones without credentials are ever opened. */
+export function modelLicenseUrl(value: string | null | undefined): string | null {
+  const url = value ? URL.parse(value) : null;
+  return url && url.protocol === 'https:' && !url.username && !url.password ? url.href : null;
+}
+
+export interface ModelInstallPlan {
+  enforcement?: string;
+  readiness?: string;
+  blockers?: unknown[];
+  repo_id?: string;
+  target?: string;
+  registry_digest?: string;
+  plan_id?: string;
+  plan_digest?: string;
+  components?: unknown[];
+  documents?: { agreement_required?: boolean; text?: string; sha256?: string }[];
+}
+
+/** Whether a reviewed plan is complete and still the one that the model's current terms ask for. */
+export function canAcknowledgeModelPlan(
+  plan: ModelInstallPlan | null | undefined,
+  repoId: string,
+  registryDigest: string | null | undefined,
+): boolean {
+  return Boolean(
+    plan &&
+    plan.enforcement === 'reviewed_install_only' &&
+    plan.readiness === 'ready' &&
+    plan.blockers?.length === 0 &&
+    plan.repo_id === repoId &&
+    plan.target === 'local' &&
+    registryDigest &&
+    plan.registry_digest === registryDigest &&
+    plan.plan_id &&
+    plan.plan_digest &&
+    plan.components?.length &&
+    plan.documents?.length &&
+    plan.documents.every((document) => !document.agreement_required && document.text && document.sha256),
+  );
+}

@@ -1,0 +1,74 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { tr } from '#page/i18n/index.ts';
+import { ApiError } from '#page/lib/api/api-error.ts';
+import { apiFetch, apiJson, ENGINE_SELECTED_EVENT } from '#page/lib/api/client.ts';
+import { audioMp3Url, profileAudioUrl } from '#page/lib/api/urls.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
+import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const licence = { code: 'model_licence_required', models: [{ repo_id: 'a/b', fingerprint: 'f' }] };
+const ours = { 'x-kestrane-backend': '1' };
+const html = '<html>Bad gateway</html>';
+
+const refusals: [what: string, answer: Answer, text: string][] = [
+  ['a plain refusal', { status: 400, body: { detail: 'Text is empty' } }, 'Text is empty'],
+  ['a proxy’s page', { status: 502, body: html }, tr('tts_errors.proxy_gateway_error', { status: 502 })],
+  ['the backend’s own page', { status: 502, body: html, headers: ours }, html],
+  ['an empty gateway answer', { status: 502, body: '' }, 'HTTP 502'],
+  [
+    'an unknown route',
+    { status: 404, body: { detail: 'Not Found' } },
+    tr('tts_errors.route_not_found', { route: '/api/x' }),
+  ],
+  ['a missing thing', { status: 404, body: { detail: 'Not Found', id: 1 } }, 'Not Found'],
+  ['a list of faults', { status: 422, body: { detail: [{ loc: ['text'] }] } }, '[{"loc":["text"]}]'],
+  ['licence terms', { status: 403, body: { detail: licence } }, tr('modelLicense.requiredError')],
+  ['a diagnosed failure', { status: 500, body: { docs_topic: 'DISK_FULL' } }, tr('tts_errors.disk_full')],
+  ['a diagnosed detail', { status: 500, body: { detail: { docs_topic: 'DISK_FULL' } } }, tr('tts_errors.disk_full')],
+  ['a made-up class', { status: 500, body: { docs_topic: 'constructor', error: ' Broken ' } }, 'Broken'],
+  [
+    'a voice without the language',
+    { status: 400, body: { detail: { code: 'profile_language_rejected', language: 'Thai' } } },
+    tr('tts_errors.profile_language_rejected', { language: 'Thai' }),
+  ],
+];
+
+test.each(refusals)('%s becomes one readable text', async (_what, answer, text) => {
+  answerRequests({ 'GET /x': answer });
+  const error = await apiFetch('/x').catch((caught: unknown) => caught);
+  expect(error).toBeInstanceOf(ApiError);
+  expect(error).toMatchObject({ detail: text, message: text, status: answer.status });
+});
+
+test('a request that needs accepted terms opens the licence dialog once', async () => {
+  const opened = vi.fn();
+  addEventListener(MODEL_LICENCE_REQUIRED_EVENT, opened);
+  answerRequests({ 'GET /x': { status: 403, body: { detail: licence } } });
+  await expect(apiFetch('/x')).rejects.toThrow();
+  removeEventListener(MODEL_LICENCE_REQUIRED_EVENT, opened);
+  expect(opened).toHaveBeenCalledOnce();
+});
+
+test('no connection is explained, a cancel stays a cancel, and an engine’s choice is announced', async () => {
+  const selected = vi.fn();
+  addEventListener(ENGINE_SELECTED_EVENT, selected);
+  answerRequests({
+    'GET /down': () => Promise.reject(new TypeError('Failed to fetch')),
+    'POST /engines/select': { body: { ok: true } },
+  });
+  await expect(apiFetch('/down')).rejects.toMatchObject({ status: 0, detail: tr('tts_errors.backend_unreachable') });
+  await expect(apiFetch('/x', { signal: AbortSignal.abort() })).rejects.toMatchObject({ name: 'AbortError' });
+  expect(await apiJson('/engines/select', { method: 'POST', body: '{}' })).toEqual({ ok: true });
+  removeEventListener(ENGINE_SELECTED_EVENT, selected);
+  expect(selected).toHaveBeenCalledOnce();
+});
+
+test('addresses of sounds', () => {
+  expect(audioMp3Url('0123abcd.wav')).toBe('/api/audio/0123abcd.mp3');
+  expect(audioMp3Url('0123ABCD.wav')).toBeUndefined();
+  expect(profileAudioUrl('a b')).toBe('/api/profiles/a%20b/audio');
+  expect(profileAudioUrl('a', '/profiles/a/audio?v=2')).toBe('/api/profiles/a/audio?v=2');
+  expect(profileAudioUrl('a', 'https://elsewhere/x')).toBe('/api/profiles/a/audio');
+});
