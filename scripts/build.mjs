@@ -1,31 +1,16 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import {
-  cpSync,
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-const SHARED = ['src/shared', 'src/bridge/table.ts', 'config', 'package-lock.json', 'scripts/build.mjs'];
-const SHELL = 'src/shell/chromium';
-
-/** A script that runs in the page by itself, without modules. */
-const plainScript = (entry, outDir, fileName) => ({
-  configFile: false,
-  build: {
-    outDir,
-    target: 'chrome140',
-    copyPublicDir: false,
-    lib: { entry, formats: ['iife'], name: '_', fileName: () => fileName },
-  },
-});
+const SHARED = [
+  'src/shared',
+  'src/bridge/table.ts',
+  'config',
+  'package.json',
+  'package-lock.json',
+  'scripts/build.mjs',
+];
 
 /** What the application is made of: each part is built again when its own sources have changed. */
 const TARGETS = {
@@ -34,11 +19,13 @@ const TARGETS = {
     sources: ['src/main', 'src/shell', 'vite.host.config.ts', ...SHARED],
     config: { configFile: 'vite.host.config.ts' },
   },
-  bridge: { sources: ['src/bridge', ...SHARED], config: plainScript('src/bridge/index.ts', 'dist/bridge', 'index.js') },
+  bridge: {
+    sources: ['src/bridge', 'vite.bridge.config.ts', ...SHARED],
+    config: { configFile: 'vite.bridge.config.ts' },
+  },
   shell: {
-    sources: [SHELL, ...SHARED],
-    config: plainScript(`${SHELL}/page/start.ts`, 'dist/shell', 'start.js'),
-    after: () => cpSync(`${SHELL}/files`, 'dist/shell', { recursive: true }),
+    sources: ['src/shell', 'vite.shell.config.ts', ...SHARED],
+    config: { configFile: 'vite.shell.config.ts' },
   },
   speech: {
     sources: ['speech-service', 'vite.speech.config.ts', ...SHARED],
@@ -91,10 +78,9 @@ export async function buildApplication({ tidy = false } = {}) {
   if (due.length > 0) {
     const { build } = await import('vite');
     await Promise.all(
-      due.map(async ({ name, config, after, sum }) => {
+      due.map(async ({ name, config, sum }) => {
         const started = Date.now();
         await build({ ...config, logLevel: 'warn', build: { ...config.build, emptyOutDir: false } });
-        after?.();
         record[name] = { sum, started };
       }),
     );

@@ -9,7 +9,8 @@ const args = process.argv.slice(2);
 
 requireNode();
 if (runningInstanceTakes(args)) process.exit(0);
-if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY) {
+const { DISPLAY, WAYLAND_DISPLAY, ONDRELLE_HEADLESS } = process.env;
+if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY && !ONDRELLE_HEADLESS) {
   fail('Ondrelle opens a window and there is no display here: start it from a desktop session.');
 }
 await requirePackages();

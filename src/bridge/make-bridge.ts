@@ -16,19 +16,17 @@ export function makeBridge(transport: Omit<PageTransport, 'expose'>): OndrelleBr
       }
     }
   }
-  bridge['app']!['onPersistenceFlush'] = (flush: () => void | Promise<void>) =>
-    transport.on(bridgeTable.app.onPersistenceFlush.channel, (token) => void acknowledge(flush, token));
-
-  /** The host waits for the answer before it quits, so it gets one whatever becomes of the flush. */
-  async function acknowledge(flush: () => void | Promise<void>, token: unknown) {
-    try {
-      await flush();
-    } catch {
-      // The page has shown its own error; the host has nothing to add.
-    } finally {
-      transport.send(PERSISTENCE_FLUSHED, token);
-    }
-  }
+  /** The host waits for an answer before it quits. A page that holds nothing, or fails to save it, answers too. */
+  const flushes = new Set<{ run: () => void | Promise<void> }>();
+  transport.on(bridgeTable.app.onPersistenceFlush.channel, (token) => {
+    const saved = Promise.allSettled([...flushes].map(async ({ run }) => await run()));
+    void saved.then(() => transport.send(PERSISTENCE_FLUSHED, token));
+  });
+  bridge['app']!['onPersistenceFlush'] = (run: () => void | Promise<void>) => {
+    const flush = { run };
+    flushes.add(flush);
+    return () => void flushes.delete(flush);
+  };
 
   for (const members of Object.values(bridge)) Object.freeze(members);
   return Object.freeze(bridge) as unknown as OndrelleBridge;

@@ -1,7 +1,6 @@
 import type { BridgeGroup, BridgeTable } from '#bridge/table.ts';
+import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { Caller, ShellWindow } from '#shell/port.ts';
-
-export const APP_ORIGIN = 'app://ondrelle';
 
 /** Whether an address is the application's own page. Compared by parts: an `app:` address has no usable origin. */
 export function isTrustedRenderer(address: string): boolean {

@@ -1,5 +1,6 @@
 import { bridgeTable } from '#bridge/table.ts';
-import { APP_ORIGIN, isTrustedRenderer } from '#main/bridge/sender-checks.ts';
+import { isTrustedRenderer } from '#main/bridge/sender-checks.ts';
+import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { ShellWindow } from '#shell/port.ts';
 import { installBlankWindowGuard } from './blank-window-guard.ts';
 import type { Host } from './host.ts';

@@ -38,11 +38,10 @@ export function beginOrderlyQuit(host: Host, { flush }: { flush: boolean }): Pro
     await atMost(TEARDOWN_MS, host.services.stop());
     host.quitting = true;
     if (host.relaunchIntent) {
+      const args = relaunchArguments(host.relaunchIntent, host.arguments);
       const appImage = process.env['APPIMAGE'];
-      host.shell.app.relaunch({
-        args: relaunchArguments(host.relaunchIntent, host.arguments),
-        ...(appImage ? { execPath: appImage } : {}),
-      });
+      if (appImage) host.shell.app.relaunch({ execPath: appImage, args });
+      else host.shell.app.relaunch({ args: [...process.argv.slice(1, 2), ...args] });
     }
     host.shell.app.quit();
   })();

@@ -1,11 +1,11 @@
 export default {
-  asr: 'ASR',
-  diarisation: 'Speaker recognition',
+  asr: 'Asr',
+  diarisation: 'Diarisation',
   dictation: 'Dictation',
-  inactive: 'Off',
-  llm: 'LLM',
-  localDevice: 'This computer',
-  localShort: 'Local',
+  inactive: 'Inactive',
+  llm: 'Llm',
+  localDevice: 'Local device',
+  localShort: 'Local short',
   translation: 'Translation',
-  tts: 'TTS',
+  tts: 'Tts',
 } as const;

@@ -1,7 +1,7 @@
 export default {
-  flush_caches: 'Clear caches',
-  memory_management: 'Memory',
-  no_models: 'No models loaded',
+  flush_caches: 'Flush caches',
+  memory_management: 'Memory management',
+  no_models: 'No models',
   unload: 'Unload',
-  unload_all_flush: 'Unload all + clear caches',
+  unload_all_flush: 'Unload all flush',
 } as const;

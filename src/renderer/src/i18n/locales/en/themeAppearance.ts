@@ -1,7 +1,7 @@
 export default {
   dark: 'Dark',
-  default: 'Studio',
-  glass: 'Translucent panels',
+  default: 'Default',
+  glass: 'Glass',
   light: 'Light',
   system: 'System',
 } as const;

@@ -1,0 +1,181 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { chmod, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { createServer, type AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { chromium, type Page } from 'playwright-core';
+import { afterAll, onTestFinished } from 'vitest';
+import { processesWith } from './processes.ts';
+
+const HOST = join(import.meta.dirname, '../../dist/main/index.js');
+const PAGE_ORIGIN = 'https://ondrelle.localhost';
+
+/** Stands in for the programs that would need a person: notes what it is asked, answers what the test has laid out. */
+const STAND_IN = `#!/bin/sh
+cd "$(dirname "$0")/.." || exit 1
+printf '%s\\n' "$(basename "$0") $*" >> asked
+[ "$(basename "$0")" = zenity ] || exit 0
+answer=$(head -n 1 answers 2>/dev/null)
+sed -i 1d answers 2>/dev/null
+[ -n "$answer" ] || exit 1
+printf '%s\\n' "$answer"
+`;
+
+export interface AppOptions {
+  args?: readonly string[];
+  env?: Record<string, string | undefined>;
+  /** Starts on the folders of an application that ran before. */
+  after?: App;
+}
+
+/** The built application, running on folders of its own. */
+export interface App {
+  host: ChildProcess;
+  /** Everything lies in `root`; `data` belongs to the speech backend. */
+  folders: { root: string; home: string; userData: string; data: string };
+  /** The speech backend's. */
+  port: number;
+  /** The page in the application's window. */
+  page(): Promise<Page>;
+  /** What the host has written to its console. */
+  output(): string;
+  /** Starts the application once more beside this one; gives its exit code. */
+  launch(...args: string[]): Promise<number | null>;
+  /** What the coming dialogs answer: a path, a button's text, or null to cancel. */
+  answerDialogs(...answers: (string | null)[]): Promise<void>;
+  /** The dialogs shown and addresses opened so far, as command lines. */
+  asked(): Promise<string[]>;
+  /** The exit code, once the host has ended by whatever cause. */
+  ended: Promise<number | null>;
+  /** Waits for the end of every process that this application has started. */
+  gone(): Promise<void>;
+  /** Quits in good order, with nothing left behind. */
+  quit(): Promise<void>;
+}
+
+/** Asks again and again until there is an answer. */
+export async function until<Value>(what: string, probe: () => Value | Promise<Value>, ms = 15_000) {
+  for (const deadline = Date.now() + ms; ; await sleep(20)) {
+    const value = await probe();
+    if (value) return value;
+    if (Date.now() > deadline) throw new Error(`Waited ${ms} ms for ${what}`);
+  }
+}
+
+export async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await new Promise((resolve) => server.once('listening', resolve));
+  const { port } = server.address() as AddressInfo;
+  await new Promise((resolve) => server.close(resolve));
+  return port;
+}
+
+async function makeFolders(): Promise<App['folders']> {
+  const root = await mkdtemp(join(tmpdir(), 'ondrelle-app-'));
+  const folders = { root, home: join(root, 'home'), userData: join(root, 'user'), data: join(root, 'data') };
+  for (const folder of [folders.home, folders.userData, folders.data, join(root, 'bin')]) await mkdir(folder);
+  for (const program of ['zenity', 'xdg-open', 'gdbus']) {
+    const file = join(root, 'bin', program);
+    await writeFile(file, STAND_IN);
+    await chmod(file, 0o755);
+  }
+  return folders;
+}
+
+async function discard(root: string): Promise<void> {
+  for (const { pid } of processesWith(root)) process.kill(pid, 'SIGKILL');
+  await until('the processes to end', () => processesWith(root).length === 0);
+  await rm(root, { recursive: true, force: true, maxRetries: 5 });
+}
+
+/** Roots of applications that were started for a whole file. */
+const shared = new Set<string>();
+afterAll(async () => {
+  for (const root of shared) await discard(root);
+});
+
+/**
+ * Starts the application without a display. What the test leaves running ends with the test, or with the file when it
+ * was started in `beforeAll`.
+ */
+export async function startApp({ args = [], env = {}, after }: AppOptions = {}): Promise<App> {
+  const folders = after?.folders ?? (await makeFolders());
+  const { root, home, userData, data } = folders;
+  if (!after) {
+    try {
+      onTestFinished(() => discard(root));
+    } catch {
+      shared.add(root);
+    }
+  }
+  const port = after?.port ?? (await freePort());
+  const appEnv = {
+    ...process.env,
+    HOME: home,
+    XDG_CONFIG_HOME: undefined,
+    XDG_RUNTIME_DIR: undefined,
+    DBUS_SESSION_BUS_ADDRESS: undefined,
+    PATH: `${join(root, 'bin')}${delimiter}${process.env['PATH']}`,
+    KESTRANE_PORT: String(port),
+    KESTRANE_DATA_DIR: data,
+    ONDRELLE_HEADLESS: '1600x1000',
+    ONDRELLE_TEST_DRIVER: '1',
+    ...env,
+  };
+  const start = (more: readonly string[]) =>
+    spawn(process.execPath, [HOST, `--user-data-dir=${userData}`, ...more], { env: appEnv });
+
+  const driver = join(userData, 'browser/DevToolsActivePort');
+  await rm(driver, { force: true });
+  const host = start(args);
+  let output = '';
+  for (const stream of [host.stdout, host.stderr]) stream.on('data', (text: Buffer) => (output += text.toString()));
+  const ended = new Promise<number | null>((resolve) => host.once('exit', resolve));
+
+  let attached: Promise<Page> | undefined;
+  async function attach(): Promise<Page> {
+    const driverPort = await until('the window', async () => {
+      if (host.exitCode !== null) throw new Error(`The application ended by itself:\n${output}`);
+      return (await readFile(driver, 'utf8').catch(() => '')).split('\n')[0];
+    });
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${driverPort}`);
+    const page = await until('the page', () =>
+      browser
+        .contexts()
+        .flatMap((context) => context.pages())
+        .find((candidate) => candidate.url().startsWith(PAGE_ORIGIN)),
+    );
+    await page.waitForSelector('#root > *');
+    return page;
+  }
+
+  const gone = async () => {
+    await until('every process to end', () => processesWith(root).length === 0, 3000).catch(() => {
+      throw new Error(
+        `Left running:\n${processesWith(root)
+          .map((left) => `${left.pid} ${left.command}`)
+          .join('\n')}`,
+      );
+    });
+  };
+
+  return {
+    host,
+    folders,
+    port,
+    ended,
+    gone,
+    page: () => (attached ??= attach()),
+    output: () => output,
+    launch: (...more) => new Promise((resolve) => start(more).once('exit', resolve)),
+    answerDialogs: (...answers) =>
+      writeFile(join(root, 'answers'), answers.map((answer) => `${answer ?? ''}\n`).join('')),
+    asked: async () => (await readFile(join(root, 'asked'), 'utf8').catch(() => '')).split('\n').filter(Boolean),
+    async quit() {
+      host.kill('SIGTERM');
+      await ended;
+      await gone();
+    },
+  };
+}

@@ -1,0 +1,12 @@
+import { defineConfig } from 'vite';
+
+/** The script that puts the bridge into every page of the application. It runs by itself, without modules. */
+export default defineConfig({
+  build: {
+    target: 'chrome120',
+    outDir: 'dist/bridge',
+    emptyOutDir: true,
+    copyPublicDir: false,
+    lib: { entry: 'src/bridge/index.ts', formats: ['iife'], name: 'bridge', fileName: () => 'index.js' },
+  },
+});
