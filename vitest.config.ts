@@ -18,7 +18,12 @@ export default mergeConfig(
         node('shared', { pool: 'threads', isolate: false }),
         node('main', { pool: 'forks' }),
         node('speech', { pool: 'forks' }),
-        node('e2e', { pool: 'forks', testTimeout: 60_000, sequence: { groupOrder: 1 } }),
+        node('e2e', {
+          pool: 'forks',
+          globalSetup: ['tests/support/build.ts'],
+          testTimeout: 60_000,
+          sequence: { groupOrder: 1 },
+        }),
         {
           extends: true,
           optimizeDeps: { entries: ['src/renderer/src/**/*.{ts,tsx}'] },

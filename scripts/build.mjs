@@ -69,11 +69,11 @@ function commit() {
  * Builds what has changed. An application may be running from `dist`: its files stay where they are, since it still
  * loads parts of itself. `tidy` removes what earlier builds left; only for when nothing runs.
  */
-export async function buildApplication({ tidy = false } = {}) {
+export async function buildApplication({ tidy = false, only = Object.keys(TARGETS) } = {}) {
   mkdirSync('dist', { recursive: true });
   const record = readJson('dist/.built.json');
-  const due = Object.entries(TARGETS)
-    .map(([name, target]) => ({ name, ...target, sum: fingerprint(target.sources) }))
+  const due = only
+    .map((name) => ({ name, ...TARGETS[name], sum: fingerprint(TARGETS[name].sources) }))
     .filter(({ name, sum }) => record[name]?.sum !== sum || !existsSync(`dist/${name}`));
   if (due.length > 0) {
     const { build } = await import('vite');
