@@ -49,7 +49,7 @@ export async function startDevBackendProxy(
     if (proxyRequestRefused(request.headers, allowedOrigins)) {
       return fail(403, 'Request refused: it did not come from the Ondrelle window');
     }
-    const target = proxyTarget(backend.baseUrl(), request.url ?? '/');
+    const target = proxyTarget(backend.baseUrl, request.url ?? '/');
     if (!target) return fail(502, 'Invalid backend target');
 
     const abort = new AbortController();
@@ -57,7 +57,7 @@ export async function startDevBackendProxy(
     const hasBody = request.headers['content-length'] !== undefined || 'transfer-encoding' in request.headers;
     openHttp(target, {
       method: request.method ?? 'GET',
-      headers: proxyRequestHeaders(request.headers, backend.requestHeaders()),
+      headers: proxyRequestHeaders(request.headers, backend.requestHeaders),
       body: hasBody ? request : undefined,
       signal: abort.signal,
       redirects: 'pass',

@@ -40,8 +40,9 @@ const STATUS_WITHOUT_BODY = new Set([204, 205, 304]);
 
 /** Asked again for every request, so that another port, backend or session counts at once. */
 export interface BackendTarget {
-  baseUrl(): string;
-  requestHeaders(): Record<string, string>;
+  readonly baseUrl: string;
+  /** The host's own, the credentials for a remote backend among them. */
+  readonly requestHeaders: Record<string, string>;
 }
 
 /** Serves the page's files and forwards everything under `/api` to the backend in use. */
@@ -51,7 +52,7 @@ export function installAppProtocol(scheme: ShellScheme, pageFolder: string, back
     const url = new URL(request.url);
     if (url.hostname !== 'ondrelle') return plainAnswer(404, 'Not found');
     if (url.pathname === API_PREFIX || url.pathname.startsWith(`${API_PREFIX}/`)) {
-      return await proxyToBackend(request, url, backend.baseUrl(), backend.requestHeaders());
+      return await proxyToBackend(request, url, backend.baseUrl, backend.requestHeaders);
     }
     return await serveStatic(root, url.pathname);
   });

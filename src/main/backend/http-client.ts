@@ -103,3 +103,13 @@ export async function requestText(
     throw signal.aborted ? signal.reason : error;
   }
 }
+
+/** The fields of an answer that should be a JSON object; none when it is anything else. */
+export function jsonObject(text: string): Record<string, unknown> {
+  try {
+    const value: unknown = JSON.parse(text);
+    return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};
+  } catch {
+    return {};
+  }
+}

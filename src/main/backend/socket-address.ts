@@ -1,9 +1,43 @@
 import type { BackendSocketPath } from '#shared/wire/backend.ts';
+import type { BackendLink, RemoteSession } from './backend-link.ts';
+import { jsonObject, requestText } from './http-client.ts';
 
-export const BACKEND_SOCKET_PATHS = ['/ws/transcribe', '/ws/events', '/ws/tts'] as const satisfies BackendSocketPath[];
+const SOCKET_PATHS = ['/ws/transcribe', '/ws/events', '/ws/tts'] as const satisfies BackendSocketPath[];
+const WS_TICKET = /^kss_ws_ticket_[\w-]{43}$/;
+const TICKET_TIMEOUT_MS = 5000;
+const MAX_TICKET_SECONDS = 60;
+const MAX_TICKET_BYTES = 16_384;
+
+export const isSocketPath = (path: unknown): path is BackendSocketPath =>
+  (SOCKET_PATHS as readonly unknown[]).includes(path);
 
 /** A path of the backend; a base address with a path of its own keeps it. */
-export const backendPath = (baseUrl: string, path: string) => new URL(path.replace(/^\/+/, ''), `${baseUrl}/`);
+export const backendPath = (baseUrl: string, path: string): URL =>
+  new URL(path.replace(/^\/+/, ''), `${baseUrl.replace(/\/+$/, '')}/`);
 
-/** http becomes ws, https becomes wss. */
-export const asSocketUrl = (url: string) => url.replace(/^http/, 'ws');
+/**
+ * The path and query under which a socket of the backend opens. A protected remote backend wants a ticket, good for one
+ * socket: a browser cannot send credentials with a socket in any other way.
+ */
+export async function socketPathWithTicket(link: BackendLink, path: BackendSocketPath): Promise<string> {
+  const session = link.remoteUrl === null ? null : link.activeSession();
+  return session ? `${path}?ws_ticket=${await fetchTicket(link.baseUrl, path, session)}` : path;
+}
+
+async function fetchTicket(baseUrl: string, path: string, session: RemoteSession): Promise<string> {
+  const answer = await requestText(backendPath(baseUrl, '/api/auth/ws-ticket'), {
+    method: 'POST',
+    headers: { authorization: `Bearer ${session.token}`, 'content-type': 'application/json' },
+    body: JSON.stringify({ path }),
+    timeoutMs: TICKET_TIMEOUT_MS,
+    maxBytes: MAX_TICKET_BYTES,
+    redirects: 'refuse',
+  });
+  if (answer.status !== 201) throw new Error(`Could not authorize WebSocket (HTTP ${answer.status})`);
+  const { ticket, expires_in: seconds } = jsonObject(answer.text);
+  const valid = typeof ticket === 'string' && WS_TICKET.test(ticket);
+  if (!valid || typeof seconds !== 'number' || !(seconds > 0 && seconds <= MAX_TICKET_SECONDS)) {
+    throw new Error('Remote backend returned an invalid WebSocket ticket');
+  }
+  return ticket;
+}

@@ -3,7 +3,7 @@ import https from 'node:https';
 import type { Duplex } from 'node:stream';
 import type { ShellScheme } from '#shell/port.ts';
 import { APP_ORIGIN, type BackendTarget } from './forward.ts';
-import { BACKEND_SOCKET_PATHS, backendPath } from './socket-address.ts';
+import { backendPath, isSocketPath } from './socket-address.ts';
 
 /**
  * Pipes the page's sockets on to the backend. The page is a secure one, so the browser would refuse it a plain socket to
@@ -13,11 +13,11 @@ export function installSocketForward(scheme: ShellScheme, backend: BackendTarget
   scheme.handleSocket((request, socket, head) => {
     socket.on('error', () => socket.destroy());
     const url = new URL(request.url);
-    if (!(BACKEND_SOCKET_PATHS as readonly string[]).includes(url.pathname)) return refuse(socket, '404 Not Found');
+    if (!isSocketPath(url.pathname)) return refuse(socket, '404 Not Found');
 
-    const target = backendPath(backend.baseUrl(), url.pathname);
+    const target = backendPath(backend.baseUrl, url.pathname);
     target.search = url.search;
-    const headers: http.OutgoingHttpHeaders = { ...backend.requestHeaders(), origin: APP_ORIGIN };
+    const headers: http.OutgoingHttpHeaders = { ...backend.requestHeaders, origin: APP_ORIGIN };
     for (const [name, value] of Object.entries(request.headers)) {
       if (name.startsWith('sec-websocket-') && value !== undefined) headers[name] = value;
     }

@@ -16,7 +16,7 @@ beforeAll(async () => {
   await new Promise<void>((done) => backend.listen(0, '127.0.0.1', done));
   const baseUrl = `http://127.0.0.1:${(backend.address() as AddressInfo).port}/base`;
   proxy = await startDevBackendProxy(
-    { baseUrl: () => baseUrl, requestHeaders: () => ({ 'X-Ondrelle-Desktop-Origin': 'app://ondrelle' }) },
+    { baseUrl, requestHeaders: { 'X-Ondrelle-Desktop-Origin': 'app://ondrelle' } },
     0,
     [PAGE],
   );

@@ -23,8 +23,10 @@ beforeAll(async () => {
   writeFileSync(join(folder, 'secret.txt'), 'secret');
   const scheme = { handle: (handler: typeof ask) => void (ask = handler) };
   installAppProtocol(scheme as unknown as ShellScheme, join(folder, 'page'), {
-    baseUrl: () => base,
-    requestHeaders: () => ({ 'X-Ondrelle-Desktop-Origin': 'app://ondrelle' }),
+    get baseUrl() {
+      return base;
+    },
+    requestHeaders: { 'X-Ondrelle-Desktop-Origin': 'app://ondrelle' },
   });
 });
 beforeEach(() => void (base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`));

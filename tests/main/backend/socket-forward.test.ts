@@ -33,8 +33,10 @@ beforeAll(async () => {
       ),
   };
   installSocketForward(scheme as unknown as ShellScheme, {
-    baseUrl: () => base,
-    requestHeaders: () => ({ 'X-Ondrelle-Desktop-Origin': 'app://ondrelle' }),
+    get baseUrl() {
+      return base;
+    },
+    requestHeaders: { 'X-Ondrelle-Desktop-Origin': 'app://ondrelle' },
   });
   pageUrl = `ws://${await listen(page)}`;
 });

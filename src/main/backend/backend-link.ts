@@ -1,0 +1,96 @@
+import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
+import type { BackendConnection } from '#shared/wire/backend.ts';
+import { APP_ORIGIN, type BackendTarget } from './forward.ts';
+import { probeHealth, type Probe } from './health-probe.ts';
+import { requestText } from './http-client.ts';
+
+const CREDENTIAL_CHECK_MS = 5000;
+const NOTICE_MS = 1000;
+const MAX_INFO_BYTES = 1_048_576;
+
+export interface RemoteSession {
+  token: string;
+  /** Seconds since the epoch. */
+  expiresAt: number;
+}
+
+/** The port for the local backend: the user's choice, when it is one. */
+export function configuredPort(setting: string | undefined): number {
+  const port = setting?.trim() ? Number(setting) : Number.NaN;
+  return Number.isInteger(port) && port >= 1 && port <= 65535 ? port : DEFAULT_BACKEND_PORT;
+}
+
+/** Where the backend answers, and what the host shows it. Every request of the host's own goes through here. */
+export class BackendLink implements BackendTarget {
+  /** Of the local backend, also while a remote one is in use. */
+  port: number;
+  remoteUrl: string | null;
+  remoteSession: RemoteSession | null = null;
+  readonly #probeMs: number;
+
+  constructor(port: number, remoteUrl: string | null, probeMs: number) {
+    this.port = port;
+    this.remoteUrl = remoteUrl;
+    this.#probeMs = probeMs;
+  }
+
+  get baseUrl(): string {
+    return this.remoteUrl ?? localUrl(this.port);
+  }
+
+  activeSession(): RemoteSession | null {
+    if (this.remoteSession && this.remoteSession.expiresAt <= Date.now() / 1000) this.remoteSession = null;
+    return this.remoteSession;
+  }
+
+  get requestHeaders(): Record<string, string> {
+    const session = this.activeSession();
+    return {
+      'X-Ondrelle-Desktop-Origin': APP_ORIGIN,
+      ...(session && { Authorization: `Bearer ${session.token}` }),
+    };
+  }
+
+  get connection(): BackendConnection {
+    return { remote: this.remoteUrl !== null, url: this.baseUrl, authenticated: this.activeSession() !== null };
+  }
+
+  probe(baseUrl = this.baseUrl): Promise<Probe> {
+    return probeHealth(baseUrl, {
+      remote: this.remoteUrl !== null,
+      headers: this.requestHeaders,
+      timeoutMs: this.#probeMs,
+    });
+  }
+
+  /** `/health` needs no session, so only a request that does tells whether a remote backend accepts this application. */
+  async credentials(): Promise<'valid' | 'rejected' | 'inconclusive'> {
+    if (this.remoteUrl === null) return 'valid';
+    try {
+      const { status } = await requestText(new URL(`${this.remoteUrl}/system/info`), {
+        method: 'GET',
+        headers: this.requestHeaders,
+        timeoutMs: CREDENTIAL_CHECK_MS,
+        maxBytes: MAX_INFO_BYTES,
+        redirects: 'follow',
+      });
+      if (status === 401 || status === 403) return 'rejected';
+      return status >= 200 && status < 300 ? 'valid' : 'inconclusive';
+    } catch {
+      return 'inconclusive';
+    }
+  }
+
+  /** Tells the backend that the end that follows is meant. */
+  async announceShutdown(): Promise<void> {
+    await requestText(new URL(`${this.baseUrl}/system/shutdown-intent`), {
+      method: 'POST',
+      headers: this.requestHeaders,
+      timeoutMs: NOTICE_MS,
+      maxBytes: MAX_INFO_BYTES,
+      redirects: 'refuse',
+    }).catch(() => {});
+  }
+}
+
+export const localUrl = (port: number) => `http://127.0.0.1:${port}`;

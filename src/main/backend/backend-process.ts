@@ -1,0 +1,103 @@
+import { execFile, spawn } from 'node:child_process';
+import { Readable } from 'node:stream';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { readLines, type Stream } from './backend-log.ts';
+import type { LaunchCommand } from './spawn-plan.ts';
+
+const TERMINATE_MS = 2000;
+const LAST_WAIT_MS = 3000;
+
+export interface ProcessEvents {
+  line(text: string, stream: Stream): void;
+  /** A pipe to the process broke; the process itself may go on. */
+  pipeFailed(text: string): void;
+  /** It could not be started. */
+  failed(error: NodeJS.ErrnoException): void;
+  exited(code: number | null, signal: NodeJS.Signals | null): void;
+}
+
+export interface BackendProcess {
+  readonly pid: number | undefined;
+  readonly running: boolean;
+  /** Ends the process and everything it started. */
+  kill(): Promise<void>;
+}
+
+/** Starts the backend in a process group of its own. May throw instead of reporting a failure. */
+export function startProcess(
+  { argv, cwd }: LaunchCommand,
+  { env, stdio, drainFd }: { env: Record<string, string>; stdio: 'pipe'[]; drainFd: number | null },
+  events: ProcessEvents,
+): BackendProcess {
+  const child = spawn(argv[0]!, argv.slice(1), {
+    cwd,
+    env,
+    stdio,
+    windowsHide: true,
+    detached: process.platform !== 'win32',
+  });
+  const ended = new Promise<void>((done) => {
+    child.once('exit', (code, signal) => {
+      done();
+      events.exited(code, signal);
+    });
+    child.once('error', (error) => {
+      if (child.pid !== undefined) return;
+      done();
+      events.failed(error);
+    });
+  });
+  // This pipe stays open for as long as the host lives: its end tells the backend to end, however the host died.
+  child.stdin?.on('error', () => {});
+  for (const [readable, stream] of [
+    [child.stdout, 'out'],
+    [child.stderr, 'err'],
+  ] as const) {
+    if (!readable) continue;
+    readLines(
+      readable,
+      (text) => events.line(text, stream),
+      (error) => events.pipeFailed(`Backend ${stream} stream failed: ${error.message}`),
+    );
+  }
+  const drain = drainFd === null ? undefined : child.stdio[drainFd];
+  if (drain instanceof Readable) {
+    readLines(
+      drain,
+      () => {},
+      (error) => events.pipeFailed(`Backend drain stream failed: ${error.message}`),
+    );
+  }
+
+  const running = () => child.pid !== undefined && child.exitCode === null && child.signalCode === null;
+  const endsWithin = (ms: number) => Promise.race([ended.then(() => true), sleep(ms, false, { ref: false })]);
+  return {
+    pid: child.pid,
+    get running() {
+      return running();
+    },
+    async kill() {
+      if (!running()) return;
+      if (process.platform === 'win32') await endTree(child.pid!);
+      else {
+        signalGroup(child.pid!, 'SIGTERM');
+        if (!(await endsWithin(TERMINATE_MS))) signalGroup(child.pid!, 'SIGKILL');
+      }
+      child.stdin?.destroy();
+      await endsWithin(LAST_WAIT_MS);
+    },
+  };
+}
+
+function signalGroup(pid: number, signal: NodeJS.Signals): void {
+  try {
+    process.kill(-pid, signal);
+  } catch {
+    // It ended by itself meanwhile.
+  }
+}
+
+const endTree = (pid: number) =>
+  new Promise<void>((done) => {
+    execFile('taskkill', ['/pid', String(pid), '/T', '/F'], { windowsHide: true }, () => done());
+  });

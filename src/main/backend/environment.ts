@@ -1,0 +1,62 @@
+import { backendDataDir } from './data-folder.ts';
+import { findUv, type ToolHost } from './tool-paths.ts';
+
+/**
+ * Secrets that the backend needs, such as the token of a bridge that the host opens for it. They never enter the host's
+ * own environment, from which every other child would inherit them.
+ */
+const backendOnlyEnv = new Map<string, string>();
+
+/** A name without a value is removed. Only backends started afterwards see the change. */
+export function setBackendOnlyEnv(vars: Record<string, string | undefined>): void {
+  for (const [name, value] of Object.entries(vars)) {
+    if (value === undefined) backendOnlyEnv.delete(name);
+    else backendOnlyEnv.set(name, value);
+  }
+}
+
+export interface LaunchHost extends ToolHost {
+  buildCommit: string;
+  /** Address of the development page server, when the page comes from there. */
+  developmentPage?: string | undefined;
+}
+
+/** What every child that works for the backend finds in its environment. */
+export async function childEnv(port: number, cwd: string, host: LaunchHost): Promise<Record<string, string>> {
+  const env: Record<string, string | undefined> = { ...host.env };
+  const isSet = (name: string) => Boolean(env[name]?.trim());
+
+  env['KESTRANE_DATA_DIR'] = backendDataDir({ ...host, cwd });
+  env['KESTRANE_BUILD_COMMIT'] ||= host.buildCommit;
+  delete env['PYTHONHOME'];
+  delete env['PYTHONPATH'];
+  env['PYTHONUNBUFFERED'] = '1';
+  env['PYTHONUTF8'] = '1';
+  env['KESTRANE_DESKTOP_CONTAINED'] = '1';
+  env['KESTRANE_PORT'] = String(port);
+  if (host.developmentPage && !isSet('KESTRANE_UI_PORT') && !isSet('ONDRELLE_UI_PORT')) {
+    const page = new URL(host.developmentPage);
+    if (page.protocol === 'http:' && page.port) env['KESTRANE_UI_PORT'] = page.port;
+  }
+  // Set but blank would tell the backend that there is none, and it would not look itself.
+  if (!isSet('KESTRANE_BUNDLED_UV')) env['KESTRANE_BUNDLED_UV'] = await findUv(host);
+  if (host.platform === 'win32') {
+    env['TORCHDYNAMO_DISABLE'] = '1';
+    env['HF_HUB_DISABLE_SYMLINKS'] = '1';
+    env['HF_HUB_DISABLE_SYMLINKS_WARNING'] = '1';
+    env['FOR_DISABLE_CONSOLE_CTRL_HANDLER'] ??= '1';
+  }
+  return Object.fromEntries(Object.entries(env).filter((entry): entry is [string, string] => entry[1] !== undefined));
+}
+
+/** The backend's own environment, and the extra pipe that tells it while it is being listened to. */
+export async function managedBackendSpawnOptions(
+  port: number,
+  cwd: string,
+  host: LaunchHost,
+): Promise<{ env: Record<string, string>; stdio: 'pipe'[]; drainFd: number | null }> {
+  const drainFd = host.platform === 'win32' ? null : 3;
+  const env = { ...(await childEnv(port, cwd, host)), ...Object.fromEntries(backendOnlyEnv) };
+  if (drainFd !== null) env['KESTRANE_DESKTOP_DRAIN_FD'] = String(drainFd);
+  return { env, stdio: Array<'pipe'>(drainFd === null ? 3 : 4).fill('pipe'), drainFd };
+}

@@ -1,0 +1,44 @@
+import { nativeFaultSummary } from '#shared/utils/crash-report.ts';
+import { exitReport, loadFailedWithoutReason } from './exit-report.ts';
+import { readSmartAppControl } from './smart-app-control.ts';
+import type { BackendSupervisor } from './supervisor.ts';
+import { pause } from './timing.ts';
+
+/** The own process ended by itself. Another instance of the application may be taking over; otherwise it crashed. */
+export async function recoverAfterChildExit(
+  supervisor: BackendSupervisor,
+  attempt: AbortSignal,
+  { code, signal }: { code: number | null; signal: string | null },
+): Promise<void> {
+  const { link, board, log, crashes, timing } = supervisor;
+  const exitTime = Date.now();
+  board.setStage('attaching', { managed: false, message: undefined });
+  do {
+    const { outcome } = await link.probe();
+    if (attempt.aborted) return;
+    if (outcome === 'ok') {
+      board.processEnded();
+      log.note('Attached to the replacement Ondrelle backend.');
+      await supervisor.markReady(attempt, { managed: false, message: undefined }, { watch: true });
+      return;
+    }
+  } while ((await pause(timing.replacementPoll, attempt)) && Date.now() < exitTime + timing.replacementGrace);
+  if (attempt.aborted) return;
+
+  const verdict = supervisor.newAttempt();
+  const record = crashes.record(code, signal, exitTime - board.startedAt, log.all, exitTime);
+  const smartAppControl = loadFailedWithoutReason(log.errors) ? await readSmartAppControl() : 'unknown';
+  if (verdict.aborted) return;
+  board.processEnded({ code, signal });
+  const { stage, ...patch } = exitReport({
+    code,
+    signal,
+    port: link.port,
+    output: log.output,
+    errors: log.errors,
+    faultSummary: record ? nativeFaultSummary(record.logTail.join('\n')) : '',
+    smartAppControl,
+    platform: process.platform,
+  });
+  board.setStage(stage, patch);
+}

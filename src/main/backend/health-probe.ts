@@ -1,0 +1,38 @@
+import { jsonObject, requestText } from './http-client.ts';
+import type { ProbeOutcome } from './health-rules.ts';
+
+const MAX_HEALTH_BYTES = 65_536;
+
+export interface Probe {
+  outcome: ProbeOutcome;
+  /** The answer carried the backend's mark, whatever it said. */
+  marked: boolean;
+}
+
+/** Asks a backend how it is. Of a local one the mark is required: any program may hold the port. */
+export async function probeHealth(
+  baseUrl: string,
+  { remote, headers, timeoutMs }: { remote: boolean; headers: Record<string, string>; timeoutMs: number },
+): Promise<Probe> {
+  try {
+    const answer = await requestText(new URL(`${baseUrl}/health`), {
+      method: 'GET',
+      headers,
+      timeoutMs,
+      maxBytes: MAX_HEALTH_BYTES,
+      redirects: remote ? 'follow' : 'refuse',
+    });
+    const marked = Boolean(answer.headers['x-kestrane-backend']);
+    if (!marked && !remote) return { outcome: 'refused', marked };
+    const healthy = answer.status >= 200 && answer.status < 300 && saysHealthy(answer.text);
+    return { outcome: healthy ? 'ok' : 'rejected', marked };
+  } catch (error) {
+    const late = error instanceof Error && (error.name === 'TimeoutError' || error.name === 'AbortError');
+    return { outcome: late ? 'timeout' : 'refused', marked: false };
+  }
+}
+
+function saysHealthy(text: string): boolean {
+  const { status, version } = jsonObject(text);
+  return status === 'ok' && typeof version === 'string';
+}

@@ -1,0 +1,43 @@
+import { homedir } from 'node:os';
+import { dirname } from 'node:path';
+import { bridgeTable } from '#bridge/table.ts';
+import { broadcast } from '#main/life/live-windows.ts';
+import type { Services } from '#main/life/services.ts';
+import { installAppProtocol } from './forward.ts';
+import { backendHandlers, permissionHandlers, windowHandlers } from './handlers.ts';
+import { installSocketForward } from './socket-forward.ts';
+import { BackendSupervisor } from './supervisor.ts';
+
+/** The speech backend's places in the life of the application. */
+export function backendServices(): Pick<Services, 'supervisor' | 'backend'> {
+  let supervisor: BackendSupervisor;
+  return {
+    supervisor({ shell, build, bridge }) {
+      supervisor = new BackendSupervisor({
+        env: process.env,
+        platform: process.platform,
+        home: homedir(),
+        buildCommit: build.facts.commit,
+        version: build.facts.version,
+        userData: shell.app.path('userData'),
+        appFolder: dirname(build.folders.page),
+      });
+      supervisor.subscribe((status) => {
+        const message = status.message === undefined ? '' : ` — ${status.message}`;
+        console.log(`[supervisor] stage=${status.stage} managed=${status.managed} port=${status.port}${message}`);
+        broadcast(shell, bridgeTable.backend.onStatus, status);
+      });
+      installAppProtocol(shell.scheme, build.folders.page, supervisor);
+      installSocketForward(shell.scheme, supervisor);
+      bridge.register({
+        backend: backendHandlers(supervisor, shell.scheme),
+        permissions: permissionHandlers(shell.desktop),
+        window: windowHandlers,
+      });
+      return () => supervisor.shutdown();
+    },
+    backend({ observe }) {
+      observe(supervisor.start(), 'Backend startup');
+    },
+  };
+}

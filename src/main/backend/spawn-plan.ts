@@ -1,0 +1,58 @@
+import { existsSync } from 'node:fs';
+import { dirname, join, relative } from 'node:path';
+
+const UVICORN_ARGS = ['uvicorn', 'main:app', '--app-dir', 'backend', '--host', '127.0.0.1'];
+
+export interface LaunchCommand {
+  argv: string[];
+  cwd: string;
+}
+export type SpawnPlan = LaunchCommand | { error: string };
+
+/** `KESTRANE_BACKEND_CMD`: a JSON array, so that paths may hold blanks, or words between blanks. */
+export function parseBackendCmdOverride(raw: string | undefined): string[] | undefined {
+  const text = raw?.trim();
+  if (!text) return undefined;
+  let words: unknown = text.split(/\s+/);
+  if (text.startsWith('[')) {
+    try {
+      words = JSON.parse(text);
+    } catch {
+      return undefined;
+    }
+  }
+  if (!Array.isArray(words) || !words.every((word) => typeof word === 'string')) return undefined;
+  return words[0]?.trim() ? words : undefined;
+}
+
+/** The folder with the backend's sources: this one or one of five above it, else the application's parent. */
+export function backendRoot(appFolder: string): string {
+  let folder = appFolder;
+  for (let steps = 0; steps <= 5; steps++) {
+    if (existsSync(join(folder, 'backend/main.py')) && existsSync(join(folder, 'pyproject.toml'))) return folder;
+    if (dirname(folder) === folder) break;
+    folder = dirname(folder);
+  }
+  return dirname(appFolder);
+}
+
+/** How to start the backend, or why that is impossible. The command of the user's choice wins. */
+export function resolveSpawnPlan(
+  port: number,
+  root: string,
+  override: string[] | undefined,
+  platform: NodeJS.Platform,
+): SpawnPlan {
+  // No port among the arguments: such a command reads it from its environment.
+  if (override) return { argv: override, cwd: root };
+  const interpreter = join(root, platform === 'win32' ? '.venv/Scripts/python.exe' : '.venv/bin/python');
+  if (existsSync(interpreter)) {
+    return { argv: [interpreter, '-m', ...UVICORN_ARGS, '--port', String(port)], cwd: root };
+  }
+  return {
+    error:
+      `The Python environment in ${root} is missing (no ${relative(root, interpreter)}). ` +
+      'Start Ondrelle with "npm start", which brings a speech service of its own, ' +
+      'or name the command of another one in KESTRANE_BACKEND_CMD.',
+  };
+}

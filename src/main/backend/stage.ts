@@ -1,0 +1,23 @@
+import type { BackendDiagnosis, BackendStage } from '#shared/wire/backend.ts';
+
+export interface StageState {
+  stage: BackendStage;
+  /** The host started this backend, so it may end, repair and restart it. */
+  managed: boolean;
+  message?: string | undefined;
+  diagnosis?: BackendDiagnosis | undefined;
+}
+export type StagePatch = Partial<Omit<StageState, 'stage'>>;
+
+/**
+ * Only what the patch names changes: a `message` named without a value is cleared, one not named stays. The diagnosis
+ * belongs to its stage and never outlives it.
+ */
+export function changeStage(state: StageState, stage: BackendStage, patch: StagePatch = {}): StageState {
+  return {
+    stage,
+    managed: 'managed' in patch ? Boolean(patch.managed) : state.managed,
+    message: 'message' in patch ? patch.message : state.message,
+    diagnosis: patch.diagnosis,
+  };
+}

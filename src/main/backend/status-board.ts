@@ -1,0 +1,125 @@
+import type { CrashJournal } from '#main/diagnostics/crash-journal.ts';
+import type { BackendFailure, BackendStage, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
+import type { BackendLink } from './backend-link.ts';
+import type { BackendLog } from './backend-log.ts';
+import { askSystem, failureRecord, type FailureFacts } from './failure-record.ts';
+import { changeStage, type StagePatch, type StageState } from './stage.ts';
+
+const SHOWN_LOG_LINES = 40;
+const TRUE_WORDS = new Set(['1', 'true', 'yes', 'on']);
+
+export interface BoardSources {
+  link: BackendLink;
+  log: BackendLog;
+  crashes: CrashJournal;
+  env: NodeJS.ProcessEnv;
+  customCommand: boolean;
+}
+
+/** The one record of the backend that host and page go by. The stage changes here and nowhere else. */
+export class StatusBoard {
+  readonly #sources: BoardSources;
+  readonly #listeners = new Set<(status: BackendStatus) => void>();
+  #state: StageState = { stage: 'idle', managed: false };
+  #failure: BackendFailure | undefined;
+  #startedAt = Date.now();
+  #exit: { code: number | null; signal: string | null } | undefined;
+  #process: FailureFacts['process'];
+
+  constructor(sources: BoardSources) {
+    this.#sources = sources;
+  }
+
+  get state(): Readonly<StageState> {
+    return this.#state;
+  }
+  get startedAt(): number {
+    return this.#startedAt;
+  }
+
+  /** A new attempt: the clock starts again, and how an earlier process ended is no news any more. */
+  startAttempt(): void {
+    this.#startedAt = Date.now();
+    this.#exit = undefined;
+  }
+
+  processStarted(process: FailureFacts['process']): void {
+    this.#process = process;
+  }
+
+  /** Without an argument: forgets how the process ended. */
+  processEnded(exit?: { code: number | null; signal: string | null }): void {
+    this.#exit = exit;
+  }
+
+  setStage(stage: BackendStage, patch?: StagePatch): void {
+    this.#state = changeStage(this.#state, stage, patch);
+    this.#diagnose();
+    this.emit();
+  }
+
+  status(): BackendStatus {
+    const { link, log, crashes, env } = this.#sources;
+    const { stage, managed, message, diagnosis } = this.#state;
+    const lastCrash = crashes.latest();
+    const analytics = env['KESTRANE_ANALYTICS_DISABLED']?.trim().toLowerCase() ?? '';
+    return {
+      stage,
+      baseUrl: link.baseUrl,
+      port: link.port,
+      managed,
+      remote: link.remoteUrl !== null,
+      elapsedMs: Date.now() - this.#startedAt,
+      logTail: log.all.slice(-SHOWN_LOG_LINES),
+      ...(lastCrash && { lastCrash: { ...lastCrash } }),
+      ...(message !== undefined && { message }),
+      ...(this.#failure && { failure: this.#failure }),
+      ...(TRUE_WORDS.has(analytics) && { analyticsDisabled: true as const }),
+      ...(diagnosis && { diagnosis }),
+      ...(this.#exit && { exitCode: this.#exit.code, exitSignal: this.#exit.signal }),
+    };
+  }
+
+  /** Listeners hear every status in order and must not change the stage. */
+  subscribe(listener: (status: BackendStatus) => void): () => void {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  }
+
+  emit(): void {
+    const status = this.status();
+    for (const listener of this.#listeners) listener(status);
+  }
+
+  acknowledgeLastCrash(): CrashRecord | undefined {
+    const crash = this.#sources.crashes.acknowledgeLatest();
+    this.emit();
+    return crash;
+  }
+
+  /** Publishes what is known at once, and again when the system had something to add. */
+  #diagnose(): void {
+    const { link, log, env, customCommand } = this.#sources;
+    // The page explains the failures of a remote backend by itself.
+    if (link.remoteUrl !== null) return void (this.#failure = undefined);
+    const facts: FailureFacts = {
+      ...this.#state,
+      exitCode: this.#exit?.code,
+      exitSignal: this.#exit?.signal,
+      output: log.output,
+      errors: log.errors,
+      elapsedMs: Date.now() - this.#startedAt,
+      customCommand,
+      env,
+      process: this.#process,
+    };
+    const failure = failureRecord(facts);
+    this.#failure = failure;
+    if (!failure) return;
+    void askSystem(facts).then((found) => {
+      if (this.#failure !== failure || Object.keys(found).length === 0) return;
+      this.#failure = failureRecord(facts, found);
+      this.emit();
+    });
+  }
+}

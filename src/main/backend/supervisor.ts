@@ -1,0 +1,294 @@
+import { availableParallelism, totalmem } from 'node:os';
+import { join } from 'node:path';
+import { CrashJournal } from '#main/diagnostics/crash-journal.ts';
+import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.ts';
+import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
+import { BackendLink, configuredPort, localUrl } from './backend-link.ts';
+import { BackendLog } from './backend-log.ts';
+import { startProcess, type BackendProcess } from './backend-process.ts';
+import { managedBackendSpawnOptions, type LaunchHost } from './environment.ts';
+import { recoverAfterChildExit } from './exit-recovery.ts';
+import type { BackendTarget } from './forward.ts';
+import type { Probe } from './health-probe.ts';
+import { superviseHealth } from './health-watch.ts';
+import { cleanLine } from './log-tail.ts';
+import { spawnFailureMessage } from './messages.ts';
+import { availableBackendPort } from './port-search.ts';
+import { startupBudgetMs } from './readiness.ts';
+import { waitUntilReady } from './readiness-wait.ts';
+import { loadRemoteBackend } from './remote-backend.ts';
+import { readSmartAppControl } from './smart-app-control.ts';
+import { backendRoot, parseBackendCmdOverride, resolveSpawnPlan, type LaunchCommand } from './spawn-plan.ts';
+import type { StagePatch } from './stage.ts';
+import { StatusBoard } from './status-board.ts';
+import { pause, TIMING, type Timing } from './timing.ts';
+
+export interface SupervisorOptions extends LaunchHost {
+  version: string;
+  userData: string;
+  /** The built application's own folder. */
+  appFolder: string;
+  timing?: Partial<Timing>;
+}
+
+/** The process that this attempt started. */
+export interface OwnProcess extends BackendProcess {
+  readonly env: Record<string, string>;
+  readonly cwd: string;
+  readonly startedAt: number;
+}
+
+/**
+ * Attaches to the speech backend or starts it, watches it and says what became of it.
+ *
+ * One attempt is current at a time. Every start, restart, shutdown and verdict begins a new one, which gives up all that
+ * the earlier one still waits for.
+ */
+export class BackendSupervisor implements BackendTarget {
+  readonly link: BackendLink;
+  readonly log = new BackendLog();
+  readonly board: StatusBoard;
+  readonly crashes: CrashJournal;
+  readonly timing: Timing;
+  readonly #options: SupervisorOptions;
+  readonly #configuredPort: number;
+  readonly #customCommand: string[] | undefined;
+  #attempt = new AbortController();
+  #supervised: AbortSignal | undefined;
+  #process: OwnProcess | undefined;
+
+  constructor(options: SupervisorOptions) {
+    const { env, userData, version } = options;
+    this.#options = options;
+    this.timing = { ...TIMING, ...options.timing };
+    this.#configuredPort = configuredPort(env['KESTRANE_PORT']);
+    this.#customCommand = parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']);
+    this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
+    this.link = new BackendLink(
+      this.#configuredPort,
+      loadRemoteBackend(join(userData, 'remote-backend.json')),
+      this.timing.probe,
+    );
+    this.board = new StatusBoard({
+      link: this.link,
+      log: this.log,
+      crashes: this.crashes,
+      env,
+      customCommand: this.#customCommand !== undefined,
+    });
+  }
+
+  get status(): BackendStatus {
+    return this.board.status();
+  }
+  get baseUrl(): string {
+    return this.link.baseUrl;
+  }
+  get requestHeaders(): Record<string, string> {
+    return this.link.requestHeaders;
+  }
+  get connection(): BackendConnection {
+    return this.link.connection;
+  }
+  get process(): OwnProcess | undefined {
+    return this.#process;
+  }
+  subscribe(listener: (status: BackendStatus) => void): () => void {
+    return this.board.subscribe(listener);
+  }
+  acknowledgeLastCrash(): CrashRecord | undefined {
+    return this.board.acknowledgeLastCrash();
+  }
+
+  /** Attaches to a backend that answers, or starts one. Never rejects: the status says how it went. */
+  async start(): Promise<void> {
+    const attempt = this.newAttempt();
+    this.board.startAttempt();
+    this.log.startAttempt();
+    this.board.setStage('attaching', { managed: false, message: undefined });
+    try {
+      await this.#attachOrSpawn(attempt);
+    } catch (error) {
+      if (attempt.aborted) return;
+      const message = error instanceof Error ? error.message : String(error);
+      this.log.note(message, 'err');
+      this.board.setStage('failed', { message });
+    }
+  }
+
+  async restart(): Promise<void> {
+    const attempt = this.newAttempt();
+    await this.endProcess({ announced: true });
+    if (!attempt.aborted) await this.start();
+  }
+
+  async shutdown(): Promise<void> {
+    const attempt = this.newAttempt();
+    await this.endProcess({ announced: true });
+    if (attempt.aborted) return;
+    this.board.processEnded();
+    this.board.setStage('idle', { managed: false, message: undefined });
+  }
+
+  /** Gives up whatever an earlier attempt still waits for. */
+  newAttempt(): AbortSignal {
+    this.#attempt.abort();
+    this.#attempt = new AbortController();
+    return this.#attempt.signal;
+  }
+
+  /** Ends the own process and what it started. `announced`: the backend is told first that it is meant. */
+  async endProcess({ announced }: { announced: boolean }): Promise<void> {
+    const process = this.#process;
+    if (!process) return;
+    if (announced && process.running && this.board.state.managed) await this.link.announceShutdown();
+    await process.kill();
+    if (this.#process === process) this.#process = undefined;
+  }
+
+  /** The only way to `ready`. A remote backend must also accept this application's credentials. */
+  async markReady(attempt: AbortSignal, patch: StagePatch, { watch }: { watch: boolean }): Promise<boolean> {
+    const credentials = await this.link.credentials();
+    if (attempt.aborted) return false;
+    const { stage, diagnosis } = this.board.state;
+    if (credentials === 'valid') {
+      this.log.forgetErrors();
+      this.board.setStage('ready', patch);
+    } else if (credentials === 'rejected') {
+      if (stage !== 'failed' || diagnosis !== 'auth_required') {
+        this.board.setStage('failed', {
+          managed: false,
+          diagnosis: 'auth_required',
+          message: `The remote backend at ${this.baseUrl} no longer accepts this app's credentials (its admin session expired or the key changed). Reconnect it with the API key.`,
+        });
+      }
+    } else if (stage !== 'failed' && stage !== 'unresponsive') {
+      this.board.setStage('unresponsive', {
+        managed: false,
+        diagnosis: 'remote_unreachable',
+        message: `Cannot confirm that the remote backend at ${this.baseUrl} accepts this app's credentials: its authenticated check did not complete. Retrying automatically.`,
+      });
+    }
+    if (watch && this.#supervised !== attempt) {
+      this.#supervised = attempt;
+      void superviseHealth(this, attempt);
+    }
+    return credentials === 'valid';
+  }
+
+  async #attachOrSpawn(attempt: AbortSignal): Promise<void> {
+    const { env } = this.#options;
+    const budget = startupBudgetMs(env['KESTRANE_STARTUP_BUDGET_S'], {
+      cpus: availableParallelism(),
+      memory: totalmem(),
+    });
+    if (await this.#attach(attempt, budget)) return;
+
+    const { port } = this.link;
+    const plan = resolveSpawnPlan(port, backendRoot(this.#options.appFolder), this.#customCommand, process.platform);
+    if ('error' in plan) {
+      this.log.note(plan.error, 'err');
+      return this.board.setStage('failed', { message: plan.error });
+    }
+    await this.#spawn(plan, attempt);
+    if (!attempt.aborted && this.board.state.stage === 'starting') void waitUntilReady(this, attempt, budget);
+  }
+
+  /** True when nothing is to be started: a backend answers already, or is waited for. */
+  async #attach(attempt: AbortSignal, budget: number): Promise<boolean> {
+    const { env } = this.#options;
+    const { link, board } = this;
+    /** A backend that is there but not well yet is worth waiting for. */
+    const attach = async ({ outcome, marked }: Probe) => {
+      if (attempt.aborted) return true;
+      if (outcome === 'ok') await this.markReady(attempt, {}, { watch: true });
+      else if (marked) void waitUntilReady(this, attempt, budget);
+      return outcome === 'ok' || marked;
+    };
+
+    const first = await link.probe();
+    if (attempt.aborted) return true;
+    if (first.outcome !== 'ok' && link.remoteUrl !== null) {
+      board.setStage('failed', {
+        managed: false,
+        message: `Could not reach the configured remote backend at ${link.remoteUrl}.`,
+      });
+      void this.#recoverWhenRemoteReturns(attempt);
+      return true;
+    }
+    if (first.outcome !== 'ok' && env['ONDRELLE_SKIP_BACKEND'] === '1') {
+      board.setStage('attaching', {
+        message: `ONDRELLE_SKIP_BACKEND=1 — waiting for an external backend on port ${link.port}`,
+      });
+      void waitUntilReady(this, attempt, Number.POSITIVE_INFINITY);
+      return true;
+    }
+    if (await attach(first)) return true;
+    if (link.port !== this.#configuredPort) {
+      link.port = this.#configuredPort;
+      if (await attach(await link.probe())) return true;
+    }
+    if (env['KESTRANE_PORT']?.trim() || this.#customCommand) return false;
+
+    const isBackend = async (port: number) => (await link.probe(localUrl(port))).marked;
+    const port = await availableBackendPort(link.port, isBackend);
+    if (attempt.aborted) return true;
+    if (port === link.port) return false;
+    link.port = port;
+    return await attach(await link.probe());
+  }
+
+  async #spawn(plan: LaunchCommand, attempt: AbortSignal): Promise<void> {
+    const { board, log, crashes, link } = this;
+    const runtimeOwned = this.#customCommand === undefined;
+    const command = plan.argv[0]!;
+    const options = await managedBackendSpawnOptions(link.port, plan.cwd, this.#options);
+    const failed = async (error: NodeJS.ErrnoException) => {
+      const smartAppControl = await readSmartAppControl();
+      if (attempt.aborted) return;
+      this.#process = undefined;
+      const message = spawnFailureMessage(command, error, { runtimeOwned, smartAppControl });
+      log.note(message, 'err');
+      board.setStage('failed', { managed: runtimeOwned, message });
+    };
+    if (attempt.aborted) return;
+
+    crashes.startProcess();
+    const fallback = applyWeightLoadFallback(options.env, crashes.all());
+    if (fallback) log.note(fallback);
+    console.log(cleanLine(`[backend] spawning in ${plan.cwd}: ${plan.argv.join(' ')}`));
+    const startedAt = Date.now();
+    let child: BackendProcess;
+    try {
+      child = startProcess(plan, options, {
+        line: (text, stream) => {
+          if (attempt.aborted) return log.note(text, stream);
+          const line = log.addOutput(text, stream);
+          if (line !== undefined && stream === 'err') crashes.captureLine(line);
+        },
+        pipeFailed: (text) => log.note(text, 'err'),
+        failed: (error) => void failed(error),
+        exited: (code, signal) => {
+          if (this.#process === own) this.#process = undefined;
+          if (!attempt.aborted) void recoverAfterChildExit(this, attempt, { code, signal });
+        },
+      });
+    } catch (error) {
+      return await failed(error as NodeJS.ErrnoException);
+    }
+    const own: OwnProcess = Object.assign(child, { env: options.env, cwd: plan.cwd, startedAt });
+    this.#process = own;
+    board.processStarted({ pid: child.pid, startedAt });
+    board.setStage('starting', { managed: true, message: undefined });
+  }
+
+  async #recoverWhenRemoteReturns(attempt: AbortSignal): Promise<void> {
+    while (this.board.state.stage === 'failed' && (await pause(this.timing.remoteRetry, attempt))) {
+      const { outcome } = await this.link.probe();
+      if (attempt.aborted || this.board.state.stage !== 'failed') return;
+      if (outcome !== 'ok') continue;
+      await this.markReady(attempt, { message: undefined }, { watch: true });
+      return;
+    }
+  }
+}

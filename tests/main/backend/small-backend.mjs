@@ -1,0 +1,35 @@
+/** A backend small enough to break in every way. `SMALL_BACKEND` says how it starts; GET /do?… changes its mind. */
+import { execFileSync } from 'node:child_process';
+import http from 'node:http';
+
+const start = new URLSearchParams(process.env.SMALL_BACKEND ?? '');
+if (start.has('print')) console.error(start.get('print'));
+if (start.has('exit')) process.exit(Number(start.get('exit')));
+process.stdin.on('end', () => process.exit(0)).resume();
+
+let health = start.get('health') ?? 'ok';
+const actions = {
+  health: (value) => void (health = value),
+  exit: (code) => process.exit(Number(code)),
+  signal: (name) => process.kill(process.pid, name),
+  print: (text) => console.error(text),
+  freeze: (ms) => execFileSync('sleep', [String(Number(ms) / 1000)]),
+};
+const server = http.createServer((request, response) => {
+  const url = new URL(request.url, 'http://backend');
+  response.setHeader('x-kestrane-backend', '1');
+  response.setHeader('content-type', 'application/json');
+  if (url.pathname === '/env') response.end(JSON.stringify(process.env));
+  else response.end(JSON.stringify({ status: health, version: '1.0' }));
+  if (url.pathname === '/do') {
+    response.on('finish', () => url.searchParams.forEach((value, name) => actions[name](value)));
+  }
+});
+server.on('error', () => {
+  console.error(
+    `ERROR: [Errno 98] error while attempting to bind on address ('127.0.0.1', ${process.env.KESTRANE_PORT})`,
+  );
+  process.exit(78);
+});
+const listen = () => server.listen(Number(process.env.KESTRANE_PORT), '127.0.0.1');
+if (start.get('listen') !== 'never') setTimeout(listen, Number(start.get('listen') ?? 0));

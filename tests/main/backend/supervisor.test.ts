@@ -1,0 +1,259 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import http from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { setBackendOnlyEnv } from '#main/backend/environment.ts';
+import { BackendSupervisor } from '#main/backend/supervisor.ts';
+import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
+
+const SMALL_BACKEND = join(import.meta.dirname, 'small-backend.mjs');
+const PORT = 4131;
+const BASE = `http://127.0.0.1:${PORT}`;
+const FAST = { probe: 300, readinessPoll: 20, supervisionPoll: 40, replacementGrace: 150, replacementPoll: 30 };
+
+let folder: string;
+const supervisors: BackendSupervisor[] = [];
+const seen: BackendStatus[] = [];
+
+function supervise(env: NodeJS.ProcessEnv = {}): BackendSupervisor {
+  const supervisor = new BackendSupervisor({
+    env: {
+      PATH: process.env['PATH'],
+      KESTRANE_PORT: String(PORT),
+      KESTRANE_DATA_DIR: join(folder, 'data'),
+      KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SMALL_BACKEND]),
+      ...env,
+    },
+    platform: process.platform,
+    home: folder,
+    buildCommit: 'abc',
+    version: '1.2.3',
+    userData: folder,
+    appFolder: join(folder, 'dist'),
+    timing: FAST,
+  });
+  supervisors.push(supervisor);
+  supervisor.subscribe((status) => seen.push(status));
+  return supervisor;
+}
+
+const reaches = (supervisor: BackendSupervisor, stage: BackendStage) =>
+  vi.waitFor(
+    () => {
+      expect(supervisor.status.stage).toBe(stage);
+      return supervisor.status;
+    },
+    { timeout: 8000, interval: 10 },
+  );
+const tell = (what: string) => fetch(`${BASE}/do?${what}`);
+const stages = () => seen.map((status) => status.stage).filter((stage, index, all) => stage !== all[index - 1]);
+const alive = (pid: number) => {
+  try {
+    process.kill(pid, 0);
+    return !/^State:\s+Z/m.test(readFileSync(`/proc/${pid}/status`, 'utf8'));
+  } catch {
+    return false;
+  }
+};
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'supervisor-'));
+  seen.length = 0;
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(async () => {
+  await Promise.all(supervisors.splice(0).map((supervisor) => supervisor.shutdown()));
+  rmSync(folder, { recursive: true });
+});
+
+test('starts the backend, gives it its own secrets, and leaves nothing behind', async () => {
+  setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: 'for the backend' });
+  const supervisor = supervise({ PYTHONPATH: '/elsewhere' });
+  await supervisor.start();
+  expect(await reaches(supervisor, 'ready')).toMatchObject({ managed: true, remote: false, baseUrl: BASE, port: PORT });
+  expect(stages()).toEqual(['attaching', 'starting', 'ready']);
+  const env = (await (await fetch(`${BASE}/env`)).json()) as NodeJS.ProcessEnv;
+  expect(env).toMatchObject({
+    ONDRELLE_ACCOUNT_BRIDGE_TOKEN: 'for the backend',
+    KESTRANE_DESKTOP_CONTAINED: '1',
+    KESTRANE_BUILD_COMMIT: 'abc',
+    KESTRANE_DATA_DIR: join(folder, 'data'),
+  });
+  expect(env['PYTHONPATH']).toBeUndefined();
+  expect(process.env['ONDRELLE_ACCOUNT_BRIDGE_TOKEN']).toBeUndefined();
+  setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: undefined });
+
+  const { pid } = supervisor.process!;
+  await supervisor.shutdown();
+  expect(alive(pid!)).toBe(false);
+  expect(supervisor.status).toMatchObject({ stage: 'idle', managed: false });
+});
+
+test('busy is not a crash: a frozen backend comes back by itself', async () => {
+  const supervisor = supervise();
+  await supervisor.start();
+  await reaches(supervisor, 'ready');
+  await tell('freeze=2500');
+  expect(await reaches(supervisor, 'unresponsive')).toMatchObject({
+    managed: true,
+    message: expect.stringContaining(`busy on port ${PORT}`) as string,
+  });
+  expect((await reaches(supervisor, 'ready')).message).toBeUndefined();
+});
+
+test('a backend that answers badly is unhealthy until it answers well', async () => {
+  const supervisor = supervise();
+  await supervisor.start();
+  await reaches(supervisor, 'ready');
+  await tell('health=degraded');
+  expect(await reaches(supervisor, 'failed')).toMatchObject({ diagnosis: 'unhealthy' });
+  await tell('health=ok');
+  expect((await reaches(supervisor, 'ready')).diagnosis).toBeUndefined();
+});
+
+test('a crash is told with its last lines, survives the application, and restart leads out of it', async () => {
+  const supervisor = supervise();
+  await supervisor.start();
+  await reaches(supervisor, 'ready');
+  await tell('print=first+line&exit=3');
+  const status = await reaches(supervisor, 'crashed');
+  expect(status).toMatchObject({
+    managed: true,
+    exitCode: 3,
+    exitSignal: null,
+    message: 'Backend exited unexpectedly (exit code 3). Last output: first line',
+    failure: { code: 'UNCLASSIFIED', exitCode: 3 },
+    lastCrash: { exitCode: 3, version: '1.2.3', acknowledged: false },
+  });
+  expect(supervise().status.lastCrash).toMatchObject({ exitCode: 3 });
+  expect(supervisor.acknowledgeLastCrash()).toMatchObject({ acknowledged: true });
+
+  await supervisor.restart();
+  expect(await reaches(supervisor, 'ready')).not.toHaveProperty('exitCode');
+  await tell('signal=SIGSEGV');
+  expect(await reaches(supervisor, 'crashed')).toMatchObject({
+    exitCode: null,
+    exitSignal: 'SIGSEGV',
+    failure: { code: 'NATIVE_ACCESS_VIOLATION' },
+  });
+});
+
+test('another instance that takes over the port ends the matter', async () => {
+  const supervisor = supervise();
+  supervisor.timing.replacementGrace = 5000;
+  await supervisor.start();
+  await reaches(supervisor, 'ready');
+  await tell('exit=0');
+  await reaches(supervisor, 'attaching');
+  const other = spawn(process.execPath, [SMALL_BACKEND], { env: { KESTRANE_PORT: String(PORT) } });
+  expect(await reaches(supervisor, 'ready')).toMatchObject({ managed: false });
+  expect(supervisor.status).not.toHaveProperty('exitCode');
+  expect(supervisor.status).not.toHaveProperty('lastCrash');
+  // The next one is not ours: it may be busy, and when it is gone nothing of ours has crashed.
+  other.kill('SIGKILL');
+  expect((await reaches(supervisor, 'crashed')).message).toBe(`The external backend at ${BASE} stopped answering.`);
+});
+
+test('a port held by another program', async () => {
+  const other = http.createServer((_, response) => response.end('something else'));
+  await new Promise<void>((done) => other.listen(PORT, '127.0.0.1', done));
+  const supervisor = supervise();
+  await supervisor.start();
+  const status = await reaches(supervisor, 'port_in_use');
+  expect(status).toMatchObject({ exitCode: 78, failure: { code: 'PORT_IN_USE' } });
+  expect(status).not.toHaveProperty('lastCrash');
+  other.closeAllConnections();
+  await new Promise((done) => other.close(done));
+  await supervisor.restart();
+  await reaches(supervisor, 'ready');
+});
+
+test.each<[string, NodeJS.ProcessEnv, BackendStage, Partial<BackendStatus>]>([
+  [
+    'a program that is not there',
+    { KESTRANE_BACKEND_CMD: '/nowhere/backend' },
+    'failed',
+    {
+      managed: false,
+      message:
+        'Could not start /nowhere/backend: spawn /nowhere/backend ENOENT. Check that the program exists and can be launched, then try again.',
+      failure: expect.objectContaining({ program: 'backend', programLocation: 'custom', errorCode: 'ENOENT' }) as never,
+    },
+  ],
+  [
+    'a file that is no program',
+    { KESTRANE_BACKEND_CMD: SMALL_BACKEND },
+    'failed',
+    { failure: expect.objectContaining({ code: 'EXEC_REFUSED', errorCode: 'EACCES' }) as never },
+  ],
+  [
+    'the backend’s own verdict',
+    { SMALL_BACKEND: "exit=1&print=FATAL: backend startup failed during 'database': disk I/O error" },
+    'crashed',
+    {
+      message: "Backend failed to start during 'database' (exit code 1): disk I/O error",
+      failure: expect.objectContaining({ code: 'BACKEND_STARTUP_FAILED' }) as never,
+    },
+  ],
+  [
+    'no answer in time, with something printed',
+    { SMALL_BACKEND: 'listen=never&print=Loading', KESTRANE_STARTUP_BUDGET_S: '0.3' },
+    'failed',
+    {
+      message: expect.stringContaining('Last output: Loading Slow disks') as never,
+      failure: expect.objectContaining({ code: 'STARTUP_TIMEOUT_OUTPUT' }) as never,
+    },
+  ],
+  [
+    'no answer and not a word',
+    { SMALL_BACKEND: 'listen=never', KESTRANE_STARTUP_BUDGET_S: '0.3' },
+    'failed',
+    {
+      message: expect.stringContaining('kestrane.log) is missing, empty, or unreadable.') as never,
+      failure: expect.objectContaining({ code: 'STARTUP_TIMEOUT_SILENT' }) as never,
+    },
+  ],
+  [
+    'no backend at all',
+    { KESTRANE_BACKEND_CMD: '' },
+    'failed',
+    { failure: expect.objectContaining({ code: 'BROKEN_VENV' }) as never },
+  ],
+])('a failed start names its cause: %s', async (_, env, stage, expected) => {
+  const supervisor = supervise(env);
+  await supervisor.start();
+  expect(await reaches(supervisor, stage)).toMatchObject(expected);
+});
+
+test('attaches to a backend that runs already, waits for one that is not well yet, and ends neither', async () => {
+  const other = spawn(process.execPath, [SMALL_BACKEND], {
+    env: { KESTRANE_PORT: String(PORT), SMALL_BACKEND: 'health=starting' },
+  });
+  const supervisor = supervise();
+  await vi.waitFor(() => fetch(BASE), { timeout: 5000 });
+  await supervisor.start();
+  expect(supervisor.status.stage).toBe('attaching');
+  await tell('health=ok');
+  expect(await reaches(supervisor, 'ready')).toMatchObject({ managed: false });
+  await supervisor.shutdown();
+  expect(alive(other.pid!)).toBe(true);
+  other.kill();
+});
+
+test('restarts and quits that cross each other leave one backend or none', async () => {
+  const supervisor = supervise();
+  await supervisor.start();
+  await Promise.all([supervisor.restart(), supervisor.restart(), supervisor.restart()]);
+  await reaches(supervisor, 'ready');
+  const { pid } = supervisor.process!;
+  const restart = supervisor.restart();
+  await supervisor.shutdown();
+  await restart;
+  expect(supervisor.status.stage).toBe('idle');
+  expect(supervisor.process).toBeUndefined();
+  expect(alive(pid!)).toBe(false);
+  await expect(fetch(BASE)).rejects.toThrow();
+});
