@@ -1,7 +1,7 @@
 export default {
   cancelled: 'Cancelled',
-  fitting: 'Fitting',
-  output: 'Output',
-  progress: 'Progress {{done}} {{total}}',
-  waiting: 'Waiting',
+  fitting: 'Fitting lines to their time…',
+  output: 'Translations',
+  progress: '{{done}} of {{total}} lines',
+  waiting: 'Nothing yet',
 } as const;

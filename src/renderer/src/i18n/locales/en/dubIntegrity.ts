@@ -1,6 +1,9 @@
 export default {
-  backgroundUnavailable: 'Background unavailable',
-  missingSpeech: 'Missing speech',
-  sourceChanged: 'Source changed',
-  timingOverflow: 'Timing overflow',
+  backgroundUnavailable:
+    'The original background could not be kept. Check the separation of speech and background and the timing of the lines, then try again, or export speech only.',
+  missingSpeech: 'The speech of a line is missing or damaged. Regenerate that line before you export.',
+  sourceChanged:
+    'The lines changed while the dub was being made, so the earlier dub was kept. Generate it again to use the new lines.',
+  timingOverflow:
+    'The speech is longer than its time. Shorten the translation, or set Timing to Lip sync or Stretch video.',
 } as const;

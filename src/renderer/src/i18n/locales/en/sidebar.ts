@@ -1,7 +1,7 @@
 export default {
-  lock_identity: 'Lock identity',
+  lock_identity: 'Lock voice',
   rename: 'Rename',
-  rename_save: 'Rename save',
-  save_new_project: 'Save new project',
-  save_project: 'Save project',
+  rename_save: 'Rename',
+  save_new_project: 'Save as new project',
+  save_project: 'Project name',
 } as const;
