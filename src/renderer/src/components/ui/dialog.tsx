@@ -1,6 +1,7 @@
 import { Dialog as BaseDialog } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
 import type { ComponentProps } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { Button } from './button.tsx';
 import type { Styled } from './styled.ts';
@@ -28,6 +29,7 @@ export function DialogContent({
   showCloseButton = true,
   ...props
 }: Styled<BaseDialog.Popup.Props> & { showCloseButton?: boolean }) {
+  const { t } = useTranslation();
   return (
     <BaseDialog.Portal data-slot="dialog-portal">
       <DialogOverlay />
@@ -47,7 +49,7 @@ export function DialogContent({
             render={<Button variant="ghost" size="icon-sm" className="absolute end-2 top-2 text-muted-foreground" />}
           >
             <X />
-            <span className="sr-only">Close</span>
+            <span className="sr-only">{t('common.close')}</span>
           </BaseDialog.Close>
         )}
       </BaseDialog.Popup>
@@ -65,6 +67,7 @@ export function DialogFooter({
   showCloseButton = false,
   ...props
 }: ComponentProps<'div'> & { showCloseButton?: boolean }) {
+  const { t } = useTranslation();
   return (
     <div
       data-slot="dialog-footer"
@@ -74,7 +77,7 @@ export function DialogFooter({
       {children}
       {showCloseButton && (
         <BaseDialog.Close data-slot="dialog-close" render={<Button variant="outline" />}>
-          Close
+          {t('common.close')}
         </BaseDialog.Close>
       )}
     </div>

@@ -1,5 +1,6 @@
 import { Tooltip as BaseTooltip } from '@base-ui/react/tooltip';
 import { cn } from '#page/lib/cn.ts';
+import { floatIn } from './float.ts';
 import type { Styled } from './styled.ts';
 
 export function TooltipProvider({ delay = 0, ...props }: BaseTooltip.Provider.Props) {
@@ -42,8 +43,8 @@ export function TooltipContent({
         <BaseTooltip.Popup
           data-slot="tooltip-content"
           className={cn(
-            'w-fit max-w-80 origin-(--transform-origin) rounded-sm px-2.5 py-1.5 text-xs text-balance',
-            'transition-[opacity,scale] ease-out data-ending-style:scale-95 data-ending-style:opacity-0 data-starting-style:scale-95 data-starting-style:opacity-0 data-instant:transition-none',
+            'w-fit max-w-80 rounded-sm px-2.5 py-1.5 text-xs text-balance',
+            floatIn,
             contrast ? 'bg-foreground text-background' : 'bg-popover text-popover-foreground shadow-lg',
             className,
           )}

@@ -1,0 +1,396 @@
+import { Check, ChevronDown, Clock, Search, Star } from 'lucide-react';
+import {
+  memo,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type RefObject,
+} from 'react';
+import { createPortal } from 'react-dom';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { placeMenu, type MenuPlacement } from './menu-placement.ts';
+import {
+  addRecent,
+  findOptions,
+  indexOptions,
+  mainEntries,
+  MAX_DISPLAY,
+  optionLabel,
+  optionValue,
+  pinnedEntries,
+  readRecents,
+  writeRecents,
+  type Entry,
+  type SelectOption,
+} from './searchable-options.ts';
+
+export type { SelectOption } from './searchable-options.ts';
+
+export type SearchableSelectProps<Option extends SelectOption> = {
+  value: string;
+  onChange: (value: string) => void;
+  options: readonly Option[];
+  placeholder?: string;
+  /** Values offered above the list while nothing is searched. */
+  popular?: readonly string[];
+  /** Where recent choices are kept; without it there are none. */
+  recentsKey?: string;
+  isRecentable?: (value: string) => boolean;
+  /** Makes the text of an option. Pass one function, not a new one for each drawing. */
+  renderLabel?: (option: Option) => string;
+  /** Makes the content of a row. */
+  renderOption?: (option: Option) => ReactNode;
+  renderGroupHeaders?: boolean;
+  disabled?: boolean;
+  size?: 'md' | 'sm';
+  ariaLabel?: string;
+  buttonStyle?: CSSProperties;
+  buttonClassName?: string;
+  menuClassName?: string;
+  /** Draws the menu over the whole window, where no scrolling container can cut it off. */
+  menuPortal?: boolean;
+  onQueryChange?: (query: string) => void;
+  onOpenChange?: (open: boolean) => void;
+};
+
+const NONE: readonly string[] = [];
+
+/** A drop-down for long lists, with a search field, recent and popular choices. */
+export function SearchableSelect<Option extends SelectOption>({
+  disabled = false,
+  size = 'md',
+  buttonStyle,
+  buttonClassName,
+  recentsKey = '',
+  isRecentable,
+  onQueryChange,
+  onOpenChange,
+  ...props
+}: SearchableSelectProps<Option>) {
+  const { value, options, placeholder = 'Select…', renderLabel, ariaLabel, onChange } = props;
+  const [open, setOpen] = useState(false);
+  const [query, setQuery] = useState('');
+  const [recents, setRecents] = useState(() => readRecents(recentsKey));
+  const trigger = useRef<HTMLButtonElement>(null);
+  const wrapper = useRef<HTMLDivElement>(null);
+  const listId = useId();
+
+  useEffect(() => onOpenChange?.(open), [open, onOpenChange]);
+  useEffect(() => onQueryChange?.(query), [query, onQueryChange]);
+
+  const text = useMemo(() => {
+    const current = options.find((option) => optionValue(option) === value);
+    return current === undefined ? value : optionLabel(current, renderLabel);
+  }, [options, value, renderLabel]);
+
+  function close(refocus: boolean) {
+    setOpen(false);
+    setQuery('');
+    if (refocus) trigger.current?.focus();
+  }
+
+  function choose(chosen: string) {
+    onChange(chosen);
+    if (recentsKey && (isRecentable?.(chosen) ?? true)) {
+      const next = addRecent(recents, chosen);
+      setRecents(next);
+      writeRecents(recentsKey, next);
+    }
+    close(true);
+  }
+
+  return (
+    <div ref={wrapper} data-slot="searchable-select" className="relative min-w-0">
+      <button
+        ref={trigger}
+        type="button"
+        disabled={disabled}
+        aria-haspopup="listbox"
+        aria-expanded={open}
+        aria-controls={open ? listId : undefined}
+        aria-label={ariaLabel}
+        title={text || placeholder}
+        style={buttonStyle}
+        className={cn(
+          'flex w-full min-w-0 cursor-default items-center gap-1.5 rounded-md border border-input bg-card text-start transition-colors select-none hover:bg-muted aria-expanded:bg-muted disabled:pointer-events-none disabled:opacity-50',
+          size === 'sm' ? 'px-2 py-1 text-[0.65rem]/4' : 'h-8 px-2.5 text-xs',
+          buttonClassName,
+        )}
+        onClick={() => (open ? close(false) : setOpen(true))}
+      >
+        <span className={cn('min-w-0 flex-1 truncate', !text && 'text-placeholder')}>{text || placeholder}</span>
+        <ChevronDown className="size-3.5 text-icon-muted" />
+      </button>
+      {open && (
+        <SelectMenu
+          {...props}
+          placeholder={placeholder}
+          listId={listId}
+          wrapper={wrapper}
+          trigger={trigger}
+          recents={recents}
+          query={query}
+          setQuery={setQuery}
+          choose={choose}
+          close={close}
+        />
+      )}
+    </div>
+  );
+}
+
+type MenuProps<Option extends SelectOption> = Pick<
+  SearchableSelectProps<Option>,
+  | 'value'
+  | 'options'
+  | 'popular'
+  | 'renderLabel'
+  | 'renderOption'
+  | 'renderGroupHeaders'
+  | 'ariaLabel'
+  | 'menuClassName'
+  | 'menuPortal'
+> & {
+  placeholder: string;
+  listId: string;
+  wrapper: RefObject<HTMLDivElement | null>;
+  trigger: RefObject<HTMLButtonElement | null>;
+  recents: readonly string[];
+  query: string;
+  setQuery: (query: string) => void;
+  choose: (value: string) => void;
+  close: (refocus: boolean) => void;
+};
+
+/** Exists only while open: a closed control costs no more than its button. */
+function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
+  const { value, options, popular = NONE, renderLabel, renderOption, renderGroupHeaders = false, recents } = props;
+  const { ariaLabel, placeholder, listId, query, wrapper, trigger, choose, close } = props;
+  const { t } = useTranslation();
+  const index = useMemo(() => indexOptions(options, renderLabel), [options, renderLabel]);
+  const found = useMemo(() => findOptions(index, query), [index, query]);
+  const pinned = useMemo(() => (query ? [] : pinnedEntries(index, recents, popular)), [index, query, recents, popular]);
+  const main = useMemo(() => mainEntries(found, pinned), [found, pinned]);
+  const entries = useMemo(() => [...pinned, ...main], [pinned, main]);
+  const [active, setActive] = useState(() =>
+    Math.max(
+      0,
+      entries.findIndex((entry) => entry.value === value),
+    ),
+  );
+  const menu = useRef<HTMLDivElement>(null);
+  const field = useRef<HTMLInputElement>(null);
+  const placement = usePlacement(trigger, props.menuPortal ?? false);
+
+  useEffect(() => {
+    const timer = setTimeout(() => field.current?.focus(), 0);
+    return () => clearTimeout(timer);
+  }, []);
+
+  const latestClose = useRef(close);
+  useEffect(() => void (latestClose.current = close));
+  useEffect(() => {
+    const closeOutside = ({ target }: Event) => {
+      if (!(target instanceof Node) || wrapper.current?.contains(target) || menu.current?.contains(target)) return;
+      latestClose.current(false);
+    };
+    document.addEventListener('mousedown', closeOutside);
+    return () => document.removeEventListener('mousedown', closeOutside);
+  }, [wrapper]);
+
+  const rowId = (at: number) => `${listId}-option-${at}`;
+  const activeId = active < entries.length ? rowId(active) : undefined;
+  useLayoutEffect(() => {
+    if (activeId) document.getElementById(activeId)?.scrollIntoView({ block: 'nearest' });
+  }, [activeId]);
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Tab') {
+      // The field goes with the menu, so focus moves on from the trigger.
+      trigger.current?.focus();
+      if (event.shiftKey) event.preventDefault();
+      close(false);
+      return;
+    }
+    const entry = entries[active];
+    if (event.key === 'ArrowDown') setActive(Math.max(0, Math.min(active + 1, entries.length - 1)));
+    else if (event.key === 'ArrowUp') setActive(Math.max(0, active - 1));
+    else if (event.key === 'Escape') close(true);
+    else if (event.key !== 'Enter') return;
+    else if (entry) choose(entry.value);
+    event.preventDefault();
+    // A dialog around the control must not take the key for its own.
+    event.stopPropagation();
+  }
+
+  const rowAt = ({ target }: MouseEvent) =>
+    target instanceof Element ? Number(target.closest<HTMLElement>('[data-idx]')?.dataset['idx'] ?? -1) : -1;
+
+  function onMouseDown(event: MouseEvent) {
+    const entry = entries[rowAt(event)];
+    // The search field keeps the focus.
+    event.preventDefault();
+    if (entry && event.button === 0) choose(entry.value);
+  }
+
+  function onMouseMove(event: MouseEvent) {
+    // Rows that scroll under a resting pointer are not pointed at.
+    if (!event.movementX && !event.movementY) return;
+    const at = rowAt(event);
+    if (at >= 0) setActive(at);
+  }
+
+  const headers = useMemo(() => (renderGroupHeaders ? groupHeaders(entries) : []), [renderGroupHeaders, entries]);
+
+  const content = (
+    <div
+      ref={menu}
+      data-slot="searchable-select-menu"
+      className={cn(
+        'glass z-50 max-w-[calc(100vw-16px)] overflow-hidden rounded-lg text-sm text-popover-foreground',
+        placement ? 'fixed' : 'absolute inset-x-0 top-full mt-1',
+        props.menuClassName,
+      )}
+      style={
+        placement && {
+          left: placement.left,
+          width: placement.width,
+          top: placement.top,
+          bottom: placement.bottom,
+        }
+      }
+    >
+      <div className="flex h-9 items-center gap-2 border-b px-2.5">
+        <Search className="text-icon-muted" />
+        <input
+          ref={field}
+          role="combobox"
+          aria-expanded
+          aria-autocomplete="list"
+          aria-controls={listId}
+          aria-activedescendant={activeId}
+          aria-label={ariaLabel ?? t('common.search')}
+          placeholder={t('common.search')}
+          autoComplete="off"
+          spellCheck={false}
+          value={query}
+          onChange={(event) => {
+            props.setQuery(event.target.value);
+            setActive(0);
+          }}
+          onKeyDown={onKeyDown}
+          className="h-full min-w-0 flex-1 bg-transparent outline-none placeholder:text-placeholder"
+        />
+      </div>
+      <div
+        id={listId}
+        role="listbox"
+        tabIndex={-1}
+        aria-label={ariaLabel ?? placeholder}
+        className="overflow-y-auto overscroll-contain p-1"
+        style={{ maxHeight: placement?.listHeight ?? 280 }}
+        onMouseDown={onMouseDown}
+        onMouseMove={onMouseMove}
+      >
+        {entries.length === 0 && <p className="px-2 py-3 text-muted-foreground">{t('common.no_matches')}</p>}
+        {pinned.length > 0 && (
+          <p className={cn(caption, 'flex items-center gap-1.5 uppercase')}>
+            {recents.length > 0 ? <Clock className="size-3" /> : <Star className="size-3" />}
+            {recents.length > 0 ? t('common.recent_and_popular') : t('common.popular_label')}
+          </p>
+        )}
+        {entries.map((entry, at) => (
+          <Row
+            // Rows are numbered places: typing changes their texts, not their number.
+            key={at}
+            id={rowId(at)}
+            at={at}
+            entry={entry}
+            header={headers[at]}
+            active={at === active}
+            selected={entry.value === value}
+            renderOption={renderOption as ((option: SelectOption) => ReactNode) | undefined}
+          />
+        ))}
+        {!query && found.length > MAX_DISPLAY && (
+          <p className={caption}>{t('common.showing_of', { shown: MAX_DISPLAY, total: options.length })}</p>
+        )}
+      </div>
+    </div>
+  );
+  return props.menuPortal ? createPortal(content, document.body) : content;
+}
+
+const caption = 'px-2 pt-2 pb-1 text-xs text-muted-foreground';
+
+type RowProps = {
+  id: string;
+  at: number;
+  entry: Entry<SelectOption>;
+  header: string | undefined;
+  active: boolean;
+  selected: boolean;
+  renderOption: ((option: SelectOption) => ReactNode) | undefined;
+};
+
+const Row = memo(function Row({ id, at, entry, header, active, selected, renderOption }: RowProps) {
+  return (
+    <>
+      {header && <p className={caption}>{header}</p>}
+      <div
+        id={id}
+        role="option"
+        aria-selected={selected}
+        data-idx={at}
+        className={cn(row, (active || selected) && 'bg-accent text-accent-foreground', selected && 'font-medium')}
+      >
+        {entry.kind === 'recent' && <Clock className="size-3.5 text-icon-muted" />}
+        {entry.kind === 'popular' && <Star className="size-3.5 text-icon-muted" />}
+        <span className="min-w-0 flex-1 truncate">{renderOption ? renderOption(entry.option) : entry.label}</span>
+        {selected && <Check />}
+      </div>
+    </>
+  );
+});
+
+const row = 'flex min-h-10 cursor-default items-center gap-2 rounded-md px-2 select-none hover:text-accent-foreground';
+
+/** The captions of groups, by the place of the row that they stand before. */
+function groupHeaders(entries: readonly Entry<SelectOption>[]): (string | undefined)[] {
+  let previous: string | undefined;
+  return entries.map(({ option, kind }) => {
+    if (kind !== 'main') return undefined;
+    const { group, groupLabel } = typeof option === 'string' ? {} : option;
+    const starts = group !== previous;
+    previous = group;
+    return starts ? groupLabel : undefined;
+  });
+}
+
+function usePlacement(trigger: RefObject<HTMLButtonElement | null>, enabled: boolean): MenuPlacement | undefined {
+  const [placement, setPlacement] = useState<MenuPlacement>();
+  useLayoutEffect(() => {
+    if (!enabled) return;
+    const place = () => {
+      const box = trigger.current?.getBoundingClientRect();
+      if (box) setPlacement(placeMenu(box, { width: window.innerWidth, height: window.innerHeight }));
+    };
+    place();
+    window.addEventListener('scroll', place, true);
+    window.addEventListener('resize', place);
+    return () => {
+      window.removeEventListener('scroll', place, true);
+      window.removeEventListener('resize', place);
+    };
+  }, [trigger, enabled]);
+  return enabled ? placement : undefined;
+}

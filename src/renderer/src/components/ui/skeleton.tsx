@@ -1,0 +1,6 @@
+import type { ComponentProps } from 'react';
+import { cn } from '#page/lib/cn.ts';
+
+export function Skeleton({ className, ...props }: ComponentProps<'div'>) {
+  return <div data-slot="skeleton" className={cn('animate-pulse rounded-md bg-muted', className)} {...props} />;
+}

@@ -1,0 +1,53 @@
+import { Slider as BaseSlider } from '@base-ui/react/slider';
+import { cn } from '#page/lib/cn.ts';
+import type { Styled } from './styled.ts';
+
+/** `value` is a list: one thumb for each number in it. `thumbProps` carries the thumbs' names. */
+export function Slider({
+  className,
+  value,
+  defaultValue,
+  min = 0,
+  max = 100,
+  thumbProps,
+  ...props
+}: Styled<BaseSlider.Root.Props> & { thumbProps?: Styled<BaseSlider.Thumb.Props> }) {
+  const values = Array.isArray(value) ? value : Array.isArray(defaultValue) ? defaultValue : [min, max];
+  return (
+    <BaseSlider.Root
+      data-slot="slider"
+      value={value}
+      defaultValue={defaultValue}
+      min={min}
+      max={max}
+      thumbAlignment="edge"
+      className={cn('data-[orientation=horizontal]:w-full data-[orientation=vertical]:h-full', className)}
+      {...props}
+    >
+      <BaseSlider.Control className="relative flex w-full touch-none items-center select-none data-disabled:opacity-50 data-[orientation=horizontal]:h-4 data-[orientation=vertical]:h-full data-[orientation=vertical]:min-h-40 data-[orientation=vertical]:w-4 data-[orientation=vertical]:flex-col">
+        <BaseSlider.Track
+          data-slot="slider-track"
+          className="relative grow rounded-full bg-input select-none data-[orientation=horizontal]:h-1 data-[orientation=horizontal]:w-full data-[orientation=vertical]:h-full data-[orientation=vertical]:w-1"
+        >
+          <BaseSlider.Indicator
+            data-slot="slider-range"
+            className="rounded-full bg-primary select-none data-[orientation=horizontal]:h-full data-[orientation=vertical]:w-full"
+          />
+          {values.map((_, index) => (
+            <BaseSlider.Thumb
+              key={index}
+              index={index}
+              data-slot="slider-thumb"
+              {...thumbProps}
+              className={cn(
+                'size-3.5 rounded-full border border-input bg-white shadow-sm select-none',
+                'has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-ring',
+                thumbProps?.className,
+              )}
+            />
+          ))}
+        </BaseSlider.Track>
+      </BaseSlider.Control>
+    </BaseSlider.Root>
+  );
+}

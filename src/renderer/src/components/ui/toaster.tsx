@@ -1,0 +1,68 @@
+import { Toast } from '@base-ui/react/toast';
+import { CircleCheck, Info, OctagonX, TriangleAlert, X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { Button } from './button.tsx';
+import { Spinner } from './spinner.tsx';
+import type { Styled } from './styled.ts';
+import { toastManager, type ToastKind } from './toast.ts';
+
+const icons: Record<ToastKind, ReactNode> = {
+  success: <CircleCheck />,
+  info: <Info />,
+  warning: <TriangleAlert />,
+  error: <OctagonX />,
+  loading: <Spinner />,
+};
+
+/** The host of all notices, mounted once. It stands clear of the page's foot, whose height a page puts in `--foot-space`. */
+export function Toaster({ className, ...props }: Styled<Toast.Viewport.Props>) {
+  return (
+    <Toast.Provider toastManager={toastManager}>
+      <Toast.Portal>
+        <Toast.Viewport
+          data-slot="toaster"
+          className={cn(
+            'fixed end-4 bottom-[calc(1rem+var(--foot-space,0px))] z-60 flex w-88 max-w-[calc(100vw-2rem)] flex-col-reverse gap-2',
+            className,
+          )}
+          {...props}
+        >
+          <ToastList />
+        </Toast.Viewport>
+      </Toast.Portal>
+    </Toast.Provider>
+  );
+}
+
+function ToastList() {
+  const { t } = useTranslation();
+  const { toasts } = Toast.useToastManager();
+  return toasts.map((item) => (
+    <Toast.Root
+      key={item.id}
+      toast={item}
+      swipeDirection={['left', 'right']}
+      className={cn(
+        'notice group/toast relative rounded-lg text-sm text-popover-foreground data-limited:hidden',
+        'translate-x-(--toast-swipe-movement-x) transition-[opacity,scale] ease-out data-ending-style:scale-95 data-ending-style:opacity-0 data-starting-style:scale-95 data-starting-style:opacity-0',
+      )}
+    >
+      <Toast.Content className="flex min-h-12 items-center gap-2.5 px-3 py-2.5 [&>svg]:text-(--kind)">
+        {icons[item.type as ToastKind]}
+        <div className="min-w-0 flex-1 wrap-anywhere">
+          <Toast.Title className="font-normal" />
+          <Toast.Description className="text-xs text-muted-foreground" />
+        </div>
+        <Toast.Action render={<Button variant="outline" size="xs" />} />
+      </Toast.Content>
+      <Toast.Close
+        aria-label={t('common.dismiss')}
+        className="absolute -end-2 -top-2 flex size-5 items-center justify-center rounded-full border bg-popover opacity-0 transition-opacity group-hover/toast:opacity-100 focus-visible:opacity-100"
+      >
+        <X className="size-3" />
+      </Toast.Close>
+    </Toast.Root>
+  ));
+}

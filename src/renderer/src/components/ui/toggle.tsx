@@ -1,0 +1,39 @@
+import { Toggle as BaseToggle } from '@base-ui/react/toggle';
+import { tv, type VariantProps } from 'tailwind-variants';
+import type { Styled } from './styled.ts';
+
+export const toggleVariants = tv({
+  base: [
+    'inline-flex shrink-0 cursor-default items-center justify-center gap-1.5 rounded-md text-sm font-medium whitespace-nowrap text-muted-foreground transition-colors select-none',
+    'hover:text-foreground aria-pressed:bg-muted aria-pressed:text-foreground data-pressed:bg-muted data-pressed:text-foreground',
+    'disabled:pointer-events-none disabled:opacity-50 data-disabled:pointer-events-none data-disabled:opacity-50',
+    'aria-invalid:outline-2 aria-invalid:outline-destructive',
+    "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*='size-'])]:size-4",
+  ],
+  variants: {
+    variant: { default: 'bg-transparent', outline: 'border border-input bg-transparent' },
+    size: {
+      default: 'h-8 min-w-8 px-2.5',
+      sm: "h-6 min-w-6 rounded-sm px-2 text-xs [&_svg:not([class*='size-'])]:size-3.5",
+      lg: 'h-9 min-w-9 px-3',
+    },
+  },
+  defaultVariants: { variant: 'default', size: 'default' },
+});
+
+export function Toggle({
+  className,
+  variant = 'default',
+  size = 'default',
+  ...props
+}: Styled<BaseToggle.Props> & VariantProps<typeof toggleVariants>) {
+  return (
+    <BaseToggle
+      data-slot="toggle"
+      data-variant={variant}
+      data-size={size}
+      className={toggleVariants({ variant, size, className })}
+      {...props}
+    />
+  );
+}
