@@ -3,4 +3,9 @@ import './styles.css';
 import { App } from './app/app.tsx';
 
 const root = document.getElementById('root');
-if (root) createRoot(root).render(<App />);
+if (import.meta.env.DEV && root && location.hash === '#/kit') {
+  const { KitPage } = await import('./app/kit/kit-page.tsx');
+  createRoot(root).render(<KitPage />);
+} else if (root) {
+  createRoot(root).render(<App />);
+}

@@ -18,9 +18,7 @@ export function Field({ className, ...props }: Styled<BaseField.Root.Props>) {
 }
 
 export function FieldLabel({ className, ...props }: Styled<BaseField.Label.Props>) {
-  return (
-    <BaseField.Label data-slot="field-label" className={cn('w-fit text-sm font-medium', className)} {...props} />
-  );
+  return <BaseField.Label data-slot="field-label" className={cn('w-fit text-sm font-medium', className)} {...props} />;
 }
 
 export function FieldHint({ className, ...props }: Styled<BaseField.Description.Props>) {

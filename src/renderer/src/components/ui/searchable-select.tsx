@@ -1,7 +1,8 @@
-import { Check, ChevronDown, Clock, Search, Star } from 'lucide-react';
+import { Check, ChevronDown, Clock, Star } from 'lucide-react';
 import {
   memo,
   useEffect,
+  useEffectEvent,
   useId,
   useLayoutEffect,
   useMemo,
@@ -16,6 +17,7 @@ import {
 import { createPortal } from 'react-dom';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { CommandCaption, CommandList, CommandSearch, optionLook } from './command.tsx';
 import { placeMenu, type MenuPlacement } from './menu-placement.ts';
 import {
   addRecent,
@@ -195,16 +197,15 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
     return () => clearTimeout(timer);
   }, []);
 
-  const latestClose = useRef(close);
-  useEffect(() => void (latestClose.current = close));
+  const closeOutside = useEffectEvent(({ target }: Event) => {
+    const inside = target instanceof Node && (wrapper.current?.contains(target) || menu.current?.contains(target));
+    if (!inside) close(false);
+  });
   useEffect(() => {
-    const closeOutside = ({ target }: Event) => {
-      if (!(target instanceof Node) || wrapper.current?.contains(target) || menu.current?.contains(target)) return;
-      latestClose.current(false);
-    };
-    document.addEventListener('mousedown', closeOutside);
-    return () => document.removeEventListener('mousedown', closeOutside);
-  }, [wrapper]);
+    const onPress = (event: Event) => closeOutside(event);
+    document.addEventListener('mousedown', onPress);
+    return () => document.removeEventListener('mousedown', onPress);
+  }, []);
 
   const rowId = (at: number) => `${listId}-option-${at}`;
   const activeId = active < entries.length ? rowId(active) : undefined;
@@ -269,44 +270,34 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
         }
       }
     >
-      <div className="flex h-9 items-center gap-2 border-b px-2.5">
-        <Search className="text-icon-muted" />
-        <input
-          ref={field}
-          role="combobox"
-          aria-expanded
-          aria-autocomplete="list"
-          aria-controls={listId}
-          aria-activedescendant={activeId}
-          aria-label={ariaLabel ?? t('common.search')}
-          placeholder={t('common.search')}
-          autoComplete="off"
-          spellCheck={false}
-          value={query}
-          onChange={(event) => {
-            props.setQuery(event.target.value);
-            setActive(0);
-          }}
-          onKeyDown={onKeyDown}
-          className="h-full min-w-0 flex-1 bg-transparent outline-none placeholder:text-placeholder"
-        />
-      </div>
-      <div
+      <CommandSearch
+        ref={field}
+        controls={listId}
+        activeId={activeId}
+        aria-label={ariaLabel ?? t('common.search')}
+        placeholder={t('common.search')}
+        value={query}
+        onChange={(event) => {
+          props.setQuery(event.target.value);
+          setActive(0);
+        }}
+        onKeyDown={onKeyDown}
+        className="h-9 gap-2 px-2.5 text-sm"
+      />
+      <CommandList
         id={listId}
-        role="listbox"
-        tabIndex={-1}
         aria-label={ariaLabel ?? placeholder}
-        className="overflow-y-auto overscroll-contain p-1"
+        className="p-1"
         style={{ maxHeight: placement?.listHeight ?? 280 }}
         onMouseDown={onMouseDown}
         onMouseMove={onMouseMove}
       >
-        {entries.length === 0 && <p className="px-2 py-3 text-muted-foreground">{t('common.no_matches')}</p>}
+        {entries.length === 0 && <CommandCaption className="py-3 text-sm">{t('common.no_matches')}</CommandCaption>}
         {pinned.length > 0 && (
-          <p className={cn(caption, 'flex items-center gap-1.5 uppercase')}>
+          <CommandCaption className="flex items-center gap-1.5 uppercase">
             {recents.length > 0 ? <Clock className="size-3" /> : <Star className="size-3" />}
             {recents.length > 0 ? t('common.recent_and_popular') : t('common.popular_label')}
-          </p>
+          </CommandCaption>
         )}
         {entries.map((entry, at) => (
           <Row
@@ -322,15 +313,13 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
           />
         ))}
         {!query && found.length > MAX_DISPLAY && (
-          <p className={caption}>{t('common.showing_of', { shown: MAX_DISPLAY, total: options.length })}</p>
+          <CommandCaption>{t('common.showing_of', { shown: MAX_DISPLAY, total: options.length })}</CommandCaption>
         )}
-      </div>
+      </CommandList>
     </div>
   );
   return props.menuPortal ? createPortal(content, document.body) : content;
 }
-
-const caption = 'px-2 pt-2 pb-1 text-xs text-muted-foreground';
 
 type RowProps = {
   id: string;
@@ -345,13 +334,14 @@ type RowProps = {
 const Row = memo(function Row({ id, at, entry, header, active, selected, renderOption }: RowProps) {
   return (
     <>
-      {header && <p className={caption}>{header}</p>}
+      {header && <CommandCaption>{header}</CommandCaption>}
       <div
         id={id}
         role="option"
         aria-selected={selected}
         data-idx={at}
-        className={cn(row, (active || selected) && 'bg-accent text-accent-foreground', selected && 'font-medium')}
+        data-active={active || selected || undefined}
+        className={selected ? chosenRow : row}
       >
         {entry.kind === 'recent' && <Clock className="size-3.5 text-icon-muted" />}
         {entry.kind === 'popular' && <Star className="size-3.5 text-icon-muted" />}
@@ -362,7 +352,9 @@ const Row = memo(function Row({ id, at, entry, header, active, selected, renderO
   );
 });
 
-const row = 'flex min-h-10 cursor-default items-center gap-2 rounded-md px-2 select-none hover:text-accent-foreground';
+// Joined once: there are 200 rows to draw while somebody types.
+const row = cn(optionLook, 'min-h-10 gap-2 hover:text-accent-foreground');
+const chosenRow = cn(row, 'font-medium');
 
 /** The captions of groups, by the place of the row that they stand before. */
 function groupHeaders(entries: readonly Entry<SelectOption>[]): (string | undefined)[] {

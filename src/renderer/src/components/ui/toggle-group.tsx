@@ -9,9 +9,12 @@ import { toggleVariants } from './toggle.tsx';
 type Look = VariantProps<typeof toggleVariants>;
 
 /** What a group hands to its items. Its look, where it has one, goes before the item's own. */
-export const ToggleGroupContext = createContext<
-  Look & { spacing: number; orientation: 'horizontal' | 'vertical' }
->({ variant: 'default', size: 'default', spacing: 2, orientation: 'horizontal' });
+export const ToggleGroupContext = createContext<Look & { spacing: number; orientation: 'horizontal' | 'vertical' }>({
+  variant: 'default',
+  size: 'default',
+  spacing: 2,
+  orientation: 'horizontal',
+});
 
 /** With `spacing` 0 the items join into one bar. */
 export function ToggleGroup({

@@ -1,0 +1,69 @@
+import { create } from 'zustand';
+import { parseRecord } from '#shared/utils/parse-record.ts';
+import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
+
+export const appearanceScales = [90, 100, 110, 125] as const;
+
+export type Appearance = { font: 'inter' | 'system'; glass: boolean; scale: (typeof appearanceScales)[number] };
+
+export const APPEARANCE_KEY = 'ondrelle.appearance';
+const SYSTEM_FONTS = '-apple-system, BlinkMacSystemFont, "Segoe UI", system-ui, sans-serif';
+
+export function parseAppearance(raw: string | null): Appearance {
+  const stored = parseRecord(raw);
+  return {
+    font: stored['font'] === 'system' ? 'system' : 'inter',
+    glass: stored['glass'] !== false,
+    scale: appearanceScales.find((scale) => scale === stored['scale']) ?? 100,
+  };
+}
+
+function applyAppearance({ font, glass, scale }: Appearance): void {
+  const root = document.documentElement;
+  root.dataset['glass'] = String(glass);
+  root.style.fontSize = `${scale}%`;
+  root.style.setProperty('--font-sans', font === 'inter' ? `"Inter Variable", ${SYSTEM_FONTS}` : SYSTEM_FONTS);
+}
+
+function readStored(): string | null | undefined {
+  try {
+    return localStorage.getItem(APPEARANCE_KEY);
+  } catch {
+    return undefined;
+  }
+}
+
+const useAppearanceStore = create<Appearance>(() => parseAppearance(readStored() ?? null));
+
+function change(next: Appearance): void {
+  applyAppearance(next);
+  useAppearanceStore.setState(next, true);
+}
+
+export function updateAppearance(patch: Partial<Appearance>): void {
+  const next = parseAppearance(JSON.stringify({ ...useAppearanceStore.getState(), ...patch }));
+  try {
+    localStorage.setItem(APPEARANCE_KEY, JSON.stringify(next));
+  } catch {
+    // The choice then lasts as long as the window.
+  }
+  change(next);
+}
+
+/** One step along the scales, or back to 100 % with 0. */
+export function stepAppearanceScale(direction: -1 | 0 | 1): void {
+  const at = appearanceScales.indexOf(useAppearanceStore.getState().scale);
+  const scale = direction === 0 ? 100 : appearanceScales[at + direction];
+  if (scale) updateAppearance({ scale });
+}
+
+export function useAppearance() {
+  return { ...useAppearanceStore(), update: updateAppearance };
+}
+
+applyAppearance(useAppearanceStore.getState());
+
+onStorageKey(APPEARANCE_KEY, () => {
+  const raw = readStored();
+  if (raw !== undefined) change(parseAppearance(raw));
+});
