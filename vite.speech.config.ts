@@ -9,7 +9,7 @@ export default defineConfig({
     emptyOutDir: true,
     copyPublicDir: false,
     rolldownOptions: {
-      input: { index: 'speech-service/index.ts' },
+      input: { index: 'speech-service/index.ts', worker: 'speech-service/worker.ts' },
       output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
     },
   },

@@ -1,1 +1,4 @@
-export {};
+import { join } from 'node:path';
+import { start } from './start.ts';
+
+await start(process.env, join(import.meta.dirname, 'worker.js'));

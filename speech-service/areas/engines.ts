@@ -1,0 +1,97 @@
+import { ENGINES } from '../engines/catalogue.ts';
+import { oneOf, optional, text } from '../http/fields.ts';
+import { Refusal } from '../http/reply.ts';
+import { jsonRoute, route } from '../http/route.ts';
+import type { Service } from '../service.ts';
+import { requireEngine } from '../speech/studio.ts';
+
+const LISTENER = 'built-in-listener';
+
+function describe(service: Service) {
+  const { shelf, activeEngine, conditions } = service;
+  const backends = ENGINES.map(({ sidecar, ...engine }) => {
+    const available = shelf.isAvailable(requireEngine(engine.id));
+    return {
+      ...engine,
+      model: undefined,
+      available,
+      ...(!available && { reason: 'This engine is installed on request.' }),
+      one_click_install: sidecar === true,
+      effective_device: 'cpu',
+      output_sample_rate: 24_000,
+      output_channels: 1,
+      ...(conditions.routing && { routing_status: conditions.routing.status }),
+    };
+  });
+  const listens = shelf.has('ondrelle/built-in-listener');
+  return {
+    tts: { active: activeEngine.id, active_model: activeEngine.model, backends },
+    asr: {
+      active: LISTENER,
+      active_model: 'ondrelle/built-in-listener',
+      backends: [{ id: LISTENER, display_name: 'Built-in Listener', available: listens, effective_device: 'cpu' }],
+    },
+    llm: { active: 'off', backends: [] },
+  };
+}
+
+export const engines = [
+  route('GET /engines', 'The engines of every family', ({ service }) => describe(service)),
+  route('GET /engines/tts', 'The engines that speak', ({ service }) => describe(service).tts),
+
+  jsonRoute(
+    'POST /engines/select',
+    'Choose the engine of a family',
+    { family: oneOf('tts', 'asr', 'llm'), backend_id: text, model_id: optional(text) },
+    async ({ service }, { family, backend_id }) => {
+      if (family === 'tts') {
+        const engine = requireEngine(backend_id);
+        if (!service.shelf.isAvailable(engine)) throw new Refusal(409, 'This engine is not installed yet');
+        service.preferences.value.tts_engine = engine.id;
+        await service.preferences.save();
+        service.loaded = false;
+        service.announce('model_status');
+        return { active: engine.id, routing_status: engine.routing_status, routing_reason: engine.routing_reason };
+      }
+      if (!['off', LISTENER].includes(backend_id)) throw new Refusal(404, `There is no engine "${backend_id}"`);
+      return { active: backend_id, routing_status: 'cpu' };
+    },
+  ),
+
+  route('GET /engines/{id}/health', 'Whether an engine answers', ({ service, params }) => {
+    const engine = requireEngine(params['id'] ?? '');
+    const ok = service.shelf.isAvailable(engine) && service.shelf.has(engine.model);
+    return { ok, latency_ms: 1, message: ok ? 'The engine is ready.' : 'The engine is not installed.' };
+  }),
+
+  route('GET /engines/sidecar/{id}/install/status', 'How the installation of an engine goes', ({ service, params }) => {
+    const engine = requireEngine(params['id'] ?? '');
+    const job = service.shelf.job(engine.id);
+    const states: Record<string, string> = { failed: 'failed', done: 'done', cancelled: 'cancelled' };
+    return {
+      installed: service.shelf.isAvailable(engine),
+      repair_available: false,
+      install_allowed: true,
+      ...(job && {
+        job: {
+          state: states[job.state] ?? 'running',
+          error: job.error,
+          remediation: job.error && 'Check the free space of the disk, then try again.',
+        },
+      }),
+    };
+  }),
+
+  route('POST /engines/sidecar/{id}/install', 'Install an engine', ({ service, params }) => {
+    const engine = requireEngine(params['id'] ?? '');
+    if (!engine.sidecar) throw new Refusal(409, 'This engine needs no installation');
+    service.shelf.installEngine(engine);
+    return {};
+  }),
+
+  route('GET /engines/dedirarur-gguf/gpu-offer', 'Whether a graphics processor would speed things up', () => ({
+    show: false,
+    eligible: false,
+    active: false,
+  })),
+];

@@ -1,0 +1,147 @@
+import { randomInt } from 'node:crypto';
+import { flag, integer, number, oneOf, optional, text, upload } from '../http/fields.ts';
+import { file, notFound, Refusal } from '../http/reply.ts';
+import { formRoute, route } from '../http/route.ts';
+import { PRESETS } from '../engines/catalogue.ts';
+import type { Service } from '../service.ts';
+import { weightsOf } from '../speech/delivery.ts';
+import { cloneVoice } from '../speech/reference.ts';
+import { speak } from '../speech/studio.ts';
+import { clamp, designVoice, readVoice, writeVoice, type Voice } from '../speech/voice.ts';
+import type { Bits } from '../speech/wav.ts';
+
+const take = {
+  text,
+  seed: optional(integer),
+  language: optional(text),
+  num_step: optional(integer),
+  wav_bits: optional(oneOf('16', '24', '32')),
+  effect_preset: optional(oneOf('broadcast', 'raw')),
+  preset_voice: optional(text),
+  guidance_scale: optional(number),
+  speed: optional(number),
+  denoise: optional(flag),
+  t_shift: optional(number),
+  position_temperature: optional(number),
+  class_temperature: optional(number),
+  layer_penalty_factor: optional(number),
+  postprocess_output: optional(flag),
+  duration: optional(number),
+  profile_id: optional(text),
+  ref_audio: optional(upload),
+  ref_text: optional(text),
+  instruct: optional(text),
+  design_recipe: optional(text),
+  emo_vector: optional(text),
+  emo_text: optional(text),
+  emo_alpha: optional(number),
+};
+
+export const generate = [
+  formRoute('POST /generate', 'Speak a text in a voice', take, async (call, wish) => {
+    const { service, signal } = call;
+    const { takes, activeEngine: engine, conditions } = service;
+    const started = performance.now();
+    const seed = wish.seed ?? randomInt(2 ** 31);
+    const profile = wish.profile_id ? service.voices.find(wish.profile_id) : undefined;
+    if (wish.profile_id && !profile) throw notFound('Voice');
+    const instruct = wish.instruct ?? '';
+    const voice = await chooseVoice(service, { ...wish, seed, instruct });
+    const directions = engine.instruct_vocabulary === 'freeform' ? instruct : '';
+    const moods = readWeights(wish.emo_vector) ?? weightsOf(wish.emo_text || directions, wish.emo_alpha ?? 1);
+
+    const id = takes.newId();
+    const path = takes.pathOf(`${id}.wav`);
+    const { seconds, language } = await speak(
+      service,
+      {
+        text: wish.text,
+        language: isAuto(wish.language) ? profile?.language : wish.language,
+        voice,
+        speed: clamp(wish.speed ?? 1, 0.25, 4),
+        moods,
+        bits: Number(wish.wav_bits ?? 16) as Bits,
+        mastered: wish.effect_preset !== 'raw',
+        seconds: wish.duration && wish.duration > 0 ? Math.min(wish.duration, 3600) : undefined,
+      },
+      path,
+      signal,
+    );
+    const generationTime = (performance.now() - started) / 1000;
+    await takes.add({
+      id,
+      text: wish.text,
+      mode: wish.design_recipe ? 'design' : 'clone',
+      language,
+      instruct,
+      profile_id: profile?.id ?? null,
+      seed,
+      created_at: Date.now() / 1000,
+      duration_seconds: seconds,
+      generation_time: generationTime,
+      audio_path: `${id}.wav`,
+      starred: false,
+      design_recipe: wish.design_recipe ?? null,
+      voice: writeVoice(voice),
+    });
+    service.announce('generation_history');
+
+    const { routing, droppedText } = conditions;
+    return file(path, 'audio/wav', {
+      'x-audio-id': id,
+      'x-audio-path': `${id}.wav`,
+      'x-audio-duration': seconds.toFixed(3),
+      'x-gen-time': generationTime.toFixed(3),
+      'x-seed': String(seed),
+      'x-kestrane-routing': routing?.status ?? engine.routing_status,
+      ...(routing?.reason && { 'x-kestrane-routing-reason': routing.reason }),
+      ...(droppedText.length > 0 && {
+        'x-kestrane-dropped-chunks': String(droppedText.length),
+        'x-kestrane-dropped-text': droppedText.join(' '),
+      }),
+    });
+  }),
+
+  route('GET /generate/budget', 'How long each phase of a take may last, in seconds', () => ({
+    modelLoad: 1200,
+    queueWait: 1800,
+    executionBase: 900,
+    progressExtensionCap: 1800,
+  })),
+];
+
+const isAuto = (language: string | undefined) => !language || language.toLowerCase() === 'auto';
+
+interface VoiceWish {
+  profile_id?: string | undefined;
+  ref_audio?: File | undefined;
+  preset_voice?: string | undefined;
+  instruct: string;
+  seed: number;
+}
+
+async function chooseVoice(service: Service, wish: VoiceWish): Promise<Voice> {
+  const { activeEngine: engine, voices } = service;
+  const profile = wish.profile_id ? voices.find(wish.profile_id) : undefined;
+  const saved = profile && readVoice(profile.locked_voice ?? profile.voice);
+  if (saved) return saved;
+  if (wish.ref_audio) {
+    if (!engine.supports_cloning) throw new Refusal(422, 'This engine speaks with its own voices only');
+    return cloneVoice(service, wish.ref_audio);
+  }
+  const preset = PRESETS[wish.preset_voice || engine.default_voice || ''];
+  return preset ?? designVoice(wish.instruct, wish.seed);
+}
+
+function readWeights(list: string | undefined) {
+  if (!list) return undefined;
+  let weights: unknown;
+  try {
+    weights = JSON.parse(list);
+  } catch {
+    weights = undefined;
+  }
+  if (!Array.isArray(weights) || weights.length !== 8 || !weights.every((weight) => typeof weight === 'number'))
+    throw new Refusal(422, 'emo_vector must be a list of eight numbers');
+  return weights as number[];
+}

@@ -1,0 +1,6 @@
+import { route } from '../http/route.ts';
+import { VERSION } from '../service.ts';
+
+export const health = [
+  route('GET /health', 'Whether the service is well', () => ({ status: 'ok', version: VERSION, device: 'cpu' })),
+];

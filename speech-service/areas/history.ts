@@ -1,0 +1,34 @@
+import { flag } from '../http/fields.ts';
+import { notFound } from '../http/reply.ts';
+import { jsonRoute, route } from '../http/route.ts';
+import type { Take } from '../state/takes.ts';
+
+const present = (take: Take) => ({ ...take, voice: undefined });
+
+export const history = [
+  route('GET /history', 'Every take, newest first', ({ service }) => service.takes.list.map(present)),
+
+  route('DELETE /history', 'Remove every take', async ({ service }) => {
+    const removed = await service.takes.remove(service.takes.list.map(({ id }) => id));
+    service.announce('generation_history');
+    return { removed };
+  }),
+
+  route('DELETE /history/{id}', 'Remove a take with its sound', async ({ service, params: { id = '' } }) => {
+    if ((await service.takes.remove([id])) === 0) throw notFound('Take');
+    service.announce('generation_history');
+    return { removed: 1 };
+  }),
+
+  jsonRoute(
+    'PUT /history/{id}/starred',
+    'Star a take, or take the star away',
+    { starred: flag },
+    async (call, { starred }) => {
+      const take = await call.service.takes.star(call.params['id'] ?? '', starred);
+      if (!take) throw notFound('Take');
+      call.service.announce('generation_history');
+      return present(take);
+    },
+  ),
+];

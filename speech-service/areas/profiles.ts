@@ -1,0 +1,234 @@
+import { copyFile } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { randomInt } from 'node:crypto';
+import { extname } from 'node:path';
+import { integer, oneOf, optional, text, upload } from '../http/fields.ts';
+import { file, notFound, Refusal } from '../http/reply.ts';
+import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
+import type { Service } from '../service.ts';
+import { cloneVoice } from '../speech/reference.ts';
+import { speak } from '../speech/studio.ts';
+import { designVoice, readVoice, writeVoice } from '../speech/voice.ts';
+import { newProfile, type Profile } from '../state/voices.ts';
+
+const SAMPLE = 'This is how I sound. I am glad to meet you.';
+const LARGEST_IMAGE = 5 * 2 ** 20;
+const IMAGES: Record<string, string> = { '.png': 'image/png', '.jpg': 'image/jpeg', '.webp': 'image/webp' };
+const SOUNDS: Record<string, string> = {
+  '.wav': 'audio/wav',
+  '.mp3': 'audio/mpeg',
+  '.ogg': 'audio/ogg',
+  '.opus': 'audio/ogg',
+  '.flac': 'audio/flac',
+  '.m4a': 'audio/mp4',
+  '.mp4': 'audio/mp4',
+  '.webm': 'audio/webm',
+};
+
+const typeOf = (name: string) => SOUNDS[extname(name)] ?? IMAGES[extname(name)] ?? 'application/octet-stream';
+const versionOf = (name: string) => encodeURIComponent(name.split('-').at(-1) ?? '');
+
+/** The record as the application reads it. */
+export function present({ image_path, ...profile }: Profile) {
+  const clip = profile.locked_audio_path ?? profile.ref_audio_path;
+  return {
+    ...profile,
+    voice: undefined,
+    locked_voice: undefined,
+    image_url: image_path && `/profiles/${profile.id}/image?v=${versionOf(image_path)}`,
+    audio_url: clip && `/profiles/${profile.id}/audio?v=${versionOf(clip)}`,
+  };
+}
+
+function find({ service, params }: Call) {
+  const profile = service.voices.find(params['id'] ?? '');
+  if (!profile) throw notFound('Voice');
+  return profile;
+}
+
+async function change(call: Call, profile: Profile, values: Partial<Profile>) {
+  const changed = present(await call.service.voices.change(profile, values));
+  call.service.announce('profiles');
+  return changed;
+}
+
+/** The picture's ending comes from its first bytes, whatever the file was called. */
+async function storeImage({ voices }: Service, id: string, image: File) {
+  if (image.size > LARGEST_IMAGE) throw new Refusal(413, 'The picture is larger than 5 MB');
+  const head = Buffer.from(await image.slice(0, 12).arrayBuffer()).toString('latin1');
+  const ending = head.startsWith('\x89PNG')
+    ? '.png'
+    : head.startsWith('\xff\xd8\xff')
+      ? '.jpg'
+      : head.startsWith('RIFF') && head.endsWith('WEBP')
+        ? '.webp'
+        : undefined;
+  if (!ending) throw new Refusal(415, 'The picture must be a PNG, JPEG or WebP file');
+  return voices.store(id, 'image', new File([image], `image${ending}`));
+}
+
+const about = {
+  name: optional(text),
+  ref_text: optional(text),
+  instruct: optional(text),
+  language: optional(text),
+};
+
+export const profiles = [
+  route('GET /profiles', 'Every saved voice, newest first', ({ service }) => service.voices.list.map(present)),
+
+  formRoute(
+    'POST /profiles',
+    'Save a voice: cloned from a recording, or designed',
+    {
+      ...about,
+      name: text,
+      kind: optional(oneOf('clone', 'design')),
+      ref_audio: optional(upload),
+      image: optional(upload),
+      seed: optional(integer),
+      vd_states: optional(text),
+      design_recipe: optional(text),
+    },
+    async ({ service }, { ref_audio, image, ...wish }) => {
+      const kind = wish.kind ?? (ref_audio ? 'clone' : 'design');
+      if (kind === 'clone' && !ref_audio)
+        throw new Refusal(422, 'A cloned voice needs a recording', { docs_topic: 'CLONE_REFERENCE_MISSING' });
+      const seed = wish.seed ?? (kind === 'design' ? randomInt(2 ** 31) : null);
+      const voice = ref_audio ? await cloneVoice(service, ref_audio) : designVoice(wish.instruct ?? '', seed ?? 0);
+      const profile = newProfile({
+        kind,
+        seed,
+        name: wish.name.trim() || 'Voice',
+        language: wish.language || 'Auto',
+        ref_text: wish.ref_text ?? null,
+        instruct: wish.instruct ?? null,
+        vd_states: wish.vd_states ?? null,
+        design_recipe: wish.design_recipe ?? null,
+        voice: writeVoice(voice),
+      });
+      if (image) profile.image_path = await storeImage(service, profile.id, image);
+      if (ref_audio) profile.ref_audio_path = await service.voices.store(profile.id, 'clip', ref_audio);
+      await service.voices.add(profile);
+      service.announce('profiles');
+      return present(profile);
+    },
+  ),
+
+  jsonRoute('PUT /profiles/{id}', 'Change what is written about a voice', about, (call, values) =>
+    change(call, find(call), Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))),
+  ),
+
+  route('DELETE /profiles/{id}', 'Remove a voice with its files', async (call) => {
+    await call.service.voices.remove(find(call));
+    call.service.announce('profiles');
+    return {};
+  }),
+
+  route('GET /profiles/{id}/audio', 'The clip of a voice; a designed voice speaks its sample now', async (call) => {
+    const { service, signal } = call;
+    const { voices } = service;
+    const profile = find(call);
+    let name = profile.locked_audio_path ?? profile.ref_audio_path ?? voices.newName(profile.id, 'clip', '.wav');
+    if (!existsSync(voices.pathOf(name))) {
+      if (profile.kind === 'clone' && !profile.ref_text) throw notFound('Audio');
+      const voice = readVoice(profile.voice) ?? designVoice('', 0);
+      await speak(
+        service,
+        { text: profile.ref_text || SAMPLE, language: profile.ref_text ? profile.language : 'English', voice },
+        voices.pathOf(name),
+        signal,
+      );
+      // Two listeners at once: the first sample stays.
+      if (profile.ref_audio_path) name = profile.locked_audio_path ?? profile.ref_audio_path;
+      else await change(call, profile, { ref_audio_path: name });
+    }
+    return file(voices.pathOf(name), typeOf(name));
+  }),
+
+  formRoute(
+    'PUT /profiles/{id}/audio',
+    'Replace the recording of a voice',
+    { ...about, ref_audio: upload },
+    async (call, { ref_audio, ...wish }) => {
+      const profile = find(call);
+      const voice = await cloneVoice(call.service, ref_audio);
+      return change(call, profile, {
+        name: wish.name?.trim() || profile.name,
+        language: wish.language || profile.language,
+        instruct: wish.instruct ?? profile.instruct,
+        ref_text: wish.ref_text ?? null,
+        ref_audio_path: await call.service.voices.store(profile.id, 'clip', ref_audio),
+        voice: writeVoice(voice),
+        ...UNLOCKED,
+        ...UNVERIFIED,
+      });
+    },
+  ),
+
+  route('GET /profiles/{id}/image', 'The picture of a voice', (call) => {
+    const { image_path } = find(call);
+    if (!image_path) throw notFound('Picture');
+    return file(call.service.voices.pathOf(image_path), typeOf(image_path));
+  }),
+
+  formRoute('PUT /profiles/{id}/image', 'Give a voice a picture', { image: upload }, async (call, { image }) => {
+    const profile = find(call);
+    return change(call, profile, { image_path: await storeImage(call.service, profile.id, image) });
+  }),
+
+  formRoute(
+    'POST /profiles/{id}/lock',
+    'Keep the sound of one take for this voice',
+    { history_id: text, seed: optional(integer) },
+    async (call, { history_id, seed }) => {
+      const { voices, takes } = call.service;
+      const profile = find(call);
+      const take = takes.find(history_id);
+      if (!take) throw notFound('Take');
+      // A copy: the voice outlives the take.
+      const name = voices.newName(profile.id, 'locked', '.wav');
+      await copyFile(takes.pathOf(take.audio_path), voices.pathOf(name));
+      return change(call, profile, {
+        is_locked: true,
+        locked_audio_path: name,
+        locked_voice: take.voice,
+        seed: seed ?? take.seed,
+      });
+    },
+  ),
+
+  route('POST /profiles/{id}/unlock', 'Let the voice vary again', (call) => change(call, find(call), UNLOCKED)),
+
+  jsonRoute(
+    'POST /profiles/{id}/attestation',
+    'State whose voice it is',
+    { basis: oneOf('own_voice', 'speaker_permission') },
+    (call, { basis }) => change(call, find(call), { consent_basis: basis, consent_attested_at: Date.now() / 1000 }),
+  ),
+
+  route('DELETE /profiles/{id}/attestation', 'Take the statement back', (call) =>
+    change(call, find(call), { consent_basis: null, consent_attested_at: null }),
+  ),
+
+  formRoute(
+    'POST /profiles/{id}/consent',
+    'Record that the speaker agrees',
+    { consent_audio: upload, consent_text: text },
+    (call, { consent_audio }) => {
+      if (consent_audio.size === 0) throw new Refusal(422, 'The recording is empty');
+      return change(call, find(call), { verified_own_voice: true, consent_recorded_at: Date.now() / 1000 });
+    },
+  ),
+
+  route('DELETE /profiles/{id}/consent', 'Take the consent back', (call) => change(call, find(call), UNVERIFIED)),
+
+  route('GET /profiles/{id}/usage', 'Where a voice was used', (call) => {
+    const { id } = find(call);
+    const used = call.service.takes.list.filter(({ profile_id }) => profile_id === id);
+    return { synth_total: used.length, project_total_segments: 0, projects: [] };
+  }),
+];
+
+const UNLOCKED = { is_locked: false, locked_audio_path: null, locked_voice: null };
+const UNVERIFIED = { verified_own_voice: false, consent_recorded_at: 0 };

@@ -1,0 +1,29 @@
+import { arch, cpus } from 'node:os';
+import { MODELS } from '../engines/catalogue.ts';
+import { route } from '../http/route.ts';
+
+export const setup = [
+  route('GET /setup/status', 'Whether everything needed is there', ({ service: { shelf } }) => {
+    const missing = MODELS.filter(({ required, repo_id }) => required && !shelf.has(repo_id));
+    return { models_ready: missing.length === 0, missing: missing.map(({ repo_id, label }) => ({ repo_id, label })) };
+  }),
+
+  route('GET /setup/preflight', 'Whether the machine is fit', () => ({
+    ok: true,
+    checks: [
+      { id: 'arch', status: 'pass', label: 'Processor', detail: `${cpus()[0]?.model ?? 'Unknown'} (${arch()})` },
+    ],
+  })),
+
+  route('GET /setup/recommendations', 'The models to begin with', ({ service: { shelf } }) => ({
+    device: { label: cpus()[0]?.model ?? 'CPU' },
+    models: MODELS.map(({ repo_id, label, role, size_gb, required = false }) => ({
+      repo_id,
+      label,
+      role,
+      size_gb,
+      required,
+      installed: shelf.has(repo_id),
+    })),
+  })),
+];

@@ -1,0 +1,62 @@
+/** The hard cases a test can order. Without the control address every value stays as it is here. */
+
+/** What happens to the answers of one place instead of, or on top of, the usual. */
+export interface Rule {
+  /** Such as "POST /generate"; a star at the end stands for any rest. */
+  on: string;
+  /** Answer this instead. `body` is JSON; `html` is a page as a proxy sends it, without the marker header. */
+  status?: number;
+  body?: unknown;
+  html?: string;
+  delayMs?: number;
+  /** Cut the connection after so many bytes of the body. */
+  cutAfter?: number;
+  bytesPerSecond?: number;
+  /** Holds for so many calls; without it until the next order. */
+  times?: number;
+}
+
+export interface Conditions {
+  /** Before the port opens. */
+  startDelayMs: number;
+  /** Lines on standard error before the port opens. */
+  startOutput: string[];
+  /** End with this code instead of opening the port. */
+  startExit: number | undefined;
+  rules: Rule[];
+  /** Waiting time for each character of a take, on top of the real work. */
+  secondsPerCharacter: number;
+  /** How long each stage of a model load takes; the next take loads again. */
+  loadStageMs: number;
+  routing: { status: string; reason: string } | undefined;
+  /** Text that a take claims to have left out. */
+  droppedText: string[];
+  installSeconds: number;
+  /** Failures of coming downloads by model or engine. */
+  installFailures: Record<string, { error: string; docs_topic?: string; retry_after_seconds?: number }>;
+  /** Lock the service: only sessions made with this key may use it. */
+  masterKey: string | undefined;
+}
+
+export const usualConditions = (): Conditions => ({
+  startDelayMs: 0,
+  startOutput: [],
+  startExit: undefined,
+  rules: [],
+  secondsPerCharacter: 0,
+  loadStageMs: 0,
+  routing: undefined,
+  droppedText: [],
+  installSeconds: 4,
+  installFailures: {},
+  masterKey: undefined,
+});
+
+/** The rule for a call, counted down when it holds only a few times. */
+export function takeRule(conditions: Conditions, method: string, path: string): Rule | undefined {
+  const place = `${method} ${path}`;
+  const rule = conditions.rules.find(({ on }) => (on.endsWith('*') ? place.startsWith(on.slice(0, -1)) : on === place));
+  if (rule?.times !== undefined && --rule.times <= 0)
+    conditions.rules = conditions.rules.filter((other) => other !== rule);
+  return rule;
+}

@@ -1,0 +1,30 @@
+import type { Route } from './route.ts';
+
+/** The description of the routes that really exist, in the form API tools read. */
+export function describeApi(routes: readonly Route[], version: string) {
+  const paths: Record<string, Record<string, unknown>> = {};
+  for (const { method, path, summary, body } of routes) {
+    const operation: Record<string, unknown> = {
+      summary,
+      tags: [path.split('/')[1]],
+      parameters: [...path.matchAll(/\{(\w+)\}/g)].map(([, name]) => ({
+        name,
+        in: 'path',
+        required: true,
+        schema: { type: 'string' },
+      })),
+      responses: { 200: { description: 'Done' } },
+    };
+    if (body) {
+      const schema = {
+        type: 'object',
+        properties: Object.fromEntries(Object.entries(body.fields).map(([name, field]) => [name, field.schema])),
+        required: Object.keys(body.fields).filter((name) => body.fields[name]?.required),
+      };
+      const type = body.kind === 'json' ? 'application/json' : 'multipart/form-data';
+      operation['requestBody'] = { required: schema.required.length > 0, content: { [type]: { schema } } };
+    }
+    (paths[path] ??= {})[method.toLowerCase()] = operation;
+  }
+  return { openapi: '3.1.0', info: { title: 'Ondrelle speech service', version }, paths };
+}

@@ -1,0 +1,39 @@
+import type { OutgoingHttpHeaders } from 'node:http';
+
+type Content = { kind: 'json'; value: unknown } | { kind: 'bytes'; bytes: Uint8Array } | { kind: 'file'; path: string };
+
+/** An answer that is more than plain JSON with status 200. */
+export class Reply {
+  readonly status: number;
+  readonly headers: OutgoingHttpHeaders;
+  readonly content: Content;
+
+  constructor(content: Content, status = 200, headers: OutgoingHttpHeaders = {}) {
+    this.content = content;
+    this.status = status;
+    this.headers = headers;
+  }
+}
+
+export const json = (value: unknown, status = 200) => new Reply({ kind: 'json', value }, status);
+
+export const bytes = (content: Uint8Array, type: string, headers: OutgoingHttpHeaders = {}) =>
+  new Reply({ kind: 'bytes', bytes: content }, 200, { 'content-type': type, ...headers });
+
+/** A file on disk; players may ask for ranges of it. */
+export const file = (path: string, type: string, headers: OutgoingHttpHeaders = {}) =>
+  new Reply({ kind: 'file', path }, 200, { 'content-type': type, ...headers });
+
+/** An answer outside 2xx. Its body always carries `detail`, a text or a record that names the failure. */
+export class Refusal extends Error {
+  readonly status: number;
+  readonly body: Record<string, unknown>;
+
+  constructor(status: number, detail: unknown, more: Record<string, unknown> = {}) {
+    super(typeof detail === 'string' ? detail : JSON.stringify(detail));
+    this.status = status;
+    this.body = { detail, ...more };
+  }
+}
+
+export const notFound = (what: string) => new Refusal(404, `${what} not found`);

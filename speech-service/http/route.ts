@@ -1,0 +1,53 @@
+import type { IncomingHttpHeaders } from 'node:http';
+import type { Service } from '../service.ts';
+import type { Fields, Values } from './fields.ts';
+
+export interface Call {
+  readonly service: Service;
+  readonly path: string;
+  /** The parts of the path in braces, decoded. */
+  readonly params: Record<string, string>;
+  readonly query: URLSearchParams;
+  readonly headers: IncomingHttpHeaders;
+  /** Aborted as soon as the caller hangs up. */
+  readonly signal: AbortSignal;
+}
+
+export interface Route {
+  readonly method: string;
+  readonly path: string;
+  readonly summary: string;
+  readonly body?: { readonly kind: 'json' | 'form'; readonly fields: Fields };
+  /** A `Reply`, or plain data for a JSON answer with status 200. */
+  readonly handle: (call: Call, values: Record<string, unknown>) => unknown;
+}
+
+type Verb = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+
+const split = (place: string) => {
+  const [method = '', path = ''] = place.split(' ');
+  return { method, path };
+};
+
+export const route = (place: `${Verb} /${string}`, summary: string, handle: (call: Call) => unknown): Route => ({
+  ...split(place),
+  summary,
+  handle,
+});
+
+const withBody =
+  (kind: 'json' | 'form') =>
+  <F extends Fields>(
+    place: `${Verb} /${string}`,
+    summary: string,
+    fields: F,
+    handle: (call: Call, values: Values<F>) => unknown,
+  ): Route => ({
+    ...split(place),
+    summary,
+    body: { kind, fields },
+    handle: (call, values) => handle(call, values as Values<F>),
+  });
+
+export const jsonRoute = withBody('json');
+export const formRoute = withBody('form');

@@ -1,0 +1,53 @@
+import { type Conditions, usualConditions } from './control/conditions.ts';
+import { type Engine, ENGINES } from './engines/catalogue.ts';
+import type { Settings } from './settings.ts';
+import { Workshop } from './speech/workshop.ts';
+import { Journal } from './state/journal.ts';
+import { openPreferences } from './state/preferences.ts';
+import { Sessions } from './state/sessions.ts';
+import { Shelf } from './state/shelf.ts';
+import { Takes } from './state/takes.ts';
+import { Voices } from './state/voices.ts';
+
+export const VERSION = '0.1.0';
+
+/** What the page's lists are invalidated by. */
+export type Change = 'profiles' | 'generation_history' | 'export_history' | 'model_status';
+
+/** Everything the areas share. */
+export function createService(settings: Settings, workerFile: string) {
+  const conditions: Conditions = { ...usualConditions(), ...readConditions(settings.control) };
+  const listeners = new Set<(kind: Change) => void>();
+  const announce = (kind: Change) => {
+    for (const listener of listeners) listener(kind);
+  };
+  const preferences = openPreferences(settings.dataDir);
+  return {
+    settings,
+    conditions,
+    journal: new Journal(settings.dataDir),
+    preferences,
+    sessions: new Sessions(),
+    takes: new Takes(settings.dataDir),
+    voices: new Voices(settings.dataDir),
+    shelf: new Shelf(settings.dataDir, settings.modelsDir, conditions, () => announce('model_status')),
+    workshop: new Workshop(workerFile),
+    activity: { busy: new Map<symbol, string>(), lastUse: Date.now() },
+    loading: undefined as { stage: string; progress: number } | undefined,
+    /** Set once the first take has warmed the synthesizer up. */
+    loaded: false,
+    announce,
+    listen(listener: (kind: Change) => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    get activeEngine(): Engine {
+      return ENGINES.find(({ id }) => id === preferences.value.tts_engine) ?? (ENGINES[0] as Engine);
+    },
+  };
+}
+
+export type Service = ReturnType<typeof createService>;
+
+const readConditions = (control: string | undefined) =>
+  control?.trim().startsWith('{') ? (JSON.parse(control) as Partial<Conditions>) : {};

@@ -1,0 +1,36 @@
+import { readFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
+
+/** What the environment decides for one run of the service. */
+export interface Settings {
+  port: number;
+  dataDir: string;
+  modelsDir: string;
+  /** Hard cases that a test asked for; without it there is no control address. */
+  control: string | undefined;
+}
+
+export function readSettings(env: NodeJS.ProcessEnv): Settings {
+  const port = Number(env['KESTRANE_PORT']?.trim() || 3900);
+  if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error('KESTRANE_PORT must be a port number');
+  const dataDir = resolve(
+    env['KESTRANE_DATA_DIR']?.trim() || savedDataDir(env['KESTRANE_ENV_FILE']) || join(homedir(), '.ondrelle-speech'),
+  );
+  return {
+    port,
+    dataDir,
+    modelsDir: resolve(env['KESTRANE_CACHE_DIR']?.trim() || join(dataDir, 'models')),
+    control: env['KESTRANE_SPEECH_CONTROL'],
+  };
+}
+
+/** The application writes the folder here after the user has moved the data. */
+function savedDataDir(envFile: string | undefined) {
+  if (!envFile) return undefined;
+  try {
+    return /^KESTRANE_DATA_DIR='(.*)'\s*$/m.exec(readFileSync(envFile, 'utf8'))?.[1]?.replaceAll(`'\\''`, `'`);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,150 @@
+/** The languages the synthesizer speaks: the names the application uses, with the synthesizer's codes. */
+const CODES: Record<string, string> = {
+  Afrikaans: 'af',
+  Albanian: 'sq',
+  Amharic: 'am',
+  Arabic: 'ar',
+  Armenian: 'hy',
+  Azerbaijani: 'az',
+  Basque: 'eu',
+  Belarusian: 'be',
+  Bengali: 'bn',
+  Bosnian: 'bs',
+  Bulgarian: 'bg',
+  Burmese: 'my',
+  Cantonese: 'yue',
+  Catalan: 'ca',
+  Chinese: 'cmn',
+  'Chinese (Simplified)': 'cmn',
+  'Chinese (Traditional)': 'cmn',
+  Croatian: 'hr',
+  Czech: 'cs',
+  Danish: 'da',
+  Dutch: 'nl',
+  English: 'en-us',
+  Esperanto: 'eo',
+  Estonian: 'et',
+  Finnish: 'fi',
+  French: 'fr',
+  Georgian: 'ka',
+  German: 'de',
+  Greek: 'el',
+  Gujarati: 'gu',
+  'Haitian Creole': 'ht',
+  Hawaiian: 'haw',
+  Hebrew: 'he',
+  Hindi: 'hi',
+  Hungarian: 'hu',
+  Icelandic: 'is',
+  Indonesian: 'id',
+  Irish: 'ga',
+  Italian: 'it',
+  Japanese: 'ja',
+  Kannada: 'kn',
+  Kazakh: 'kk',
+  Korean: 'ko',
+  Kurdish: 'ku',
+  Kyrgyz: 'ky',
+  Latin: 'la',
+  Latvian: 'lv',
+  Lithuanian: 'lt',
+  Macedonian: 'mk',
+  Malay: 'ms',
+  Malayalam: 'ml',
+  Maltese: 'mt',
+  Maori: 'mi',
+  Marathi: 'mr',
+  Nepali: 'ne',
+  Norwegian: 'nb',
+  Persian: 'fa',
+  Polish: 'pl',
+  Portuguese: 'pt-br',
+  'Portuguese (Brazil)': 'pt-br',
+  'Portuguese (Portugal)': 'pt',
+  Punjabi: 'pa',
+  Romanian: 'ro',
+  Russian: 'ru',
+  'Scots Gaelic': 'gd',
+  Serbian: 'sr',
+  Sindhi: 'sd',
+  Sinhala: 'si',
+  Slovak: 'sk',
+  Slovenian: 'sl',
+  Spanish: 'es',
+  Swahili: 'sw',
+  Swedish: 'sv',
+  Tamil: 'ta',
+  Telugu: 'te',
+  Thai: 'th',
+  Turkish: 'tr',
+  Ukrainian: 'uk',
+  Urdu: 'ur',
+  Uyghur: 'ug',
+  Uzbek: 'uz',
+  Vietnamese: 'vi',
+  Welsh: 'cy',
+};
+
+export const LANGUAGE_NAMES = Object.keys(CODES);
+
+const byName = new Map(Object.entries(CODES).map(([name, code]) => [name.toLowerCase(), { name, code }]));
+
+export interface Language {
+  name: string;
+  code: string;
+}
+
+/** The language of a request; a missing one, or "Auto", is guessed from the text. */
+export function languageOf(wanted: string | undefined, text: string): Language | undefined {
+  const name = wanted?.trim().toLowerCase() || 'auto';
+  if (name !== 'auto') return byName.get(name) ?? byCode(name);
+  return byName.get(guess(text).toLowerCase());
+}
+
+const byCode = (code: string) => [...byName.values()].find((language) => language.code === code);
+
+const SCRIPTS: [RegExp, string][] = [
+  [/[\p{Script=Hiragana}\p{Script=Katakana}]/u, 'Japanese'],
+  [/\p{Script=Han}/u, 'Chinese'],
+  [/\p{Script=Hangul}/u, 'Korean'],
+  [/[іїєґ]/iu, 'Ukrainian'],
+  [/\p{Script=Cyrillic}/u, 'Russian'],
+  [/[پچژگ]/u, 'Persian'],
+  [/\p{Script=Arabic}/u, 'Arabic'],
+  [/\p{Script=Hebrew}/u, 'Hebrew'],
+  [/\p{Script=Greek}/u, 'Greek'],
+  [/\p{Script=Devanagari}/u, 'Hindi'],
+  [/\p{Script=Bengali}/u, 'Bengali'],
+  [/\p{Script=Tamil}/u, 'Tamil'],
+  [/\p{Script=Telugu}/u, 'Telugu'],
+  [/\p{Script=Thai}/u, 'Thai'],
+  [/\p{Script=Georgian}/u, 'Georgian'],
+  [/\p{Script=Armenian}/u, 'Armenian'],
+];
+
+const COMMON_WORDS: [string, string][] = [
+  ['German', 'der die das und ist nicht ich ein eine mit auf für wir sie'],
+  ['French', 'le la les et est une pas je vous nous dans pour que des'],
+  ['Spanish', 'el la los las y es una por con que en para no del'],
+  ['Italian', 'il lo la gli e è una per con che di non sono della'],
+  ['Portuguese', 'o os as e é uma por com que em para não do da'],
+  ['Dutch', 'de het een en is niet ik met op voor wij van dat'],
+  ['Polish', 'i w na z się nie jest to do że jak'],
+  ['Turkish', 've bir bu için ile değil çok ne ben'],
+  ['Swedish', 'och är en ett inte jag med på för att det'],
+  ['English', 'the and is a to of in that it not you i we with for this'],
+];
+
+function guess(text: string) {
+  const sample = text.slice(0, 2000);
+  const script = SCRIPTS.find(([letters]) => letters.test(sample));
+  if (script) return script[1];
+  const words = sample.toLowerCase().match(/\p{L}+/gu) ?? [];
+  let best = { name: 'English', hits: 0 };
+  for (const [name, list] of COMMON_WORDS) {
+    const common = new Set(list.split(' '));
+    const hits = words.filter((word) => common.has(word)).length;
+    if (hits > best.hits || (hits === best.hits && name === 'English')) best = { name, hits };
+  }
+  return best.name;
+}

@@ -1,0 +1,38 @@
+/** The few WebAssembly types used here; Node has them only together with the whole browser's. */
+declare namespace WebAssembly {
+  interface Module {}
+  interface Instance {}
+  function compile(source: Uint8Array): Promise<Module>;
+  function instantiate(module: Module, imports: object): Promise<Instance>;
+}
+
+declare module 'espeak-ng' {
+  interface FileSystem {
+    writeFile(path: string, content: string): void;
+    readFile(path: string): Uint8Array;
+  }
+  interface Options {
+    print(line: string): void;
+    printErr(line: string): void;
+    instantiateWasm(
+      imports: object,
+      done: (instance: WebAssembly.Instance, module: WebAssembly.Module) => void,
+    ): object;
+    preRun: ((engine: { FS: FileSystem }) => void)[];
+    arguments: string[];
+  }
+  export default function createEngine(options: Options): Promise<{ FS: FileSystem }>;
+}
+
+declare module '@echogarden/fvad-wasm' {
+  export default function createDetector(): Promise<{
+    HEAP16: Int16Array;
+    _malloc(size: number): number;
+    _free(at: number): void;
+    _fvad_new(): number;
+    _fvad_free(detector: number): void;
+    _fvad_set_mode(detector: number, mode: number): number;
+    _fvad_set_sample_rate(detector: number, rate: number): number;
+    _fvad_process(detector: number, at: number, length: number): number;
+  }>;
+}

@@ -1,0 +1,81 @@
+import { open, rename, rm } from 'node:fs/promises';
+import { setTimeout as wait } from 'node:timers/promises';
+import { OUTPUT_RATE, type Line } from './tasks.ts';
+import { clamp, writeVoice } from './voice.ts';
+import { type Bits, formatOf, HEADER_SIZE, wavFrame } from './wav.ts';
+import type { Workshop } from './workshop.ts';
+
+export interface Recital extends Omit<Line, 'text'> {
+  script: readonly string[];
+  /** The sound must last exactly this long. */
+  seconds?: number | undefined;
+  secondsPerCharacter: number;
+}
+
+/** The names under which a take carries its own text and voice. */
+export const TEXT_NOTE = 'ICMT';
+export const VOICE_NOTE = 'IKEY';
+
+/** Speaks a script into a WAV file, stretch by stretch. The file appears whole, or not at all. */
+export async function recite(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal) {
+  const { bits, seconds } = recital;
+  const draft = `${path}.new`;
+  try {
+    let spoken = await render(workshop, recital, draft, signal);
+    if (seconds) {
+      const pace = clamp((recital.speed * spoken) / seconds, 0.45, 2.6);
+      if (Math.abs(spoken - seconds) > 0.02 * seconds)
+        spoken = await render(workshop, { ...recital, speed: pace }, draft, signal);
+      if (spoken !== seconds) spoken = await fit(draft, bits, seconds);
+    }
+    await finish(draft, recital, spoken);
+    signal.throwIfAborted();
+    await rename(draft, path);
+    return spoken;
+  } catch (error) {
+    await rm(draft, { force: true });
+    throw error;
+  }
+}
+
+async function render(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal) {
+  const { script, seconds: _, secondsPerCharacter, ...line } = recital;
+  const file = await open(path, 'w');
+  let length = 0;
+  try {
+    for (const text of script) {
+      signal.throwIfAborted();
+      const samples = await workshop.run('speak', { ...line, text });
+      await file.write(samples, 0, samples.length, HEADER_SIZE + length);
+      length += samples.length;
+      if (secondsPerCharacter > 0) await wait(secondsPerCharacter * text.length * 1000, undefined, { signal });
+    }
+  } finally {
+    await file.close();
+  }
+  return length / (line.bits / 8) / OUTPUT_RATE;
+}
+
+/** Silence at the end of a sound that is too short; a longer one ends early. */
+async function fit(path: string, bits: Bits, seconds: number) {
+  const samples = Math.round(seconds * OUTPUT_RATE);
+  const file = await open(path, 'r+');
+  await file.truncate(HEADER_SIZE + samples * (bits / 8));
+  await file.close();
+  return samples / OUTPUT_RATE;
+}
+
+async function finish(path: string, { bits, script, voice }: Recital, seconds: number) {
+  const length = Math.round(seconds * OUTPUT_RATE) * (bits / 8);
+  const { header, tail } = wavFrame(formatOf(bits, OUTPUT_RATE), length, {
+    [TEXT_NOTE]: script.join(' '),
+    [VOICE_NOTE]: writeVoice(voice),
+  });
+  const file = await open(path, 'r+');
+  try {
+    await file.write(header, 0, header.length, 0);
+    await file.write(tail, 0, tail.length, HEADER_SIZE + length);
+  } finally {
+    await file.close();
+  }
+}

@@ -1,0 +1,51 @@
+/** Reaction tags become sounds where an engine knows them; elsewhere they are read out. */
+const SOUNDS: Record<string, string> = {
+  '[laughter]': 'ha ha ha,',
+  '[sigh]': 'haah,',
+  '[breath]': ', ,',
+  '[confirmation-en]': 'mm-hm,',
+  '[question-en]': 'hm?',
+  '[question-ah]': 'ah?',
+  '[question-oh]': 'oh?',
+  '[question-ei]': 'ay?',
+  '[question-yi]': 'ee?',
+  '[surprise-ah]': 'ah!',
+  '[surprise-oh]': 'oh!',
+  '[surprise-wa]': 'wah!',
+  '[surprise-yo]': 'yo!',
+  '[dissatisfaction-hnn]': 'hnn,',
+};
+
+const LONGEST = 400;
+
+/** The script in stretches short enough that a cancelled take stops soon, cut where a reader would pause. */
+export function splitScript(text: string, reactions: readonly string[]): string[] {
+  const spoken = reactions
+    .reduce((rest, tag) => rest.replaceAll(tag, ` ${SOUNDS[tag] ?? ''} `), text)
+    // Double brackets would switch the synthesizer to phonetic spelling.
+    .replaceAll(/\[+|\]+/g, ' ');
+  const pieces: string[] = [];
+  let piece = '';
+  for (const sentence of spoken.match(/[^.!?…。！？\n]+[.!?…。！？\n]*|[.!?…。！？\n]+/gu) ?? [])
+    for (const part of cut(sentence)) {
+      if (piece && piece.length + part.length > LONGEST) {
+        pieces.push(piece);
+        piece = '';
+      }
+      piece += part;
+    }
+  if (piece) pieces.push(piece);
+  return pieces.map((part) => part.trim()).filter((part) => /[\p{L}\p{N}]/u.test(part));
+}
+
+/** A sentence without end is cut between words, a word without end anywhere. */
+function* cut(sentence: string) {
+  let rest = sentence;
+  while (rest.length > LONGEST) {
+    const blank = rest.lastIndexOf(' ', LONGEST);
+    const end = blank > LONGEST / 2 ? blank + 1 : LONGEST;
+    yield rest.slice(0, end);
+    rest = rest.slice(end);
+  }
+  yield rest;
+}

@@ -1,0 +1,89 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { ENGINES } from '../engines/catalogue.ts';
+import { Refusal } from '../http/reply.ts';
+import type { Service } from '../service.ts';
+import { deliver } from './delivery.ts';
+import { languageOf } from './languages.ts';
+import { recite } from './recital.ts';
+import { splitScript } from './script.ts';
+import type { Voice } from './voice.ts';
+import type { Bits } from './wav.ts';
+
+export interface Wish {
+  text: string;
+  language?: string | undefined;
+  voice: Voice;
+  speed?: number | undefined;
+  /** Weights of the eight moods. */
+  moods?: readonly number[] | undefined;
+  bits?: Bits;
+  mastered?: boolean;
+  seconds?: number | undefined;
+}
+
+const STAGES = ['importing', 'loading_weights', 'compiling'];
+
+/** Speaks a text into a WAV file; gives its length and language. */
+export async function speak(service: Service, wish: Wish, path: string, signal: AbortSignal) {
+  const engine = service.activeEngine;
+  const language = languageOf(wish.language, wish.text);
+  if (!language || !(engine.supported_language_names ?? [language.name]).includes(language.name))
+    throw new Refusal(422, { code: 'profile_language_rejected', language: wish.language ?? language?.name ?? 'Auto' });
+  const script = splitScript(wish.text, engine.expression_caps?.tags ?? []);
+  if (script.length === 0) throw new Refusal(422, 'There is nothing to speak in this text');
+
+  return atWork(service, 'generate', async () => {
+    await loadModel(service, signal);
+    const recital = {
+      script,
+      language: language.code,
+      ...deliver(wish.voice, wish.speed ?? 1, wish.moods ?? []),
+      bits: wish.bits ?? 16,
+      mastered: wish.mastered ?? true,
+      seconds: wish.seconds,
+      secondsPerCharacter: service.conditions.secondsPerCharacter,
+    };
+    // A regional accent belongs to its own language only.
+    if (recital.voice.accent?.slice(0, 2) !== language.code.slice(0, 2)) delete recital.voice.accent;
+    return { seconds: await recite(service.workshop, recital, path, signal), language: language.name };
+  });
+}
+
+/** Lets the application see that something runs, so that nothing ends the service meanwhile. */
+export async function atWork<T>({ activity }: Service, name: string, work: () => Promise<T>): Promise<T> {
+  const entry = Symbol(name);
+  activity.busy.set(entry, name);
+  try {
+    return await work();
+  } finally {
+    activity.busy.delete(entry);
+    activity.lastUse = Date.now();
+  }
+}
+
+async function loadModel(service: Service, signal: AbortSignal) {
+  const { conditions, shelf, activeEngine } = service;
+  if (!shelf.has(activeEngine.model))
+    throw new Refusal(409, {
+      error: 'model_not_downloaded',
+      repo_id: activeEngine.model,
+      message: 'The model of this engine is not downloaded yet',
+    });
+  if (service.loaded) return;
+  try {
+    if (conditions.loadStageMs > 0)
+      for (const [i, stage] of STAGES.entries()) {
+        service.loading = { stage, progress: Math.round((i / STAGES.length) * 100) };
+        await wait(conditions.loadStageMs, undefined, { signal });
+      }
+    service.loaded = true;
+  } finally {
+    service.loading = undefined;
+  }
+}
+
+export function requireEngine(id: string) {
+  const engine = ENGINES.find((other) => other.id === id);
+  if (!engine) throw new Refusal(404, `There is no engine "${id}"`);
+  return engine;
+}

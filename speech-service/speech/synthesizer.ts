@@ -1,0 +1,48 @@
+import { readFile } from 'node:fs/promises';
+import { fileURLToPath } from 'node:url';
+import createEngine from 'espeak-ng';
+import { readSamples, readWav } from './wav.ts';
+import { clamp, type Voice } from './voice.ts';
+
+/** Compiling takes far longer than speaking a line, so it happens once. */
+let compiled: Promise<WebAssembly.Module> | undefined;
+
+const compile = async () =>
+  WebAssembly.compile(await readFile(fileURLToPath(new URL('espeak-ng.wasm', import.meta.resolve('espeak-ng')))));
+
+const WORDS_PER_MINUTE = 170;
+
+/** Speaks one stretch of text at the synthesizer's own sample rate. */
+export async function synthesize(text: string, language: string, voice: Voice, speed: number) {
+  const module = await (compiled ??= compile());
+  const faults: string[] = [];
+  const engine = await createEngine({
+    print() {},
+    printErr: (line) => void faults.push(line),
+    instantiateWasm(imports, done) {
+      const begin = async () => done(await WebAssembly.instantiate(module, imports), module);
+      void begin();
+      return {};
+    },
+    // Through a file, so that a text beginning with a hyphen is never taken for a switch.
+    preRun: [({ FS }) => FS.writeFile('text.txt', text)],
+    arguments: Object.entries({
+      '-f': 'text.txt',
+      '-w': 'speech.wav',
+      // The text is UTF-8.
+      '-b': '1',
+      '-v': `${language}+${voice.variant}`,
+      '-p': Math.round(clamp(voice.pitch, 0, 99)),
+      '-s': Math.round(clamp(WORDS_PER_MINUTE * voice.rate * speed, 80, 450)),
+    }).flatMap(([name, value]) => [name, String(value)]),
+  });
+  let file: Uint8Array;
+  try {
+    file = engine.FS.readFile('speech.wav');
+  } catch {
+    throw new Error(faults[0] ?? 'The synthesizer gave no sound');
+  }
+  const wav = readWav(file);
+  if (!wav) throw new Error('The synthesizer gave no sound');
+  return { samples: readSamples(file.subarray(wav.start, wav.start + wav.length), wav), sampleRate: wav.sampleRate };
+}

@@ -1,0 +1,64 @@
+import { fstatSync } from 'node:fs';
+import type { Server } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
+import { areas } from './areas.ts';
+import { describeApi } from './http/openapi.ts';
+import { route } from './http/route.ts';
+import { createApi } from './http/server.ts';
+import { attachSockets } from './http/sockets.ts';
+import { createService, VERSION } from './service.ts';
+import { readSettings } from './settings.ts';
+import { events } from './talks/events.ts';
+
+/** What the application reads as "the port is taken". */
+const PORT_TAKEN = 78;
+const HOST = '127.0.0.1';
+
+export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
+  const settings = readSettings(env);
+  const service = createService(settings, workerFile);
+  const routes = areas.flat();
+  routes.push(route('GET /openapi.json', 'This description', () => describeApi(routes, VERSION)));
+  const server = createApi(service, routes);
+  const sockets = attachSockets(server, service, { '/ws/events': events });
+
+  const stop = () => {
+    server.close(() => process.exit(0));
+    for (const socket of sockets.clients) socket.terminate();
+    server.closeAllConnections();
+    setTimeout(() => process.exit(0), 1000);
+  };
+  process.on('SIGTERM', stop);
+  process.on('SIGINT', stop);
+  endWithStandardInput(stop);
+
+  const { startDelayMs, startOutput, startExit } = service.conditions;
+  for (const line of startOutput) console.error(line);
+  if (startDelayMs > 0) await wait(startDelayMs);
+  if (startExit !== undefined) process.exit(startExit);
+  const port = await listen(server, settings.port);
+  service.journal.write(`Listening on port ${port}`);
+  console.log(`The speech service listens on http://${HOST}:${port} and keeps its data in ${settings.dataDir}`);
+}
+
+/** The application holds the other end of the pipe: when it is gone, so is the service. A terminal does not count. */
+function endWithStandardInput(stop: () => void) {
+  const input = fstatSync(0, { throwIfNoEntry: false } as object);
+  if (!input.isFIFO() && !input.isSocket()) return;
+  process.stdin.on('end', stop).on('error', stop).resume();
+}
+
+function listen(server: Server, port: number) {
+  return new Promise<number>((resolve) => {
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      console.error(
+        `[Errno ${Math.abs(error.errno ?? 0)}] error while attempting to bind on address ('${HOST}', ${port}): ${error.message}`,
+      );
+      process.exit(error.code === 'EADDRINUSE' ? PORT_TAKEN : 1);
+    });
+    server.listen(port, HOST, () => {
+      const address = server.address();
+      resolve(typeof address === 'object' && address ? address.port : port);
+    });
+  });
+}

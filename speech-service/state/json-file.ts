@@ -1,0 +1,69 @@
+import { mkdirSync, readFileSync, renameSync } from 'node:fs';
+import { mkdir, open, rename, rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
+
+/** One JSON document on disk. A reader finds the old or the new one, never half of either. */
+export class JsonFile<T> {
+  value: T;
+  readonly #path: string;
+  #saving: Promise<void> = Promise.resolve();
+  #waiting: Promise<void> | undefined;
+
+  constructor(path: string, initial: T, fits: (value: unknown) => value is T) {
+    this.#path = path;
+    this.value = load(path, initial, fits);
+  }
+
+  /** Changes made while a write runs go out together in the next one. */
+  save(): Promise<void> {
+    this.#waiting ??= this.#saving
+      .catch(() => {})
+      .then(() => {
+        this.#waiting = undefined;
+        return (this.#saving = this.#write(JSON.stringify(this.value)));
+      });
+    return this.#waiting;
+  }
+
+  async #write(content: string) {
+    const draft = `${this.#path}.new`;
+    await mkdir(dirname(this.#path), { recursive: true });
+    try {
+      const file = await open(draft, 'w');
+      try {
+        await file.writeFile(content);
+        await file.sync();
+      } finally {
+        await file.close();
+      }
+      await rename(draft, this.#path);
+    } catch (error) {
+      await rm(draft, { force: true });
+      throw error;
+    }
+  }
+}
+
+function load<T>(path: string, initial: T, fits: (value: unknown) => value is T): T {
+  let content: string;
+  try {
+    content = readFileSync(path, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return initial;
+    throw error;
+  }
+  try {
+    const value: unknown = JSON.parse(content);
+    if (fits(value)) return value;
+  } catch {
+    // Set aside below.
+  }
+  // Never overwrite what somebody may still want to rescue.
+  mkdirSync(dirname(path), { recursive: true });
+  renameSync(path, `${path}.unreadable-${Date.now()}`);
+  return initial;
+}
+
+export const isList = (value: unknown): value is never[] => Array.isArray(value);
+export const isRecord = (value: unknown): value is Record<string, never> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);

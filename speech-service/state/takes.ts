@@ -1,0 +1,70 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync, mkdirSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isList, JsonFile } from './json-file.ts';
+
+export interface Take {
+  id: string;
+  text: string;
+  mode: 'clone' | 'design' | 'convert';
+  language: string;
+  instruct: string;
+  profile_id: string | null;
+  seed: number | null;
+  created_at: number;
+  duration_seconds: number;
+  generation_time: number;
+  audio_path: string;
+  starred: boolean;
+  design_recipe: string | null;
+  voice: string;
+}
+
+/** Every take, newest first, with its sound file in `outputs`. */
+export class Takes {
+  readonly folder: string;
+  readonly #file: JsonFile<Take[]>;
+
+  constructor(dataDir: string) {
+    this.folder = join(dataDir, 'outputs');
+    mkdirSync(this.folder, { recursive: true });
+    this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], isList);
+  }
+
+  get list(): readonly Take[] {
+    return this.#file.value;
+  }
+
+  find = (id: string) => this.list.find((take) => take.id === id);
+
+  /** Eight hexadecimal digits, as the application expects of a take it can convert and check. */
+  newId(): string {
+    const id = randomBytes(4).toString('hex');
+    return existsSync(this.pathOf(`${id}.wav`)) ? this.newId() : id;
+  }
+
+  pathOf = (name: string) => join(this.folder, name);
+
+  async add(take: Take) {
+    this.#file.value = [take, ...this.list];
+    await this.#file.save();
+  }
+
+  async star(id: string, starred: boolean) {
+    const take = this.find(id);
+    if (take) take.starred = starred;
+    await this.#file.save();
+    return take;
+  }
+
+  /** Forgets first and removes the sound after, so that no entry is ever left without its file. */
+  async remove(ids: readonly string[]) {
+    const gone = this.list.filter(({ id }) => ids.includes(id));
+    this.#file.value = this.list.filter((take) => !gone.includes(take));
+    await this.#file.save();
+    for (const { id } of gone)
+      for (const ending of ['wav', 'mp3']) await rm(this.pathOf(`${id}.${ending}`), { force: true });
+    return gone.length;
+  }
+}

@@ -1,0 +1,125 @@
+import { randomBytes } from 'node:crypto';
+import { mkdirSync } from 'node:fs';
+import { rm, writeFile } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import { writeVoice } from '../speech/voice.ts';
+import { isList, JsonFile } from './json-file.ts';
+
+export interface Profile {
+  id: string;
+  name: string;
+  kind: 'clone' | 'design';
+  language: string;
+  ref_text: string | null;
+  instruct: string | null;
+  seed: number | null;
+  vd_states: string | null;
+  design_recipe: string | null;
+  ref_audio_path: string | null;
+  image_path: string | null;
+  is_locked: boolean;
+  locked_audio_path: string | null;
+  verified_own_voice: boolean;
+  consent_recorded_at: number;
+  consent_basis: 'own_voice' | 'speaker_permission' | null;
+  consent_attested_at: number | null;
+  created_at: number;
+  /** How it sounds; a locked voice keeps the sound of its take. */
+  voice: string;
+  locked_voice: string | null;
+}
+
+export const DEMO_ID = 'demo0001';
+export const DEMO_TEXT = 'Hello, I am the demo voice. Everything you hear is made on this computer.';
+
+export const newProfile = (about: Pick<Profile, 'name' | 'kind' | 'voice'> & Partial<Profile>): Profile => ({
+  id: randomBytes(4).toString('hex'),
+  language: 'Auto',
+  ref_text: null,
+  instruct: null,
+  seed: null,
+  vd_states: null,
+  design_recipe: null,
+  ref_audio_path: null,
+  image_path: null,
+  is_locked: false,
+  locked_audio_path: null,
+  verified_own_voice: false,
+  consent_recorded_at: 0,
+  consent_basis: null,
+  consent_attested_at: null,
+  created_at: Date.now() / 1000,
+  locked_voice: null,
+  ...about,
+});
+
+const demo = () =>
+  newProfile({
+    id: DEMO_ID,
+    name: 'Demo voice',
+    kind: 'clone',
+    language: 'English',
+    ref_text: DEMO_TEXT,
+    // Rendered when somebody first listens.
+    ref_audio_path: `${DEMO_ID}-clip.wav`,
+    voice: writeVoice({ variant: 'f3', pitch: 48, rate: 0.98, accent: 'en-gb' }),
+  });
+
+/** Saved voices with their clips and pictures, all in `voices`. */
+export class Voices {
+  readonly folder: string;
+  readonly #file: JsonFile<Profile[]>;
+
+  constructor(dataDir: string) {
+    this.folder = join(dataDir, 'voices');
+    mkdirSync(this.folder, { recursive: true });
+    this.#file = new JsonFile<Profile[]>(join(this.folder, 'voices.json'), [demo()], isList);
+  }
+
+  get list(): readonly Profile[] {
+    return this.#file.value;
+  }
+
+  find = (id: string) => this.list.find((profile) => profile.id === id);
+
+  pathOf = (name: string) => join(this.folder, name);
+
+  async add(profile: Profile) {
+    this.#file.value = [profile, ...this.list];
+    await this.#file.save();
+    return profile;
+  }
+
+  async change(profile: Profile, values: Partial<Profile>) {
+    const before = { ...profile };
+    Object.assign(profile, values);
+    await this.#file.save();
+    await this.#removeFiles(filesOf(before).filter((name) => !filesOf(profile).includes(name)));
+    return profile;
+  }
+
+  async remove(profile: Profile) {
+    this.#file.value = this.list.filter((other) => other !== profile);
+    await this.#file.save();
+    await this.#removeFiles(filesOf(profile));
+  }
+
+  /** Every file gets a new name, so that no player or cache ever shows the one before. */
+  newName(id: string, use: 'clip' | 'image' | 'locked', ending: string) {
+    return `${id}-${use}-${randomBytes(4).toString('hex')}${ending}`;
+  }
+
+  async store(id: string, use: 'clip' | 'image', file: File) {
+    const ending = extname(file.name).toLowerCase();
+    const name = this.newName(id, use, /^\.[a-z0-9]{1,5}$/.test(ending) ? ending : '');
+    await writeFile(this.pathOf(name), Buffer.from(await file.arrayBuffer()));
+    return name;
+  }
+
+  async #removeFiles(names: readonly string[]) {
+    for (const name of names) await rm(this.pathOf(name), { force: true });
+  }
+}
+
+const filesOf = ({ ref_audio_path, image_path, locked_audio_path }: Profile) =>
+  [ref_audio_path, image_path, locked_audio_path].filter((name) => name !== null);
