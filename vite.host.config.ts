@@ -8,7 +8,11 @@ export default defineConfig({
     emptyOutDir: true,
     copyPublicDir: false,
     rolldownOptions: {
-      input: { index: 'src/main/index.ts', 'ask-running': 'src/main/ask-running.ts' },
+      input: {
+        index: 'src/main/index.ts',
+        'ask-running': 'src/main/ask-running.ts',
+        'workers/word': 'src/main/workers/word.ts',
+      },
       output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
     },
   },

@@ -12,6 +12,7 @@ import type {
   SetupConnectionResult,
 } from '#shared/wire/backend.ts';
 import type {
+  Authorization,
   DocumentInput,
   PermissionsState,
   SaveAudioRequest,
@@ -92,9 +93,9 @@ export const bridgeTable = {
     websocketUrl: request<[path: BackendSocketPath], string>('backend:websocketUrl'),
   },
   files: {
-    authorizeMediaTool: request<[kind: string], Fields | null>('files:authorizeMediaTool'),
-    authorizeModelsDirectory: request<[reset?: boolean], Fields | null>('files:authorizeModelsDirectory'),
-    chooseEngineModelDirectory: request<[engine: string], Fields | null>('files:chooseEngineModelDirectory'),
+    authorizeMediaTool: request<[kind: string], Authorization | null>('files:authorizeMediaTool'),
+    authorizeModelsDirectory: request<[reset?: boolean], Authorization | null>('files:authorizeModelsDirectory'),
+    chooseEngineModelDirectory: request<[engine: string], Authorization | null>('files:chooseEngineModelDirectory'),
     extractScript: request<[input: DocumentInput], string>('files:extractScript'),
     saveAudio: request<[save: SaveAudioRequest], SaveResult>('files:saveAudio'),
     saveData: request<[save: SaveDataRequest], SaveResult>('files:saveData'),

@@ -195,4 +195,12 @@ export interface ShellDesktop {
   openPath(path: string): Promise<string>;
   showInFolder(path: string): void;
   microphone(): 'granted' | 'denied' | 'not-determined' | 'unknown';
+  /** Only where the system keeps the application in a sandbox. */
+  readonly scopedAccess?: ScopedAccess;
+}
+/** In a sandbox, what the user picked may be touched only while access through its bookmark is held. */
+export interface ScopedAccess {
+  /** Of a path that the user has just picked in a dialog. */
+  bookmarkOf(path: string): string | undefined;
+  begin(bookmark: string): Off;
 }

@@ -15,7 +15,7 @@ export interface BuildFacts {
 export interface Build {
   facts: BuildFacts;
   /** Folders of the built application. */
-  folders: { page: string; shell: string; speech: string };
+  folders: { page: string; shell: string; speech: string; workers: string };
   bridgeScript: string;
 }
 
@@ -25,7 +25,12 @@ export function readBuild(entryUrl: string): Build {
   const facts = JSON.parse(readFileSync(join(dist, 'build.json'), 'utf8')) as BuildFacts;
   return {
     facts: { ...facts, distribution: resolveDistributionTarget(facts.distribution) },
-    folders: { page: join(dist, 'page'), shell: join(dist, 'shell'), speech: join(dist, 'speech') },
+    folders: {
+      page: join(dist, 'page'),
+      shell: join(dist, 'shell'),
+      speech: join(dist, 'speech'),
+      workers: join(dist, 'main/workers'),
+    },
     bridgeScript: readFileSync(join(dist, 'bridge/index.js'), 'utf8'),
   };
 }

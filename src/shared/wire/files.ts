@@ -7,11 +7,17 @@ export interface SaveAudioRequest {
 }
 
 export interface SaveDataRequest {
-  data: string | Uint8Array | ArrayBuffer;
+  data: Uint8Array | ArrayBuffer;
   suggestedName: string;
 }
 
 export type SaveResult = { canceled: true } | { canceled: false; path: string };
+
+/** The user's leave for the backend to use one path; the backend is told the token alone. */
+export interface Authorization {
+  authorization: string;
+  path: string;
+}
 
 export interface DocumentInput {
   name: string;

@@ -1,0 +1,63 @@
+import type { IncomingMessage } from 'node:http';
+import { openHttp } from '#main/backend/http-client.ts';
+import { encodeDownloadFailure, MAX_FAILURE_BODY_CHARS } from '#shared/utils/download-failure.ts';
+import { replaceFile } from './replace-file.ts';
+
+/**
+ * The address on the active backend that the page means. A download may carry the backend's credentials, so it stays
+ * there whatever address the page passes. `pageRoots`: how the page may write its own address, each with a final slash.
+ */
+export function resolveBackendDownloadUrl(raw: string, backendBase: string, pageRoots: readonly string[]): URL {
+  const root = pageRoots.find((own) => raw.startsWith(own));
+  const path = root === undefined ? raw : raw.slice(root.length - 1);
+  const target = new URL(path.startsWith('/api/') ? backendBase.replace(/\/+$/, '') + path.slice(4) : path);
+  if (!/^https?:$/.test(target.protocol) || target.origin !== new URL(backendBase).origin)
+    throw new Error('Native saves must use the active Ondrelle backend');
+  return target;
+}
+
+/** Saves an answer of the backend, whole or not at all, without ever holding all of it. */
+export async function saveFromBackend(
+  path: string,
+  url: URL,
+  method: 'GET' | 'POST',
+  requestHeaders: Record<string, string>,
+): Promise<void> {
+  const headers = new Headers(requestHeaders);
+  headers.set('accept-encoding', 'identity');
+  const answer = await openHttp(url, { method, headers, redirects: 'follow' });
+  try {
+    const status = answer.statusCode ?? 0;
+    if (status < 200 || status > 299) throw new Error(await downloadFailureMessage(answer));
+    await replaceFile(path, completeBody(answer));
+  } finally {
+    answer.destroy();
+  }
+}
+
+/** The HTTP client reports a body that is shorter than announced as a broken connection. */
+async function* completeBody(answer: IncomingMessage): AsyncGenerator<Uint8Array> {
+  try {
+    yield* answer as AsyncIterable<Uint8Array>;
+  } catch (error) {
+    throw new Error('The download ended before the file was complete', { cause: error });
+  }
+}
+
+export async function downloadFailureMessage(answer: IncomingMessage): Promise<string> {
+  let body = '';
+  try {
+    answer.setEncoding('utf8');
+    for await (const text of answer as AsyncIterable<string>) {
+      body += text;
+      if (body.length >= MAX_FAILURE_BODY_CHARS) break;
+    }
+  } catch {
+    body = '';
+  }
+  return encodeDownloadFailure({
+    status: answer.statusCode ?? 0,
+    statusText: answer.statusMessage ?? '',
+    body: body.slice(0, MAX_FAILURE_BODY_CHARS),
+  });
+}

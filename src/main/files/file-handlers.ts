@@ -1,0 +1,112 @@
+import type { BridgeHandlers } from '#main/bridge/handlers.ts';
+import { APP_ORIGIN } from '#main/bridge/sender-checks.ts';
+import { backendDataDirectory, type ReachableBackend } from '#main/backend/data-directory.ts';
+import { portableFilename } from '#shared/utils/portable-filename.ts';
+import type { SaveResult } from '#shared/wire/files.ts';
+import type { Caller, Shell } from '#shell/port.ts';
+import {
+  authorizeMediaTool,
+  authorizeModelsDirectory,
+  authorizeModelsDirectoryReadOnly,
+  isMediaTool,
+} from './authorizations.ts';
+import { resolveBackendDownloadUrl, saveFromBackend } from './backend-download.ts';
+import { openExternal, revealPath } from './open-outside.ts';
+import { replaceFile } from './replace-file.ts';
+import { saveFiltersFor } from './save-filters.ts';
+import type { PickedFiles } from './scoped-access.ts';
+import { asBytes, extractWordScript } from './word-script.ts';
+
+const ENGINES_WITH_LOCAL_MODELS: readonly unknown[] = ['dedirarur', 'mlx-audio'];
+
+export interface FileBackend extends ReachableBackend {
+  readonly connection: { readonly remote: boolean };
+}
+
+export interface FileServices {
+  shell: Pick<Shell, 'desktop' | 'dialogs' | 'scheme'>;
+  /** The one in use, which can change. */
+  backend: () => FileBackend;
+  picked: PickedFiles;
+  /** The built file that reads Word documents in a thread. */
+  wordWorker: string;
+}
+
+/** Everything the page may do with the user's files. Who asks was checked by the bridge. */
+export function fileHandlers({
+  shell,
+  backend,
+  picked,
+  wordWorker,
+}: FileServices): NonNullable<BridgeHandlers['files']> {
+  const { desktop, dialogs, scheme } = shell;
+
+  /** Nothing is fetched or written before the user has picked a place. */
+  async function save({ window }: Caller, name: string, write: (path: string) => Promise<void>): Promise<SaveResult> {
+    const path = await dialogs.save(window, { start: name, filters: saveFiltersFor(name) });
+    if (!path) return { canceled: true };
+    await picked.during(path, () => write(path));
+    return { canceled: false, path };
+  }
+
+  async function pick({ window }: Caller, kind: 'file' | 'directory'): Promise<string | null> {
+    const path = await dialogs.open(window, { pick: kind });
+    if (path) picked.retain(path);
+    return path;
+  }
+
+  const assertLocalBackend = () => {
+    if (backend().connection.remote) throw new Error('Local model selection requires a local backend');
+  };
+
+  return {
+    async saveAudio(caller, request) {
+      const { url, suggestedName, method = 'GET' } = saveRequest(request);
+      if (method !== 'GET' && method !== 'POST') throw new Error('Invalid download method');
+      if (typeof url !== 'string' || url === '') throw new Error('Invalid audio url');
+      const name = fileName(suggestedName);
+      const pageRoot = `${APP_ORIGIN}/`;
+      const target = resolveBackendDownloadUrl(url, backend().baseUrl, [pageRoot, scheme.toPage(pageRoot)]);
+      return await save(caller, name, (path) => saveFromBackend(path, target, method, backend().requestHeaders));
+    },
+    async saveData(caller, request) {
+      const { data, suggestedName } = saveRequest(request);
+      const bytes = asBytes(data);
+      if (!bytes) throw new Error('Invalid file data');
+      return await save(caller, fileName(suggestedName), (path) => replaceFile(path, bytes));
+    },
+    async authorizeMediaTool(caller, kind) {
+      if (!isMediaTool(kind)) throw new Error('Invalid media tool');
+      const file = await pick(caller, 'file');
+      return file ? await authorizeMediaTool(await backendDataDirectory(backend()), file, kind) : null;
+    },
+    async authorizeModelsDirectory(caller, reset = false) {
+      if (typeof reset !== 'boolean') throw new Error('Invalid models-directory request');
+      const folder = reset ? '' : await pick(caller, 'directory');
+      return folder === null ? null : await authorizeModelsDirectory(await backendDataDirectory(backend()), folder);
+    },
+    async chooseEngineModelDirectory(caller, engine) {
+      assertLocalBackend();
+      if (!ENGINES_WITH_LOCAL_MODELS.includes(engine)) throw new Error('Unsupported engine local model selector');
+      const folder = await pick(caller, 'directory');
+      if (!folder) return null;
+      const dataDirectory = await backendDataDirectory(backend());
+      // The connection may have changed while the dialog was open.
+      assertLocalBackend();
+      return await authorizeModelsDirectoryReadOnly(dataDirectory, folder, engine as string);
+    },
+    extractScript: (_caller, input) => extractWordScript(input, wordWorker),
+    revealPath: (_caller, path) => revealPath(desktop, path),
+    openExternal: (_caller, target) => openExternal(desktop, target),
+  };
+}
+
+function saveRequest(request: unknown): Record<string, unknown> {
+  if (typeof request !== 'object' || request === null) throw new Error('Invalid save request');
+  return request as Record<string, unknown>;
+}
+
+function fileName(suggested: unknown): string {
+  if (typeof suggested !== 'string' || suggested === '') throw new Error('Invalid file name');
+  return portableFilename(suggested);
+}

@@ -1,0 +1,28 @@
+import { join } from 'node:path';
+import { distributionProfile } from '#main/distribution.ts';
+import type { Host } from '#main/life/host.ts';
+import type { Service } from '#main/life/services.ts';
+import { type FileBackend, fileHandlers } from './file-handlers.ts';
+import { type PickedFiles, restoreScopedFiles, UNSCOPED_FILES } from './scoped-access.ts';
+
+/** Answers the page's requests around the user's files, and holds on to what the user has picked. */
+export const filesService =
+  (backend: () => FileBackend): Service =>
+  (host) => {
+    const { shell, bridge, build } = host;
+    const picked = pickedFiles(host);
+    const off = bridge.register({
+      files: fileHandlers({ shell, backend, picked, wordWorker: join(build.folders.workers, 'word.js') }),
+    });
+    return () => {
+      off();
+      picked.close();
+    };
+  };
+
+function pickedFiles({ shell, build }: Host): PickedFiles {
+  const { scopedAccess } = shell.desktop;
+  const scoped = build.facts.packaged && distributionProfile(build.facts.distribution).fileAccess === 'sandbox-scoped';
+  if (!scoped || !scopedAccess) return UNSCOPED_FILES;
+  return restoreScopedFiles(join(shell.app.path('userData'), 'security-scoped-directories.json'), scopedAccess);
+}

@@ -1,0 +1,35 @@
+import { isAbsolute } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { ShellDesktop } from '#shell/port.ts';
+
+const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'file:', 'mailto:'];
+
+const assertString = (value: unknown, what: string): string => {
+  if (typeof value !== 'string' || value === '') throw new Error(`Invalid ${what}`);
+  return value;
+};
+
+/** Shows an item in the system's file manager. */
+export function revealPath(desktop: Pick<ShellDesktop, 'showInFolder'>, value: unknown): void {
+  const path = assertString(value, 'path');
+  if (!isAbsolute(path)) throw new Error('revealPath needs an absolute path');
+  desktop.showInFolder(path);
+}
+
+/** Opens a file with its program, or an address with the system's handler for it. */
+export async function openExternal(desktop: Pick<ShellDesktop, 'openPath' | 'openUrl'>, value: unknown): Promise<void> {
+  const target = assertString(value, 'url');
+  if (isAbsolute(target)) return await openFile(desktop, target);
+  const url = new URL(target);
+  if (!OPEN_EXTERNAL_PROTOCOLS.includes(url.protocol)) throw new Error(`Refusing to open ${url.protocol} URLs`);
+  if (url.protocol !== 'file:') return await desktop.openUrl(url.href);
+  if (url.host !== '') throw new Error('Refusing to open files of another computer');
+  await openFile(desktop, fileURLToPath(url));
+}
+
+/** Addresses can come from answers of a remote backend: a click must not start a program from somebody's share. */
+async function openFile(desktop: Pick<ShellDesktop, 'openPath'>, path: string): Promise<void> {
+  if (/^[\\/]{2}/.test(path)) throw new Error('Refusing to open files of another computer');
+  const failure = await desktop.openPath(path);
+  if (failure) throw new Error(failure);
+}

@@ -1,0 +1,36 @@
+import { Worker } from 'node:worker_threads';
+
+const MAX_BYTES = 16_777_216;
+const PARSE_TIMEOUT_MS = 15_000;
+const HEAP_MB = 128;
+
+/** The text of a Word document, old form or new. `worker`: the built file that reads it. */
+export async function extractWordScript(input: unknown, worker: string, timeoutMs = PARSE_TIMEOUT_MS): Promise<string> {
+  const { name, data } = (input ?? {}) as { name?: unknown; data?: unknown };
+  const bytes = asBytes(data);
+  if (typeof name !== 'string' || !/\.docx?$/i.test(name) || !bytes || bytes.length === 0 || bytes.length > MAX_BYTES)
+    throw new Error('Invalid document input');
+
+  const thread = new Worker(worker, { workerData: bytes, resourceLimits: { maxOldGenerationSizeMb: HEAP_MB } });
+  let timer: NodeJS.Timeout | undefined;
+  try {
+    return await new Promise<string>((resolve, reject) => {
+      const fail = (reason: string) => reject(new Error(reason));
+      timer = setTimeout(() => fail('Document parsing timed out'), timeoutMs);
+      thread.once('message', (text: unknown) =>
+        typeof text === 'string' ? resolve(text) : fail('Could not read document'),
+      );
+      thread.once('error', () => fail('Could not read document'));
+      thread.once('exit', () => fail('Document parser stopped'));
+    });
+  } finally {
+    clearTimeout(timer);
+    await thread.terminate();
+  }
+}
+
+/** What the page sends as bytes; undefined for anything else. */
+export function asBytes(data: unknown): Uint8Array | undefined {
+  if (data instanceof Uint8Array) return data;
+  return data instanceof ArrayBuffer ? new Uint8Array(data) : undefined;
+}

@@ -1,0 +1,257 @@
+import { execFileSync } from 'node:child_process';
+import { chmod, mkdir, mkdtemp, readdir, readFile, realpath, rm, stat, symlink, writeFile } from 'node:fs/promises';
+import { createServer, type RequestListener, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { type FileBackend, fileHandlers } from '#main/files/file-handlers.ts';
+import { UNSCOPED_FILES } from '#main/files/scoped-access.ts';
+import type { Caller, ShellDesktop, ShellDialogs } from '#shell/port.ts';
+
+const caller = { window: { id: 1 } } as Caller;
+const openDialog = vi.fn<ShellDialogs['open']>();
+const saveDialog = vi.fn<ShellDialogs['save']>();
+const openPath = vi.fn<ShellDesktop['openPath']>(() => Promise.resolve(''));
+const openUrl = vi.fn<ShellDesktop['openUrl']>(() => Promise.resolve());
+const showInFolder = vi.fn<ShellDesktop['showInFolder']>();
+
+let folder: string;
+let server: Server;
+let answer: RequestListener;
+let backend: FileBackend & { connection: { remote: boolean } };
+let files: Required<ReturnType<typeof fileHandlers>>;
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  folder = await realpath(await mkdtemp(join(tmpdir(), 'ondrelle-files-')));
+  server = createServer((request, response) => answer(request, response)).listen(0, '127.0.0.1');
+  await new Promise((resolve) => server.once('listening', resolve));
+  const { port } = server.address() as AddressInfo;
+  backend = {
+    baseUrl: `http://127.0.0.1:${port}`,
+    requestHeaders: { authorization: 'Bearer session' },
+    connection: { remote: false },
+  };
+  files = fileHandlers({
+    shell: {
+      desktop: { openPath, openUrl, showInFolder, microphone: () => 'unknown' },
+      dialogs: { open: openDialog, save: saveDialog, ask: () => Promise.resolve(0) },
+      scheme: {
+        handle: () => {},
+        handleSocket: () => {},
+        toPage: (url) => url.replace('app://ondrelle', 'https://ondrelle.localhost'),
+      },
+    },
+    backend: () => backend,
+    picked: UNSCOPED_FILES,
+    wordWorker: '',
+  }) as typeof files;
+});
+afterEach(async () => {
+  server.closeAllConnections();
+  server.close();
+  await rm(folder, { recursive: true });
+});
+
+describe('saving a file of the backend', () => {
+  const save = async (url = '/api/audio/take.wav', more = {}) =>
+    await files.saveAudio(caller, { url, suggestedName: 'my: take.WAV', ...more });
+
+  test.each(['/api', 'app://ondrelle/api', 'https://ondrelle.localhost/api', 'backend'])(
+    'asks where, then streams it there: %s',
+    async (root) => {
+      const seen = vi.fn();
+      answer = ({ method, url, headers }, response) => {
+        seen(method, url, headers.authorization);
+        response.end('sound');
+      };
+      saveDialog.mockResolvedValue(join(folder, 'chosen.wav'));
+      const url = `${root === 'backend' ? backend.baseUrl : root}/audio/take.wav?x=1`;
+      expect(await save(url, { method: 'POST' })).toEqual({ canceled: false, path: join(folder, 'chosen.wav') });
+      expect(await readFile(join(folder, 'chosen.wav'), 'utf8')).toBe('sound');
+      expect(seen).toHaveBeenCalledWith('POST', '/audio/take.wav?x=1', 'Bearer session');
+      expect(saveDialog).toHaveBeenCalledWith(caller.window, {
+        start: 'my_ take.WAV',
+        filters: [
+          { name: 'WAV', extensions: ['wav'] },
+          { name: 'All files', extensions: ['*'] },
+        ],
+      });
+    },
+  );
+
+  test('a cancelled dialog fetches nothing', async () => {
+    answer = vi.fn();
+    saveDialog.mockResolvedValue(null);
+    expect(await save()).toEqual({ canceled: true });
+    expect(answer).not.toHaveBeenCalled();
+  });
+
+  test.each([
+    ['http://127.0.0.1:1/api/x', 'Native saves must use the active Ondrelle backend'],
+    ['https://ondrelle.localhost.test/api/x', 'Native saves must use the active Ondrelle backend'],
+    ['file:///etc/passwd', 'Native saves must use the active Ondrelle backend'],
+    ['/audio/x', 'Invalid URL'],
+    ['', 'Invalid audio url'],
+  ])('refuses %s before it asks', async (url, message) => {
+    await expect(save(url)).rejects.toThrow(message);
+    expect(saveDialog).not.toHaveBeenCalled();
+  });
+
+  test("the backend's refusal travels in the message, and nothing is written", async () => {
+    answer = (_, response) => response.writeHead(409, 'Busy').end('é'.repeat(20_000));
+    saveDialog.mockResolvedValue(join(folder, 'take.wav'));
+    const message = await save().then(String, (error: Error) => error.message);
+    const [line, rest] = message.split('\nOD_DOWNLOAD_FAILURE:');
+    expect(line).toBe('Could not download the file (HTTP 409)');
+    expect(JSON.parse(rest!)).toEqual({ status: 409, statusText: 'Busy', body: 'é'.repeat(16_384) });
+    expect(await readdir(folder)).toEqual([]);
+  });
+
+  test.each([
+    ['shorter than announced', { 'content-length': '1000000' }],
+    ['cut off', {}],
+  ])('a body that is %s leaves the old file', async (_, headers) => {
+    answer = (_request, response) => {
+      response.writeHead(200, headers).write('half');
+      setTimeout(() => response.destroy(), 20);
+    };
+    await writeFile(join(folder, 'take.wav'), 'old');
+    saveDialog.mockResolvedValue(join(folder, 'take.wav'));
+    await expect(save()).rejects.toThrow('The download ended before the file was complete');
+    expect(await readFile(join(folder, 'take.wav'), 'utf8')).toBe('old');
+    expect(await readdir(folder)).toEqual(['take.wav']);
+  });
+
+  test.skipIf(process.platform !== 'linux')('a disk without room leaves the old file', async () => {
+    answer = (_, response) => response.end(Buffer.alloc(4_000_000));
+    await writeFile(join(folder, 'take.wav'), 'old');
+    saveDialog.mockResolvedValue(join(folder, 'take.wav'));
+    // The system's limit on the size of a file stands in for the full disk.
+    const limitFileSize = (limit: string) =>
+      execFileSync('prlimit', ['--pid', String(process.pid), `--fsize=${limit}:`]);
+    limitFileSize('1000000');
+    try {
+      await expect(save()).rejects.toThrow('EFBIG');
+    } finally {
+      limitFileSize('unlimited');
+    }
+    expect(await readFile(join(folder, 'take.wav'), 'utf8')).toBe('old');
+    expect(await readdir(folder)).toEqual(['take.wav']);
+  });
+});
+
+test('saving data of the page', async () => {
+  saveDialog.mockResolvedValue(join(folder, 'a.txt'));
+  await files.saveData(caller, { suggestedName: 'notes', data: new Uint8Array([104, 105]).buffer });
+  expect(await readFile(join(folder, 'a.txt'), 'utf8')).toBe('hi');
+  expect(saveDialog.mock.lastCall![1]).toEqual({
+    start: 'notes',
+    filters: [{ name: 'All files', extensions: ['*'] }],
+  });
+  await expect(async () => files.saveData(caller, { suggestedName: 'a', data: 'hi' })).rejects.toThrow(
+    'Invalid file data',
+  );
+  await expect(async () => files.saveData(caller, null)).rejects.toThrow('Invalid save request');
+});
+
+describe('leave for the backend to use a path', () => {
+  let dataFolder: string;
+  const grant = async (token: string) => {
+    const file = join(dataFolder, '.path-authorizations', `${token}.json`);
+    expect((await stat(file)).mode & 0o777).toBe(0o600);
+    return JSON.parse(await readFile(file, 'utf8')) as unknown;
+  };
+  beforeEach(() => {
+    dataFolder = join(folder, 'data');
+    answer = (_, response) => response.end(JSON.stringify({ app_version: '1', data_dir: dataFolder }));
+  });
+
+  test('a media tool that says what it is', async () => {
+    const tool = join(folder, 'tool');
+    const says = async (text: string) => {
+      await writeFile(tool, `#!/bin/sh\nprintf '${text}'\n`);
+      await chmod(tool, 0o755);
+    };
+    await symlink(tool, join(folder, 'link'));
+    openDialog.mockResolvedValue(join(folder, 'link'));
+    await says(String.raw`\n\nffmpeg version 7.1\n`);
+    const given = await files.authorizeMediaTool(caller, 'ffmpeg');
+    expect(given).toEqual({ authorization: expect.stringMatching(/^[\da-f]{64}$/), path: tool });
+    expect(await grant(given!.authorization)).toEqual({ token: given!.authorization, kind: 'ffmpeg', path: tool });
+
+    await says('ffprobe version 7.1');
+    await expect(files.authorizeMediaTool(caller, 'ffmpeg')).rejects.toThrow('does not match the media tool');
+    await expect(files.authorizeMediaTool(caller, 'sh')).rejects.toThrow('Invalid media tool');
+    openDialog.mockResolvedValue(null);
+    expect(await files.authorizeMediaTool(caller, 'ffprobe')).toBeNull();
+  });
+
+  test('a models folder that can be written, or none for the default', async () => {
+    const models = join(folder, 'new', 'models');
+    openDialog.mockResolvedValue(models);
+    const given = await files.authorizeModelsDirectory(caller);
+    expect(await grant(given!.authorization)).toMatchObject({ kind: 'models_dir', path: models });
+    expect(await readdir(models)).toEqual([]);
+    openDialog.mockClear();
+    const reset = await files.authorizeModelsDirectory(caller, true);
+    expect(await grant(reset!.authorization)).toMatchObject({ path: '' });
+    expect(openDialog).not.toHaveBeenCalled();
+  });
+
+  test("an engine's own models, on this computer only", async () => {
+    const models = join(folder, 'models');
+    await mkdir(models);
+    openDialog.mockResolvedValue(models);
+    const given = await files.chooseEngineModelDirectory(caller, 'mlx-audio');
+    expect(await grant(given!.authorization)).toMatchObject({ scope: 'local-model-discover:mlx-audio' });
+    await expect(files.chooseEngineModelDirectory(caller, 'other')).rejects.toThrow('Unsupported engine');
+    openDialog.mockImplementation(() => {
+      backend = { ...backend, connection: { remote: true } };
+      return Promise.resolve(models);
+    });
+    await expect(files.chooseEngineModelDirectory(caller, 'dedirarur')).rejects.toThrow('requires a local backend');
+  });
+
+  test('a backend that does not say where its data is', async () => {
+    openDialog.mockResolvedValue(folder);
+    dataFolder = 'relative';
+    await expect(files.authorizeModelsDirectory(caller)).rejects.toThrow('did not advertise its data directory');
+    answer = (_, response) => response.writeHead(503).end();
+    await expect(files.authorizeModelsDirectory(caller)).rejects.toThrow('Backend unavailable');
+  });
+});
+
+describe('opening and showing', () => {
+  test('web, mail and files of this computer go to the system', async () => {
+    await files.openExternal(caller, 'https://example.test');
+    await files.openExternal(caller, 'mailto:a@example.test');
+    expect(openUrl.mock.calls).toEqual([['https://example.test/'], ['mailto:a@example.test']]);
+    await files.openExternal(caller, '/tmp/a b.wav');
+    await files.openExternal(caller, 'file:///tmp/a%20b.wav');
+    expect(openPath.mock.calls).toEqual([['/tmp/a b.wav'], ['/tmp/a b.wav']]);
+    openPath.mockResolvedValueOnce('No program for this');
+    await expect(files.openExternal(caller, '/tmp/x')).rejects.toThrow('No program for this');
+  });
+
+  test.each([
+    ['ftp://example.test/x', 'Refusing to open ftp: URLs'],
+    ['javascript:alert(1)', 'Refusing to open javascript: URLs'],
+    ['file://server/share/run.exe', 'Refusing to open files of another computer'],
+    ['file:////server/share/run.exe', 'Refusing to open files of another computer'],
+    ['//server/share/run.exe', 'Refusing to open files of another computer'],
+    [String.raw`\\server\share\run.exe`, 'Invalid URL'],
+    ['', 'Invalid url'],
+  ])('refuses %s', async (target, message) => {
+    await expect(async () => files.openExternal(caller, target)).rejects.toThrow(message);
+    expect(openPath).not.toHaveBeenCalled();
+    expect(openUrl).not.toHaveBeenCalled();
+  });
+
+  test('only absolute paths are shown', () => {
+    void files.revealPath(caller, '/tmp/x');
+    expect(showInFolder).toHaveBeenCalledWith('/tmp/x');
+    expect(() => files.revealPath(caller, 'tmp/x')).toThrow('revealPath needs an absolute path');
+  });
+});
