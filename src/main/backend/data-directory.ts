@@ -1,13 +1,8 @@
 import { isAbsolute } from 'node:path';
-
-/** The backend in use, as services of the host reach it. Read anew for every request: it may change. */
-export interface ReachableBackend {
-  readonly baseUrl: string;
-  readonly requestHeaders: Record<string, string>;
-}
+import type { BackendTarget } from './forward.ts';
 
 /** The data folder that the backend itself says it uses. */
-export async function backendDataDirectory({ baseUrl, requestHeaders }: ReachableBackend): Promise<string> {
+export async function backendDataDirectory({ baseUrl, requestHeaders }: BackendTarget): Promise<string> {
   const answer = await fetch(new URL('/system/info', baseUrl), {
     headers: requestHeaders,
     signal: AbortSignal.timeout(5000),

@@ -8,10 +8,13 @@ import { backendHandlers, permissionHandlers, windowHandlers } from './handlers.
 import { installSocketForward } from './socket-forward.ts';
 import { BackendSupervisor } from './supervisor.ts';
 
-/** The speech backend's places in the life of the application. */
-export function backendServices(): Pick<Services, 'supervisor' | 'backend'> {
+/** The speech backend's places in the life of the application, and the way to it for other services. */
+export function backendServices(): {
+  supervisor: () => BackendSupervisor;
+  services: Pick<Services, 'supervisor' | 'backend'>;
+} {
   let supervisor: BackendSupervisor;
-  return {
+  const services: Pick<Services, 'supervisor' | 'backend'> = {
     supervisor({ shell, build, bridge }) {
       supervisor = new BackendSupervisor({
         env: process.env,
@@ -40,4 +43,5 @@ export function backendServices(): Pick<Services, 'supervisor' | 'backend'> {
       observe(supervisor.start(), 'Backend startup');
     },
   };
+  return { supervisor: () => supervisor, services };
 }

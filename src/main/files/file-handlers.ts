@@ -1,6 +1,7 @@
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
-import { APP_ORIGIN } from '#main/bridge/sender-checks.ts';
-import { backendDataDirectory, type ReachableBackend } from '#main/backend/data-directory.ts';
+import { backendDataDirectory } from '#main/backend/data-directory.ts';
+import type { BackendTarget } from '#main/backend/forward.ts';
+import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 import type { SaveResult } from '#shared/wire/files.ts';
 import type { Caller, Shell } from '#shell/port.ts';
@@ -19,7 +20,7 @@ import { asBytes, extractWordScript } from './word-script.ts';
 
 const ENGINES_WITH_LOCAL_MODELS: readonly unknown[] = ['dedirarur', 'mlx-audio'];
 
-export interface FileBackend extends ReachableBackend {
+export interface FileBackend extends BackendTarget {
   readonly connection: { readonly remote: boolean };
 }
 
