@@ -1,0 +1,39 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+
+const idle = {
+  synthesis: 0,
+  transcription: 0,
+  dictation: 0,
+  translation: 0,
+  recording: 0,
+  longform: 0,
+  batch: 0,
+};
+
+/** Work of the page that a restart of the application or of the backend would cut short. */
+export type AppActivityKind = keyof typeof idle;
+
+const activities = createStore<Readonly<Record<AppActivityKind, number>>>(() => idle);
+
+const count = (kind: AppActivityKind, step: number) =>
+  activities.setState((all) => ({ ...all, [kind]: Math.max(0, all[kind] + step) }));
+
+/** Counts a piece of work until the returned release is called; further calls change nothing. */
+export function beginAppActivity(kind: AppActivityKind) {
+  let running = true;
+  count(kind, 1);
+  return () => {
+    if (!running) return;
+    running = false;
+    count(kind, -1);
+  };
+}
+
+export function activeAppWorkCount() {
+  return Object.values(activities.getState()).reduce((sum, one) => sum + one, 0);
+}
+
+export function useAppActivities() {
+  return useStore(activities);
+}
