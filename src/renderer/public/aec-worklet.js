@@ -5,6 +5,11 @@ class FrameEmitter extends AudioWorkletProcessor {
     this.channels = processorOptions.channels;
     this.frame = new Float32Array(processorOptions.frameSize * this.channels);
     this.filled = 0;
+    this.ended = false;
+    // A processor nobody ends runs for as long as its context, which the page keeps.
+    this.port.onmessage = () => {
+      this.ended = true;
+    };
   }
 
   process([input]) {
@@ -19,7 +24,7 @@ class FrameEmitter extends AudioWorkletProcessor {
         this.filled = 0;
       }
     }
-    return true;
+    return !this.ended;
   }
 }
 

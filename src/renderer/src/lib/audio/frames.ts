@@ -55,7 +55,7 @@ export function emitFrames(source: AudioNode, format: FrameFormat, onFrame: (fra
   chain.reduce((from, to) => from.connect(to), source);
   return () => {
     emitter.port.onmessage = null;
-    emitter.port.close();
+    emitter.port.postMessage('end');
     source.disconnect(chain[0] ?? emitter);
     for (const node of chain) node.disconnect();
   };

@@ -1,0 +1,16 @@
+/** Sounds that an engine makes where the token stands in the script. */
+export const TAGS = [
+  '[laughter]',
+  '[sigh]',
+  '[confirmation-en]',
+  '[question-en]',
+  '[question-ah]',
+  '[question-oh]',
+  '[question-ei]',
+  '[question-yi]',
+  '[surprise-ah]',
+  '[surprise-oh]',
+  '[surprise-wa]',
+  '[surprise-yo]',
+  '[dissatisfaction-hnn]',
+] as const;
