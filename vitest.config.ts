@@ -1,4 +1,5 @@
 import { playwright } from '@vitest/browser-playwright';
+import type { Plugin } from 'vite';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { chromiumArgs, chromiumPath } from './tests/support/chromium.ts';
 import base from './vite.config.ts';
@@ -7,6 +8,17 @@ const node = (name: string, more: object) => ({
   extends: true as const,
   test: { name, environment: 'node' as const, include: [`tests/${name}/**/*.test.ts`], ...more },
 });
+
+/** The page's own public files stand at the root, as in the application. */
+const pagePublicFiles: Plugin = {
+  name: 'page-public-files',
+  configureServer(server) {
+    server.middlewares.use((request, _response, next) => {
+      if (request.url === '/aec-worklet.js') request.url = '/src/renderer/public/aec-worklet.js';
+      next();
+    });
+  },
+};
 
 export default mergeConfig(
   { ...base, root: import.meta.dirname, publicDir: 'tests', build: undefined },
@@ -26,6 +38,7 @@ export default mergeConfig(
         }),
         {
           extends: true,
+          plugins: [pagePublicFiles],
           optimizeDeps: { entries: ['src/renderer/src/**/*.{ts,tsx}'] },
           test: {
             name: 'page',

@@ -29,7 +29,7 @@ const SILENT = new Set(
 );
 
 const names = new Intl.DisplayNames('en', { type: 'language', fallback: 'none' });
-const letters = [...'abcdefghijklmnopqrstuvwxyz'];
+const letters = Array.from('abcdefghijklmnopqrstuvwxyz');
 const codes = letters.flatMap((a) => letters.flatMap((b) => [a + b, ...letters.map((c) => a + b + c)]));
 
 const table = new Map(Object.entries(GIVEN));

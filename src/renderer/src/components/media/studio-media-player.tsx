@@ -17,8 +17,7 @@ import {
 } from '@vidstack/react';
 import { useEffect, useState, type RefObject } from 'react';
 import { useAecEnabled } from '#page/lib/audio/echo-cancellation.ts';
-import { claimPlayback } from '#page/lib/audio/playback-owner.ts';
-import { PlayerTap } from './player-tap.ts';
+import { Playback } from './playback.ts';
 
 export { Poster, useMediaRemote, useMediaState };
 export type Player = MediaPlayerInstance;
@@ -45,8 +44,16 @@ export function MediaProvider(props: MediaProviderProps) {
   return <KitMediaProvider {...props} />;
 }
 
+/** The element of the kit's audio provider; other providers have none to draw or to follow. */
+export function audioElement(provider: unknown): HTMLMediaElement | null {
+  return isAudioProvider(provider) ? provider.media : null;
+}
+
 /** A source as this application makes them; the kit's own type lists fewer formats than the browser plays. */
 export type PlayerSource = string | { src: string; type: string };
+
+/** By itself the kit makes each player a landmark with an English name and a tab stop of its own. */
+const PLAIN_GROUP = { role: 'group', ariaLabel: ' ', tabIndex: -1 } as const;
 
 interface StudioMediaPlayerProps extends Omit<MediaPlayerProps, 'src' | 'ref'> {
   src: PlayerSource | readonly PlayerSource[];
@@ -55,12 +62,6 @@ interface StudioMediaPlayerProps extends Omit<MediaPlayerProps, 'src' | 'ref'> {
   /** Players of one group may play together. */
   playbackGroup?: string | undefined;
   playerRef: PlayerRef;
-}
-
-interface Playback {
-  tap: PlayerTap;
-  element: HTMLMediaElement | null;
-  release: (() => void) | undefined;
 }
 
 /** Refusals are no news here: the player's state tells what came of it. */
@@ -86,26 +87,15 @@ export function StudioMediaPlayer({
   onProviderChange,
   ...props
 }: StudioMediaPlayerProps) {
-  const [playback] = useState<Playback>(() => ({ tap: new PlayerTap(), element: null, release: undefined }));
+  const [playback] = useState(() => new Playback());
   const aecEnabled = useAecEnabled();
 
-  const stopped = () => {
-    playback.tap.detach();
-    playback.release?.();
-    playback.release = undefined;
-  };
-
-  useEffect(() => {
-    if (!aecEnabled) playback.tap.detach();
-    else if (playback.element && !playback.element.paused) void playback.tap.attach(playback.element);
-  }, [aecEnabled, playback]);
+  useEffect(() => playback.follow(aecEnabled), [aecEnabled, playback]);
 
   useEffect(() => {
     const player = playerRef.current;
     return () => {
-      playback.tap.detach();
-      playback.release?.();
-      playback.release = undefined;
+      playback.stopped();
       pauseQuietly(player);
     };
   }, [playback, playerRef, sourceKey]);
@@ -115,27 +105,26 @@ export function StudioMediaPlayer({
       artwork={poster ? [{ src: poster }] : []}
       // The kit logs each media error by itself; the controls show it.
       logLevel="silent"
+      {...PLAIN_GROUP}
       {...props}
       ref={playerRef}
       src={src as MediaSrc | MediaSrc[]}
       poster={poster}
       playsInline
       onPlay={(event) => {
-        void playback.tap.attach(playback.element);
-        playback.release ??= claimPlayback(() => pauseQuietly(playerRef.current), sourceKey, playbackGroup);
+        playback.started(() => pauseQuietly(playerRef.current), sourceKey, playbackGroup);
         onPlay?.(event);
       }}
       onPause={(event) => {
-        stopped();
+        playback.stopped();
         onPause?.(event);
       }}
       onEnded={(event) => {
-        stopped();
+        playback.stopped();
         onEnded?.(event);
       }}
       onProviderChange={(provider, event) => {
-        playback.tap.detach();
-        playback.element = isAudioProvider(provider) || isVideoProvider(provider) ? provider.media : null;
+        playback.use(isAudioProvider(provider) || isVideoProvider(provider) ? provider.media : null);
         // Without these the kit fetches the stream libraries from the net.
         if (isHLSProvider(provider)) provider.library = () => import('hls.js');
         if (isDASHProvider(provider)) provider.library = () => import('dashjs');

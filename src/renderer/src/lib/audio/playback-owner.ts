@@ -10,7 +10,7 @@ let active: readonly Claim[] = [];
 const listeners = new Set<() => void>();
 
 function tell() {
-  for (const listener of [...listeners]) {
+  for (const listener of listeners) {
     try {
       listener();
     } catch {

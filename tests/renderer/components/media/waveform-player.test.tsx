@@ -1,0 +1,105 @@
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { setAecEnabled } from '#page/lib/audio/echo-cancellation.ts';
+import { subscribeFarEnd } from '#page/lib/audio/far-end.ts';
+import { clocks, requestPlaybackRange } from '#page/lib/audio/playback-clock.ts';
+import { activePlaybackSource } from '#page/lib/audio/playback-owner.ts';
+import { toneUrl } from '#tests/support/page/tone.ts';
+
+afterEach(() => setAecEnabled(false));
+
+const clip = (source: string) => page.getByTestId(source);
+const button = (source: string) => clip(source).getByRole('button');
+const element = (source: string) => clip(source).element().querySelector('audio')!;
+
+function Clips({ clips, showWaveform }: { clips: Record<string, string>; showWaveform?: boolean }) {
+  return Object.entries(clips).map(([source, src]) => (
+    <div key={source} data-testid={source}>
+      <WaveformPlayer source={source} src={src} showWaveform={showWaveform ?? true} />
+    </div>
+  ));
+}
+
+test('one clip plays at a time, and leaving the page silences it', async () => {
+  const screen = await render(<Clips clips={{ first: toneUrl({ seconds: 20 }), second: toneUrl({ seconds: 20 }) }} />);
+  await button('first').click();
+  await expect.element(button('first')).toHaveAccessibleName('Pause');
+  expect(activePlaybackSource()).toBe('first');
+
+  await button('second').click();
+  await expect.element(button('first')).toHaveAccessibleName('Play');
+  expect(element('first').paused).toBe(true);
+  expect(activePlaybackSource()).toBe('second');
+
+  const playing = element('second');
+  await screen.unmount();
+  expect(activePlaybackSource()).toBeNull();
+  expect(playing.paused).toBe(true);
+});
+
+test('a requested stretch plays and stops at its end, unless the listener plays on', async () => {
+  await render(<Clips clips={{ take: toneUrl({ seconds: 20 }) }} />);
+  await expect.element(button('take')).toBeEnabled();
+  await button('take').click();
+  await expect.poll(() => element('take').currentTime).toBeGreaterThan(0);
+  element('take').currentTime = 15;
+
+  requestPlaybackRange('take', 4, 4.3);
+  await expect.poll(() => element('take').currentTime).toBeGreaterThanOrEqual(4.3);
+  await expect.element(button('take')).toHaveAccessibleName('Play');
+  expect(element('take').currentTime).toBeLessThan(4.6);
+
+  requestPlaybackRange('take', 8, 8.3);
+  await expect.element(button('take')).toHaveAccessibleName('Pause');
+  await clip('take').getByRole('slider').fill('8.1');
+  await expect.poll(() => element('take').currentTime).toBeGreaterThan(8.5);
+  expect(element('take').paused).toBe(false);
+  expect(clocks.getState().get('take')).toMatchObject({ duration: 20 });
+});
+
+test('the keyboard alone plays, seeks and pauses', async () => {
+  await render(<Clips clips={{ take: toneUrl({ seconds: 20 }) }} />);
+  await expect.element(button('take')).toBeEnabled();
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(button('take').element());
+  await userEvent.keyboard(' ');
+  await expect.poll(() => element('take').currentTime).toBeGreaterThan(0.2);
+  await userEvent.keyboard(' ');
+  await expect.poll(() => element('take').paused).toBe(true);
+
+  await userEvent.keyboard('{Tab}');
+  const before = element('take').currentTime;
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}');
+  await expect.poll(() => element('take').currentTime).toBeCloseTo(before + 2, 1);
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}k');
+  await expect.poll(() => element('take').paused).toBe(false);
+});
+
+test('a clip that cannot be played says so', async () => {
+  await render(<Clips clips={{ gone: '/no-such-clip', broken: 'data:audio/wav;base64,AAAA' }} />);
+  for (const source of ['gone', 'broken']) {
+    await expect.element(clip(source).getByRole('status')).toBeVisible();
+    await expect.element(button(source)).toBeDisabled();
+  }
+});
+
+test('a hundred clips play one after the other while the echo canceller listens', { timeout: 60_000 }, async () => {
+  setAecEnabled(true);
+  const frames = new Map<string | null, number>();
+  const unsubscribe = subscribeFarEnd((frame) => {
+    if (frame.some(Boolean)) frames.set(activePlaybackSource(), frame.length);
+  });
+  const names = Array.from({ length: 100 }, (_, index) => `clip-${index}`);
+  const src = toneUrl({ seconds: 5 });
+  await render(<Clips clips={Object.fromEntries(names.map((name) => [name, src]))} showWaveform={false} />);
+  for (const name of names) {
+    await expect.element(button(name)).toBeEnabled();
+    button(name)
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    await expect.poll(() => frames.get(name), { interval: 10 }).toBe(320);
+  }
+  unsubscribe();
+});
