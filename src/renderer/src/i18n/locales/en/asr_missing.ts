@@ -1,11 +1,11 @@
 export default {
-  choose: 'Choose',
+  choose: 'Choose a model. They differ in accuracy, languages and size. Nothing is downloaded until you click.',
   download: 'Download {{label}}',
-  group_offline: 'Group offline',
-  group_streaming: 'Group streaming',
-  install_failed: 'Install failed {{message}}',
+  group_offline: 'Most accurate. Transcribes after you have spoken.',
+  group_streaming: 'Fastest. Shows text while you speak.',
+  install_failed: 'The download could not start: {{message}}',
   installed: 'Installed',
-  message: 'Message',
+  message: 'This needs a speech-to-text model, and none is installed.',
   other_models: 'Other models',
   use: 'Use {{label}}',
 } as const;

@@ -1,9 +1,9 @@
 export default {
-  channels_label: 'Channels label',
-  community_cta: 'Community cta',
+  channels_label: 'Get in touch',
+  community_cta: 'Join us on Discord',
   email: 'Email',
-  feature_cta: 'Feature cta',
-  follow_cta: 'Follow cta',
-  security_cta: 'Security cta',
+  feature_cta: 'Suggest something on GitHub',
+  follow_cta: 'Follow us on X',
+  security_cta: 'Report a security problem privately',
   website: 'Website',
 } as const;

@@ -1,10 +1,10 @@
 export default {
-  aws_profile: 'Aws profile',
-  base_url: 'Base url',
-  deepl_key: 'Deepl key',
-  deepl_key_placeholder: 'Deepl key placeholder',
-  microsoft_key: 'Microsoft key',
-  microsoft_key_placeholder: 'Microsoft key placeholder',
+  aws_profile: 'AWS profile',
+  base_url: 'Address',
+  deepl_key: 'DeepL key',
+  deepl_key_placeholder: 'Paste your DeepL key',
+  microsoft_key: 'Microsoft Translator key',
+  microsoft_key_placeholder: 'Paste your Microsoft key',
   region: 'Region',
-  saved: 'Saved',
+  saved: '✓ Set',
 } as const;

@@ -1,6 +1,6 @@
 export default {
   idle: 'Idle',
-  loading: 'Loading',
+  loading: 'Loading…',
   ready: 'Ready',
-  working: 'Working',
+  working: 'Working…',
 } as const;

@@ -1,11 +1,11 @@
 export default {
-  asr: 'Asr',
-  diarisation: 'Diarisation',
+  asr: 'ASR',
+  diarisation: 'Speaker recognition',
   dictation: 'Dictation',
-  inactive: 'Inactive',
-  llm: 'Llm',
-  localDevice: 'Local device',
-  localShort: 'Local short',
+  inactive: 'Off',
+  llm: 'LLM',
+  localDevice: 'This computer',
+  localShort: 'Local',
   translation: 'Translation',
-  tts: 'Tts',
+  tts: 'TTS',
 } as const;

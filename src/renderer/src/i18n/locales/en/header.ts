@@ -1,7 +1,7 @@
 export default {
-  flush_caches: 'Flush caches',
-  memory_management: 'Memory management',
-  no_models: 'No models',
+  flush_caches: 'Clear caches',
+  memory_management: 'Memory',
+  no_models: 'No models loaded',
   unload: 'Unload',
-  unload_all_flush: 'Unload all flush',
+  unload_all_flush: 'Unload all + clear caches',
 } as const;

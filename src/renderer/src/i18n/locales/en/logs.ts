@@ -1,8 +1,8 @@
 export default {
-  all_clear: 'All clear',
-  copy_visible: 'Copy visible',
-  empty_backend: 'Empty backend',
-  empty_frontend: 'Empty frontend',
-  frontend_buffer: 'Frontend buffer',
-  title: 'Title',
+  all_clear: '✅ All clear. No problems found.',
+  copy_visible: 'Copy what is shown',
+  empty_backend: 'No entries. What the backend notes appears here.',
+  empty_frontend: 'No entries. What the interface notes appears here.',
+  frontend_buffer: 'The latest 500 entries, kept in memory only',
+  title: 'Logs',
 } as const;

@@ -1,20 +1,21 @@
 export default {
   calls: {
-    remote_control: 'Remote control',
-    remote_control_hint: 'Remote control hint',
+    remote_control: 'Allow remote control',
+    remote_control_hint:
+      'Callers can then ask for things that Ondrelle does on this computer. Turn this on only if you know who calls.',
   },
   errors: {
-    file: 'File',
-    invalid_response: 'Invalid response',
+    file: 'This file cannot be used: it is too large, or the project no longer exists.',
+    invalid_response: 'The backend gave an answer that Ondrelle does not understand. Try again.',
   },
   handoff: {
-    export: 'Export',
-    hint: 'Hint',
-    import: 'Import',
+    export: 'Save bundle',
+    hint: 'Pack a project into one file, or open one that comes from another device.',
+    import: 'Import bundle',
     imported: 'Imported',
-    inbox: 'Inbox',
-    invalid: 'Invalid',
-    permission: 'Permission',
-    title: 'Title',
+    inbox: 'Received',
+    invalid: 'This bundle holds no valid project. Save it again on the other device.',
+    permission: 'I may use the voices in this bundle: import them too',
+    title: 'Take to another device',
   },
 } as const;

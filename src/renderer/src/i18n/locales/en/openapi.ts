@@ -1,9 +1,9 @@
 export default {
-  copied: 'Copied',
-  copy_failed: 'Copy failed',
-  copy_url: 'Copy url',
-  open_raw: 'Open raw',
-  title: 'Title',
-  unreachable_body: 'Unreachable body {{url}}',
-  unreachable_title: 'Unreachable title',
+  copied: 'Address copied',
+  copy_failed: 'The address could not be copied. Select it and copy it yourself.',
+  copy_url: 'Copy address',
+  open_raw: 'Open as plain text',
+  title: 'Ondrelle API',
+  unreachable_body: '{{url}} does not answer. Check that the backend is running, then try again.',
+  unreachable_title: 'The API description is not available',
 } as const;

@@ -1,10 +1,12 @@
 export default {
-  analytics_subtitle: 'Analytics subtitle',
-  analytics_title: 'Analytics title',
+  analytics_subtitle:
+    'Shares anonymous figures: engine, language, length, number of characters and kinds of errors. Never your text or sound.',
+  analytics_title: 'Help improve Ondrelle',
   change_translator: 'Change translator',
-  translator_offline: 'Translator offline',
-  translator_online: 'Translator online {{provider}}',
-  translator_unknown: 'Translator unknown',
-  watermark_subtitle: 'Watermark subtitle',
-  watermark_title: 'Watermark title',
+  translator_offline: 'Offline only',
+  translator_online: 'Online: {{provider}}',
+  translator_unknown: 'Unknown',
+  watermark_subtitle:
+    'Marks sound as made by AI, so that it can be recognised later. You cannot hear it. Applies to new takes.',
+  watermark_title: 'Inaudible watermark',
 } as const;

@@ -1,4 +1,4 @@
 export default {
-  open: 'Open {{name}}',
-  save_copy: 'Save copy',
+  open: 'Open “{{name}}”? It replaces what you are working on. Save that first if you want to keep it.',
+  save_copy: 'Save as copy',
 } as const;

@@ -1,16 +1,18 @@
 export default {
-  chooseFailed: 'Choose failed',
-  complete: 'Complete',
-  contextNotice: 'Context notice',
-  fix: 'Fix',
-  noSource: 'No source',
+  chooseFailed: 'This folder could not be used. Try again, or choose another one.',
+  complete: 'Done',
+  contextNotice:
+    'The agent that you choose gets this report, the current screen, the latest logs of Ondrelle and of the backend, and facts about your system.',
+  fix: 'Fix with agent',
+  noSource:
+    'To change the code, choose a copy of Ondrelle that was made with git clone. The installed application cannot be changed.',
   notInstalled: 'Not installed',
   ready: 'Ready',
   sourceRejected: {
-    installed_app: 'Installed app',
-    not_git: 'Not git',
-    not_ondrelle: 'Not ondrelle',
-    read_only: 'Read only',
+    installed_app: 'This is the installed application. Choose a copy that was made with git clone.',
+    not_git: 'This folder was not made with git clone. A downloaded ZIP does not work.',
+    not_ondrelle: 'There is no copy of Ondrelle in this folder. Choose another one.',
+    read_only: 'Ondrelle may not write to this folder. Choose one of your own.',
   },
-  title: 'Title',
+  title: 'Ask the Ondrelle agent',
 } as const;

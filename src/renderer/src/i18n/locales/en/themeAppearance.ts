@@ -1,7 +1,7 @@
 export default {
   dark: 'Dark',
-  default: 'Default',
-  glass: 'Glass',
+  default: 'Studio',
+  glass: 'Translucent panels',
   light: 'Light',
   system: 'System',
 } as const;
