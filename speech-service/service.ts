@@ -12,7 +12,7 @@ import { Voices } from './state/voices.ts';
 export const VERSION = '0.1.0';
 
 /** What the page's lists are invalidated by. */
-export type Change = 'profiles' | 'generation_history' | 'export_history' | 'model_status';
+export type Change = 'profiles' | 'generation_history' | 'export_history' | 'model_status' | 'projects' | 'dub_history';
 
 /** Everything the areas share. */
 export function createService(settings: Settings, workerFile: string) {
@@ -24,6 +24,8 @@ export function createService(settings: Settings, workerFile: string) {
   const preferences = openPreferences(settings.dataDir);
   return {
     settings,
+    /** Whether a test may give orders. */
+    controlled: settings.control !== undefined,
     conditions,
     journal: new Journal(settings.dataDir),
     preferences,
@@ -36,6 +38,8 @@ export function createService(settings: Settings, workerFile: string) {
     loading: undefined as { stage: string; progress: number } | undefined,
     /** Set once the first take has warmed the synthesizer up. */
     loaded: false,
+    /** The server knows its connections and puts the real thing here. */
+    cutConnections: () => {},
     announce,
     listen(listener: (kind: Change) => void) {
       listeners.add(listener);

@@ -2,6 +2,7 @@ import { fstatSync } from 'node:fs';
 import type { Server } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { areas } from './areas.ts';
+import { control } from './areas/control.ts';
 import { describeApi } from './http/openapi.ts';
 import { route } from './http/route.ts';
 import { createApi } from './http/server.ts';
@@ -17,15 +18,19 @@ const HOST = '127.0.0.1';
 export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   const settings = readSettings(env);
   const service = createService(settings, workerFile);
-  const routes = areas.flat();
+  const routes = [...areas, ...(service.controlled ? [control] : [])].flat();
   routes.push(route('GET /openapi.json', 'This description', () => describeApi(routes, VERSION)));
   const server = createApi(service, routes);
   const sockets = attachSockets(server, service, { '/ws/events': events });
 
-  const stop = () => {
-    server.close(() => process.exit(0));
+  service.cutConnections = () => {
     for (const socket of sockets.clients) socket.terminate();
     server.closeAllConnections();
+  };
+
+  const stop = () => {
+    server.close(() => process.exit(0));
+    service.cutConnections();
     setTimeout(() => process.exit(0), 1000);
   };
   process.on('SIGTERM', stop);

@@ -23,11 +23,11 @@ export function isFromOutside({ headers }: Pick<IncomingMessage, 'headers'>) {
 export const bearerOf = ({ headers }: Pick<IncomingMessage, 'headers'>) =>
   /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
 
-const OPEN = new Set(['/health', '/api/auth/session']);
+const isOpen = (path: string) => path === '/health' || path === '/api/auth/session' || path.startsWith('/control');
 
 /** A locked service serves other machines as well; then the session decides and not where a call comes from. */
 export function checkAccess({ conditions, sessions }: Service, request: IncomingMessage, path: string) {
   if (conditions.masterKey === undefined) {
     if (isFromOutside(request)) throw new Refusal(403, 'Only the application on this machine may use this service');
-  } else if (!OPEN.has(path) && !sessions.holds(bearerOf(request))) throw new Refusal(401, 'Sign in first');
+  } else if (!isOpen(path) && !sessions.holds(bearerOf(request))) throw new Refusal(401, 'Sign in first');
 }

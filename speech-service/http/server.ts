@@ -35,7 +35,7 @@ export function createApi(service: Service, routes: readonly Route[]) {
     });
 
     async function answer() {
-      const rule = takeRule(conditions, method, pathname);
+      const rule = pathname.startsWith('/control') ? undefined : takeRule(conditions, method, pathname);
       if (rule?.delayMs) await wait(rule.delayMs, undefined, { signal: hangUp.signal });
       await send(request, response, ruled(rule, response) ?? (await reply()), (body) => shape(body, rule, response));
     }
