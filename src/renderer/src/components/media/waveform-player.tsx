@@ -114,7 +114,7 @@ export function WaveformControls({
         aria-pressed={!paused}
         onClick={toggle}
       >
-        {paused ? <Play className="fill-current" /> : <Pause className="fill-current" />}
+        {paused ? <Play className="solid" /> : <Pause className="solid" />}
       </Button>
       {error ? (
         <output className="flex min-w-0 flex-1 items-center gap-1.5 text-xs text-destructive-foreground">

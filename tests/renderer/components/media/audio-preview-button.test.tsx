@@ -1,0 +1,62 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
+import { claimPlayback, stopActivePlayback } from '#page/lib/audio/playback-owner.ts';
+import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
+import { toneUrl } from '#tests/support/page/tone.ts';
+
+afterEach(stopActivePlayback);
+
+const button = page.getByRole('button');
+
+test('a sample plays, gives way to other sound and reports once that it is there', async () => {
+  const onReady = vi.fn();
+  await render(
+    <AudioPreviewButton src={toneUrl({ seconds: 20 })} source="profile-1" activity="synthesis" onReady={onReady} />,
+  );
+  await button.click();
+  expect(activeAppWorkCount()).toBe(1);
+  await expect.element(button).toHaveAccessibleName('Pause');
+  expect(activeAppWorkCount()).toBe(0);
+
+  const release = claimPlayback(() => {}, 'other');
+  await expect.element(button).toHaveAccessibleName('Hear voice');
+  await button.click();
+  await expect.element(button).toHaveAccessibleName('Pause');
+  await button.click();
+  await expect.element(button).toHaveAccessibleName('Hear voice');
+  expect(onReady).toHaveBeenCalledOnce();
+  release();
+});
+
+test('a sample that is still being made can be called off', async () => {
+  const onReady = vi.fn();
+  // An address that never answers.
+  const stream = new MediaSource();
+  await render(
+    <AudioPreviewButton src={URL.createObjectURL(stream)} source="a" activity="synthesis" onReady={onReady} />,
+  );
+  await button.click();
+  await expect.element(button).toHaveAccessibleName('Loading… · Cancel');
+  await expect.poll(() => document.querySelector('audio')).toBeTruthy();
+  await button.click();
+  await expect.element(button).toHaveAccessibleName('Hear voice');
+  expect(document.querySelector('audio')).toBeNull();
+  expect(activeAppWorkCount()).toBe(0);
+  expect(onReady).not.toHaveBeenCalled();
+});
+
+test('a second address is tried once; after that the button offers to try again', async () => {
+  const { rerender } = await render(
+    <AudioPreviewButton src="/gone" fallbackSrc={toneUrl({ seconds: 20 })} source="a" activity="synthesis" />,
+  );
+  await button.click();
+  await expect.element(button).toHaveAccessibleName('Pause');
+
+  await rerender(<AudioPreviewButton src="/gone" fallbackSrc="/gone" source="b" activity="synthesis" />);
+  await expect.element(button).toHaveAccessibleName('Hear voice');
+  await button.click();
+  await expect.element(button).toHaveAccessibleName(/^This cannot be played · /);
+  expect(activeAppWorkCount()).toBe(0);
+});
