@@ -2,7 +2,7 @@ import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Chromium } from './chromium/index.ts';
 import { toBrowser } from './chromium/addresses.ts';
-import { dialogs } from './desktop/dialogs.ts';
+import { createDialogs } from './desktop/dialogs.ts';
 import { defaultUserDataDir, logsDir } from './desktop/folders.ts';
 import { acquireInstance } from './desktop/instance-lock.ts';
 import { desktop } from './desktop/open.ts';
@@ -42,7 +42,7 @@ export function createShell(options: ShellOptions): Shell {
     },
     bridge: chromium.bridge,
     desktop,
-    dialogs,
+    dialogs: createDialogs(name),
     createWindow: (window) => chromium.createWindow(window),
     windows: () => chromium.windows(),
     setPermissionPolicy: (allows) => chromium.setPermissionPolicy(allows),

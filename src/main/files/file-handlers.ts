@@ -1,3 +1,4 @@
+import { dirname, join, sep } from 'node:path';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { backendDataDirectory } from '#main/backend/data-directory.ts';
 import type { BackendTarget } from '#main/backend/forward.ts';
@@ -25,7 +26,7 @@ export interface FileBackend extends BackendTarget {
 }
 
 export interface FileServices {
-  shell: Pick<Shell, 'desktop' | 'dialogs' | 'scheme'>;
+  shell: Pick<Shell, 'app' | 'desktop' | 'dialogs' | 'scheme'>;
   /** The one in use, which can change. */
   backend: () => FileBackend;
   picked: PickedFiles;
@@ -41,17 +42,20 @@ export function fileHandlers({
   wordWorker,
 }: FileServices): NonNullable<BridgeHandlers['files']> {
   const { desktop, dialogs, scheme } = shell;
+  /** Where the last file went, the next one is likely to go too. */
+  let folder = shell.app.path('home');
 
   /** Nothing is fetched or written before the user has picked a place. */
   async function save({ window }: Caller, name: string, write: (path: string) => Promise<void>): Promise<SaveResult> {
-    const path = await dialogs.save(window, { start: name, filters: saveFiltersFor(name) });
+    const path = await dialogs.save(window, { start: join(folder, name), filters: saveFiltersFor(name) });
     if (!path) return { canceled: true };
+    folder = dirname(path);
     await picked.during(path, () => write(path));
     return { canceled: false, path };
   }
 
   async function pick({ window }: Caller, kind: 'file' | 'directory'): Promise<string | null> {
-    const path = await dialogs.open(window, { pick: kind });
+    const path = await dialogs.open(window, { pick: kind, start: join(folder, sep) });
     if (path) picked.retain(path);
     return path;
   }

@@ -14,7 +14,7 @@ async function show(zenity: string[], kdialog: string[]): Promise<{ accepted: bo
 }
 
 interface FileQuestion {
-  title?: string;
+  title: string;
   start?: string;
   filters?: FileFilter[];
 }
@@ -26,14 +26,12 @@ async function chooseFile(
 ): Promise<Answer> {
   const named = filters.map(({ name, extensions }) => ({
     name,
-    patterns: extensions.map((end) => `*.${end}`).join(' '),
+    patterns: extensions.map((end) => (end === '*' ? '*' : `*.${end}`)).join(' '),
   }));
-  const zenity = ['--file-selection', ...zenityKind];
-  if (title) zenity.push(`--title=${title}`);
+  const zenity = ['--file-selection', ...zenityKind, `--title=${title}`];
   if (start) zenity.push(`--filename=${start}`);
   for (const { name, patterns } of named) zenity.push(`--file-filter=${name} | ${patterns}`);
-  const kdialog = title ? ['--title', title] : [];
-  kdialog.push(kdialogKind, start ?? '.');
+  const kdialog = ['--title', title, kdialogKind, start ?? '.'];
   if (named.length > 0) kdialog.push(named.map(({ name, patterns }) => `${name} (${patterns})`).join('\n'));
   const { accepted, output } = await show(zenity, kdialog);
   return accepted && output ? output : null;
@@ -57,11 +55,13 @@ async function askQuestion({ title, message, detail, buttons, preset, cancel }: 
   return extra >= 0 ? extra : cancel;
 }
 
-export const dialogs: ShellDialogs = {
-  open: (_owner, { pick, ...question }) =>
+/** `name`: the application's, which titles what has no title of its own. */
+export const createDialogs = (name: string): ShellDialogs => ({
+  open: (_owner, { pick, title = name, ...question }) =>
     pick === 'directory'
-      ? chooseFile(['--directory'], '--getexistingdirectory', question)
-      : chooseFile([], '--getopenfilename', question),
-  save: (_owner, question) => chooseFile(['--save', '--confirm-overwrite'], '--getsavefilename', question),
+      ? chooseFile(['--directory'], '--getexistingdirectory', { title, ...question })
+      : chooseFile([], '--getopenfilename', { title, ...question }),
+  save: (_owner, { title = name, ...question }) =>
+    chooseFile(['--save', '--confirm-overwrite'], '--getsavefilename', { title, ...question }),
   ask: (_owner, question) => askQuestion(question),
-};
+});

@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type FileBackend, fileHandlers } from '#main/files/file-handlers.ts';
 import { UNSCOPED_FILES } from '#main/files/scoped-access.ts';
-import type { Caller, ShellDesktop, ShellDialogs } from '#shell/port.ts';
+import type { Caller, ShellApp, ShellDesktop, ShellDialogs } from '#shell/port.ts';
 
 const caller = { window: { id: 1 } } as Caller;
 const openDialog = vi.fn<ShellDialogs['open']>();
@@ -35,6 +35,7 @@ beforeEach(async () => {
   };
   files = fileHandlers({
     shell: {
+      app: { path: () => '/home/jane' } as unknown as ShellApp,
       desktop: { openPath, openUrl, showInFolder, microphone: () => 'unknown' },
       dialogs: { open: openDialog, save: saveDialog, ask: () => Promise.resolve(0) },
       scheme: {
@@ -72,7 +73,7 @@ describe('saving a file of the backend', () => {
       expect(await readFile(join(folder, 'chosen.wav'), 'utf8')).toBe('sound');
       expect(seen).toHaveBeenCalledWith('POST', '/audio/take.wav?x=1', 'Bearer session');
       expect(saveDialog).toHaveBeenCalledWith(caller.window, {
-        start: 'my_ take.WAV',
+        start: '/home/jane/my_ take.WAV',
         filters: [
           { name: 'WAV', extensions: ['wav'] },
           { name: 'All files', extensions: ['*'] },
@@ -147,7 +148,7 @@ test('saving data of the page', async () => {
   await files.saveData(caller, { suggestedName: 'notes', data: new Uint8Array([104, 105]).buffer });
   expect(await readFile(join(folder, 'a.txt'), 'utf8')).toBe('hi');
   expect(saveDialog.mock.lastCall![1]).toEqual({
-    start: 'notes',
+    start: '/home/jane/notes',
     filters: [{ name: 'All files', extensions: ['*'] }],
   });
   await expect(async () => files.saveData(caller, { suggestedName: 'a', data: 'hi' })).rejects.toThrow(
