@@ -50,6 +50,7 @@ import updates from './en/updates.ts';
 import exportModal from './en/exportModal.ts';
 import models from './en/models.ts';
 import backend from './en/backend.ts';
+import backendUnreachable from './en/backendUnreachable.ts';
 import bootstrap from './en/bootstrap.ts';
 import capture from './en/capture.ts';
 import voicePanel from './en/voicePanel.ts';
@@ -168,6 +169,7 @@ export const english = {
   exportModal,
   models,
   backend,
+  backendUnreachable,
   bootstrap,
   capture,
   voicePanel,
