@@ -83,7 +83,7 @@ function Toolbar() {
       />
       <Choice
         label="Direction"
-        value={i18n.dir()}
+        value={i18n.dir(i18n.language)}
         choices={['ltr', 'rtl']}
         onChange={(direction) => void setAppLanguage(direction === 'rtl' ? 'ar' : 'en')}
       />

@@ -9,7 +9,8 @@ export const buttonVariants = tv({
   base: [
     'inline-flex h-8 shrink-0 cursor-default items-center justify-center gap-1.5 rounded-md border border-transparent px-(--pad)',
     'text-sm font-medium whitespace-nowrap select-none transition-[color,background-color,border-color,box-shadow]',
-    'disabled:pointer-events-none disabled:opacity-50 data-disabled:pointer-events-none data-disabled:opacity-50 aria-busy:opacity-100',
+    // A button that reports its own work stays readable.
+    'disabled:pointer-events-none disabled:not-aria-busy:opacity-50 data-disabled:pointer-events-none data-disabled:not-aria-busy:opacity-50',
     'aria-invalid:border-destructive aria-invalid:outline-destructive',
     "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*='size-'])]:size-4",
   ],
@@ -20,7 +21,7 @@ export const buttonVariants = tv({
         'hover:bg-[color-mix(in_oklab,var(--primary)_90%,black)]',
         'active:bg-[color-mix(in_oklab,var(--primary)_80%,black)] active:shadow-none',
       ],
-      outline: 'border-border hover:bg-muted active:bg-secondary aria-expanded:bg-muted',
+      outline: 'border-border text-foreground hover:bg-muted active:bg-secondary aria-expanded:bg-muted',
       secondary: [
         'bg-secondary text-secondary-foreground aria-expanded:bg-secondary',
         'hover:bg-[color-mix(in_oklab,var(--secondary),var(--foreground)_5%)]',

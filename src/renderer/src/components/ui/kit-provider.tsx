@@ -7,7 +7,7 @@ import { TooltipProvider } from './tooltip.tsx';
 export function KitProvider({ children }: { children: ReactNode }) {
   const { i18n } = useTranslation();
   return (
-    <DirectionProvider direction={i18n.dir()}>
+    <DirectionProvider direction={i18n.dir(i18n.language)}>
       <TooltipProvider>{children}</TooltipProvider>
     </DirectionProvider>
   );

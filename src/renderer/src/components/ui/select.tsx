@@ -113,7 +113,9 @@ export function SelectItem({ className, children, ...props }: Styled<BaseSelect.
       )}
       {...props}
     >
-      <BaseSelect.ItemText className="flex min-w-0 flex-1 items-center gap-2 truncate">{children}</BaseSelect.ItemText>
+      <BaseSelect.ItemText className="min-w-0 flex-1 truncate [&>svg]:me-2 [&>svg]:inline-block [&>svg]:align-text-bottom">
+        {children}
+      </BaseSelect.ItemText>
       <BaseSelect.ItemIndicator className="absolute end-2 flex size-4 items-center justify-center">
         <Check />
       </BaseSelect.ItemIndicator>
