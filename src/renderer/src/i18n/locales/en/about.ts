@@ -19,7 +19,7 @@ export default {
   self_check_attention_one: '{{count}} check failed. See the hint beside it.',
   self_check_attention_other: '{{count}} checks failed. See the hints beside them.',
   self_check_fail: 'Failed',
-  self_check_failed: 'The self-check could not run: {{message}}',
+  self_check_failed: 'The self-check could not run. {{message}}',
   self_check_healthy: 'Everything works as it should.',
   self_check_ok: 'Fine',
   self_check_warn: 'Look at this',

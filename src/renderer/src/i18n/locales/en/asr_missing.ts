@@ -1,5 +1,5 @@
 export default {
-  choose: 'Choose a model. They differ in accuracy, languages and size. Nothing is downloaded until you click.',
+  choose: 'Choose a model. Nothing is downloaded until you click.',
   download: 'Download {{label}}',
   group_offline: 'Most accurate. Transcribes after you have spoken.',
   group_streaming: 'Fastest. Shows text while you speak.',

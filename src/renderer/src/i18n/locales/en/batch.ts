@@ -1,5 +1,5 @@
 export default {
-  active: 'In progress',
+  active: 'Active',
   add_to_queue: 'Add to queue',
   add_videos: 'Add videos',
   cancel: 'Cancel',

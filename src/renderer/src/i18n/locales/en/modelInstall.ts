@@ -13,8 +13,7 @@ export default {
   nextDisk: 'The disk is full. Free some space, or move the models under Settings → Storage, then retry.',
   nextGated:
     'This model needs access on Hugging Face. Ask for it on the model page, add a token under Settings → Credentials, then retry.',
-  nextMemory:
-    'This computer does not have enough memory. Choose a lighter profile under Settings → Performance, then retry.',
+  nextMemory: 'This computer does not have enough memory. Choose Fast under Settings → Performance, then retry.',
   nextNetwork:
     'The download server does not answer. Check your connection, and the proxy and mirror under Settings → Network, then retry.',
   queued: 'Waiting to start',

@@ -3,7 +3,7 @@ export default {
   change: 'Change engine',
   dictation_enabled: 'Dictation',
   empty: 'No engines or models here yet',
-  failed: 'The engine could not be changed. Try again.',
+  failed: 'That did not work. Try again.',
   localModelBusy: 'The engine is busy. Try again when it has finished.',
   localModelCancelled: 'No folder chosen',
   localModelChoose: 'Choose folder',

@@ -1,5 +1,5 @@
 export default {
-  all: 'Show all',
+  all: 'All',
   all_projects: 'Everything',
   audiobook: 'Audiobook',
   audiobooks: 'Audiobooks',
@@ -16,7 +16,7 @@ export default {
   export: 'Export',
   exports: 'Exports',
   generated_audio: 'Take',
-  history: 'Takes',
+  history: 'History',
   library_group: 'Library',
   list: 'List',
   no_matches: 'Nothing matches “{{query}}”',

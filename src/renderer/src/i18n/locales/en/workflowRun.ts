@@ -1,7 +1,7 @@
 export default {
-  add_audio: 'Add clips',
+  add_audio: 'Add recordings',
   asr_required: 'Install a speech-to-text engine under Settings → Models first.',
-  audio_hint: 'Up to 50 clips of 64 MiB each',
+  audio_hint: 'Up to 50 recordings of 64 MiB each',
   changed: 'The settings have changed. Running again makes new files.',
   clean_recipe: 'Read scripts, even loudness',
   conversion_recipe: 'Change the voice',
@@ -10,7 +10,7 @@ export default {
   invalid_condition: 'Enter the text to look for.',
   invalid_graph: 'Connect all steps from Start to End. Only conditions may branch, and no way may lead back.',
   invalid_language: 'Choose the spoken language and the target language.',
-  invalid_media: 'Add up to 50 clips that can be played, of 64 MiB each at most.',
+  invalid_media: 'Add up to 50 recordings that can be played, of 64 MiB each at most.',
   invalid_scripts: 'Enter 1 to 50 scripts of up to 20,000 characters each.',
   invalid_unsupported:
     'These steps do not fit together. Text goes into Translate or Speak, recordings into Transcribe or Change voice, and new speech into Even loudness. Branches that meet must carry the same kind of thing.',
