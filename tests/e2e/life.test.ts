@@ -1,11 +1,117 @@
-import { expect, test } from 'vitest';
-import { startApp } from '#tests/support/app.ts';
+import type { Page } from 'playwright-core';
+import { beforeEach, describe, expect, test } from 'vitest';
+import { startApp, until, type App } from '#tests/support/app.ts';
+import { processesWith } from '#tests/support/processes.ts';
 
-test('the window shows the studio, and quitting leaves nothing running', async () => {
-  const app = await startApp();
-  const page = await app.page();
-  await page.screenshot({ path: '/tmp/life-shot.png' });
-  expect(await page.textContent('h1')).toBe('Ondrelle');
-  console.log(app.output());
+const env = { ONDRELLE_SKIP_BACKEND: '1' };
+
+const remember = (page: Page, words: string) =>
+  page.evaluate(async (text) => {
+    localStorage.setItem('words', text);
+    const opening = indexedDB.open('life', 1);
+    opening.onupgradeneeded = () => opening.result.createObjectStore('words');
+    await new Promise((done) => (opening.onsuccess = done));
+    const transaction = opening.result.transaction('words', 'readwrite');
+    transaction.objectStore('words').put(text, 'words');
+    await new Promise((done) => (transaction.oncomplete = done));
+  }, words);
+
+const remembered = (page: Page) =>
+  page.evaluate(async () => {
+    const opening = indexedDB.open('life', 1);
+    await new Promise((done) => (opening.onsuccess = done));
+    const reading = opening.result.transaction('words').objectStore('words').get('words');
+    await new Promise((done) => (reading.onsuccess = done));
+    return { stored: localStorage.getItem('words'), database: reading.result as unknown };
+  });
+
+/** Asked of the browser: a page that a test holds always believes itself in front. */
+async function windowState(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  const { bounds } = await session.send('Browser.getWindowForTarget');
+  await session.detach();
+  return bounds.windowState;
+}
+
+const browserOf = ({ host }: App) =>
+  processesWith('--remote-debugging-pipe').find(({ parent }) => parent === host.pid)!;
+
+describe('a running application', () => {
+  let app: App;
+  beforeEach(async () => void (app = await startApp({ env })));
+
+  test('gives a second start to the window that is there, and ends with that window', async () => {
+    const page = await app.page();
+    expect(await page.textContent('h1')).toBe('Ondrelle');
+    await page.evaluate(() => window.ondrelle.window.minimize());
+    await until('the window to be away', async () => (await windowState(page)) === 'minimized');
+
+    expect(await app.launch()).toBe(0);
+    await until('the window to be back', async () => (await windowState(page)) === 'normal');
+    expect(await app.launch('--ondrelle-check-updates')).toBe(0);
+
+    await remember(page, 'said before closing');
+    await page.evaluate(() => {
+      window.ondrelle.app.onPersistenceFlush(async () => {
+        await new Promise((done) => setTimeout(done, 300));
+        localStorage.setItem('words', 'saved while closing');
+      });
+    });
+    await page.evaluate(() => window.ondrelle.window.close());
+    expect(await app.ended).toBe(0);
+    await app.gone();
+
+    const next = await startApp({ env, after: app });
+    expect(await remembered(await next.page())).toEqual({
+      stored: 'saved while closing',
+      database: 'said before closing',
+    });
+    await next.quit();
+  });
+
+  test('loses nothing of the page when the host is killed', async () => {
+    await remember(await app.page(), 'just written');
+    app.host.kill('SIGKILL');
+    await app.gone();
+    const next = await startApp({ env, after: app });
+    expect(await remembered(await next.page())).toEqual({ stored: 'just written', database: 'just written' });
+    await next.quit();
+  });
+
+  test('ends when its browser is killed, and the database is whole at the next start', async () => {
+    await remember(await app.page(), 'just written');
+    process.kill(browserOf(app).pid, 'SIGKILL');
+    await app.ended;
+    await app.gone();
+    const next = await startApp({ env, after: app });
+    expect((await remembered(await next.page())).database).toBe('just written');
+    await next.quit();
+  });
+
+  test('quits in time though its page never answers', async () => {
+    const page = await app.page();
+    page
+      .evaluate(() => {
+        for (;;);
+      })
+      .catch(() => {});
+    const started = Date.now();
+    await app.quit();
+    expect(Date.now() - started).toBeLessThan(8500);
+  });
+});
+
+test.each([0, 100, 300, 600])('a quit %d ms after the start leaves nothing behind', async (delay) => {
+  const app = await startApp({ env });
+  await new Promise((done) => setTimeout(done, delay));
   await app.quit();
+  const next = await startApp({ env, after: app });
+  await next.page();
+  await next.quit();
+});
+
+test('a stop with nothing to stop ends at once', async () => {
+  const app = await startApp({ env, args: ['--ondrelle-stop'] });
+  expect(await app.ended).toBe(0);
+  await app.gone();
 });

@@ -6,7 +6,15 @@ import { delimiter, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, onTestFinished } from 'vitest';
+import type { OndrelleBridge } from '#bridge/table.ts';
 import { processesWith } from './processes.ts';
+
+declare global {
+  /** Of the application's page, as scripts given to `evaluate` see it. */
+  interface Window {
+    readonly ondrelle: OndrelleBridge;
+  }
+}
 
 const HOST = join(import.meta.dirname, '../../dist/main/index.js');
 const PAGE_ORIGIN = 'https://ondrelle.localhost';
@@ -140,12 +148,16 @@ export async function startApp({ args = [], env = {}, after }: AppOptions = {}):
       return (await readFile(driver, 'utf8').catch(() => '')).split('\n')[0];
     });
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${driverPort}`);
-    const page = await until('the page', () =>
-      browser
-        .contexts()
-        .flatMap((context) => context.pages())
-        .find((candidate) => candidate.url().startsWith(PAGE_ORIGIN)),
-    );
+    const pages = () => browser.contexts().flatMap((context) => context.pages());
+    const page = await until('the page', () => pages().find((open) => open.url().startsWith(PAGE_ORIGIN))).catch(() => {
+      throw new Error(
+        `The window shows ${
+          pages()
+            .map((open) => open.url())
+            .join(', ') || 'nothing'
+        }:\n${output}`,
+      );
+    });
     await page.waitForSelector('#root > *');
     return page;
   }
