@@ -8,6 +8,8 @@ import type {
   BackendStatus,
   CrashRecord,
   HostSnapshot,
+  RemoteInput,
+  RemoteProbe,
   RuntimeRegion,
   SetupConnectionResult,
 } from '#shared/wire/backend.ts';
@@ -87,9 +89,9 @@ export const bridgeTable = {
     getHostSnapshot: request<[], HostSnapshot>('backend:getHostSnapshot'),
     getSetupDiagnostics: request<[], string>('backend:getSetupDiagnostics'),
     checkSetupConnection: request<[], SetupConnectionResult>('backend:checkSetupConnection'),
-    testRemote: request<[input: { url: string; apiKey?: string }], Fields>('backend:testRemote'),
-    useRemote: request<[input: { url: string; apiKey?: string }], Fields>('backend:useRemote'),
-    useLocal: request<[], Fields>('backend:useLocal'),
+    testRemote: request<[input: RemoteInput], RemoteProbe>('backend:testRemote'),
+    useRemote: request<[input: RemoteInput], RemoteProbe>('backend:useRemote'),
+    useLocal: request<[], BackendConnection>('backend:useLocal'),
     websocketUrl: request<[path: BackendSocketPath], string>('backend:websocketUrl'),
   },
   files: {

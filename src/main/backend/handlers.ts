@@ -2,18 +2,23 @@ import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import type { ShellDesktop, ShellScheme } from '#shell/port.ts';
 import type { PermissionsState } from '#shared/wire/files.ts';
 import { APP_ORIGIN } from './forward.ts';
+import type { RemoteConnection } from './remote-connection.ts';
 import { isSocketPath, socketPathWithTicket } from './socket-address.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 
 /** What the page may ask about the backend. Who asks was checked before. */
 export const backendHandlers = (
   supervisor: BackendSupervisor,
+  remote: RemoteConnection,
   scheme: Pick<ShellScheme, 'toPage'>,
 ): BridgeHandlers['backend'] => ({
   getStatus: () => supervisor.status,
   acknowledgeCrash: () => supervisor.acknowledgeLastCrash(),
   getConnection: () => supervisor.connection,
   restart: () => supervisor.restart(),
+  testRemote: (_, input) => remote.testRemote(...remoteInput(input)),
+  useRemote: (_, input) => remote.useRemote(...remoteInput(input)),
+  useLocal: () => remote.useLocal(),
   async websocketUrl(_, path) {
     if (!isSocketPath(path)) throw new Error('Unsupported backend WebSocket path');
     // An address of the page's own origin: the host pipes the socket on to wherever the backend is.
@@ -21,6 +26,13 @@ export const backendHandlers = (
     return address.replace(/^http/, 'ws');
   },
 });
+
+function remoteInput(input: unknown): [url: string, apiKey: string] {
+  const { url, apiKey } = (Array.isArray(input) ? {} : (input ?? {})) as Record<string, unknown>;
+  const isText = (value: unknown, longest: number) => typeof value === 'string' && value.length <= longest;
+  if (!isText(url, 2048) || !isText(apiKey, 8192)) throw new Error('Invalid remote backend request');
+  return [url as string, apiKey as string];
+}
 
 /** The settings of the operating system that decide over the page's permissions. */
 export const permissionHandlers = (

@@ -71,7 +71,7 @@ export interface SmallAnswer {
   text: string;
 }
 
-/** A request whose answer is small and wanted whole; the time limit covers the body too. */
+/** A request whose answer is small and wanted whole; the time limit covers the body too. One above `maxBytes` counts as empty. */
 export async function requestText(
   url: URL,
   call: Omit<HttpCall, 'signal' | 'body' | 'headers'> & {
@@ -94,7 +94,10 @@ export async function requestText(
     let size = 0;
     for await (const chunk of answer as AsyncIterable<Buffer>) {
       size += chunk.length;
-      if (size > call.maxBytes) throw new Error('The answer is too large');
+      if (size > call.maxBytes) {
+        chunks.length = 0;
+        break;
+      }
       chunks.push(chunk);
     }
     return { status: answer.statusCode ?? 0, headers: answer.headers, text: Buffer.concat(chunks).toString('utf8') };

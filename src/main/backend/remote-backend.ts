@@ -1,4 +1,17 @@
 import { readFileSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { replaceFile } from '#main/files/replace-file.ts';
+import type { RemoteFailure, RemoteProbe } from '#shared/wire/backend.ts';
+import type { RemoteSession } from './backend-link.ts';
+import { jsonObject, requestText, type SmallAnswer } from './http-client.ts';
+
+const MAX_RESPONSE_BYTES = 16_384;
+const MAX_SESSION_SECONDS = 32_400;
+const MAX_KEY_LENGTH = 8192;
+const SESSION_TOKEN = /^kss_admin_session_[\w-]{43}$/;
+/** People type the port of the backend's web interface for the one of its API. */
+const WEB_INTERFACE_PORT = '7443';
 
 /** The address of a backend on another computer in its one form, without slashes at the end. */
 export function normalizeRemoteUrl(raw: string): string {
@@ -10,6 +23,8 @@ export function normalizeRemoteUrl(raw: string): string {
   return url.href.replace(/\/+$/, '');
 }
 
+export const remoteBackendFile = (userData: string) => join(userData, 'remote-backend.json');
+
 /** The saved address, or null for the local backend. */
 export function loadRemoteBackend(path: string): string | null {
   try {
@@ -19,3 +34,80 @@ export function loadRemoteBackend(path: string): string | null {
     return null;
   }
 }
+
+/** Keeps the address alone: the session ends with the application, and the key is never kept at all. */
+export async function saveRemoteBackend(path: string, url: string | null): Promise<void> {
+  await mkdir(dirname(path), { recursive: true, mode: 0o700 });
+  await replaceFile(path, JSON.stringify({ url }, null, 2), { mode: 0o600 });
+}
+
+export type FoundRemote = { ok: true; detail: string; target: string; session: RemoteSession | null };
+
+/** Looks whether a usable backend answers at the address, and trades the key for a session. Never fails. */
+export async function probeRemoteBackend(
+  rawUrl: string,
+  masterKey: string,
+  timeoutMs = 5000,
+): Promise<FoundRemote | RemoteFailure> {
+  let target: string;
+  try {
+    target = normalizeRemoteUrl(rawUrl);
+  } catch {
+    return { ok: false, kind: 'invalid', target: rawUrl.trim() };
+  }
+  const fail = (kind: RemoteFailure['kind'], status?: number): RemoteFailure => ({
+    ok: false,
+    kind,
+    ...(status !== undefined && { status }),
+    target,
+  });
+  const refusal = ({ status }: SmallAnswer) => fail(status === 401 || status === 403 ? 'auth' : 'http', status);
+  const ask = (path: string, headers: Record<string, string>, body?: string) =>
+    requestText(new URL(target + path), {
+      method: body === undefined ? 'GET' : 'POST',
+      headers,
+      body,
+      timeoutMs,
+      maxBytes: MAX_RESPONSE_BYTES,
+      redirects: 'refuse',
+    });
+  const good = ({ status }: SmallAnswer) => status >= 200 && status < 300;
+
+  try {
+    const health = await ask('/health', {});
+    if (!good(health)) return fail('http', health.status);
+    const { status, version, device } = jsonObject(health.text);
+    if (status !== 'ok' || typeof version !== 'string' || typeof device !== 'string') return fail('wrong_port');
+
+    let session: RemoteSession | null = null;
+    const key = masterKey.trim();
+    if (key.length > MAX_KEY_LENGTH) return fail('auth', 401);
+    if (key) {
+      const headers = { authorization: `Bearer ${key}`, 'content-type': 'application/json' };
+      const answer = await ask('/api/auth/session', headers, JSON.stringify({ transport: 'bearer' }));
+      if (answer.status !== 201) return refusal(answer);
+      const { token, expires_in: seconds } = jsonObject(answer.text);
+      const validToken = typeof token === 'string' && SESSION_TOKEN.test(token);
+      if (!validToken || typeof seconds !== 'number' || !(seconds > 0 && seconds <= MAX_SESSION_SECONDS)) {
+        return fail('auth', 201);
+      }
+      session = { token, expiresAt: Date.now() / 1000 + seconds };
+    }
+
+    const info = await ask('/system/info', session ? { authorization: `Bearer ${session.token}` } : {});
+    if (!good(info)) return refusal(info);
+    if (typeof jsonObject(info.text)['app_version'] !== 'string') return fail('wrong_port');
+    return { ok: true, detail: `${version} on ${device}`, target, session };
+  } catch (error) {
+    return fail(new URL(target).port === WEB_INTERFACE_PORT ? 'wrong_port' : transportFailure(error));
+  }
+}
+
+function transportFailure(error: unknown): RemoteFailure['kind'] {
+  if (!(error instanceof Error)) return 'network';
+  if (error.name === 'TimeoutError' || error.name === 'AbortError') return 'timeout';
+  return /certificate|cert_|ssl|tls/i.test(error.message) ? 'tls' : 'network';
+}
+
+export const publicProbe = (found: FoundRemote | RemoteFailure): RemoteProbe =>
+  found.ok ? { ok: true, detail: found.detail, target: found.target, authenticated: found.session !== null } : found;

@@ -5,6 +5,8 @@ import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
 import { installAppProtocol } from './forward.ts';
 import { backendHandlers, permissionHandlers, windowHandlers } from './handlers.ts';
+import { remoteBackendFile } from './remote-backend.ts';
+import { RemoteConnection } from './remote-connection.ts';
 import { installSocketForward } from './socket-forward.ts';
 import { BackendSupervisor } from './supervisor.ts';
 
@@ -30,10 +32,11 @@ export function backendServices(): {
         console.log(`[supervisor] stage=${status.stage} managed=${status.managed} port=${status.port}${message}`);
         broadcast(shell, bridgeTable.backend.onStatus, status);
       });
+      const remote = new RemoteConnection(supervisor, remoteBackendFile(shell.app.path('userData')));
       installAppProtocol(shell.scheme, build.folders.page, supervisor);
       installSocketForward(shell.scheme, supervisor);
       bridge.register({
-        backend: backendHandlers(supervisor, shell.scheme),
+        backend: backendHandlers(supervisor, remote, shell.scheme),
         permissions: permissionHandlers(shell.desktop),
         window: windowHandlers,
       });

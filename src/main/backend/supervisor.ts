@@ -16,7 +16,7 @@ import { spawnFailureMessage } from './messages.ts';
 import { availableBackendPort } from './port-search.ts';
 import { startupBudgetMs } from './readiness.ts';
 import { waitUntilReady } from './readiness-wait.ts';
-import { loadRemoteBackend } from './remote-backend.ts';
+import { loadRemoteBackend, remoteBackendFile } from './remote-backend.ts';
 import { readSmartAppControl } from './smart-app-control.ts';
 import { backendRoot, parseBackendCmdOverride, resolveSpawnPlan, type LaunchCommand } from './spawn-plan.ts';
 import type { StagePatch } from './stage.ts';
@@ -66,7 +66,7 @@ export class BackendSupervisor implements BackendTarget {
     this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
     this.link = new BackendLink(
       this.#configuredPort,
-      loadRemoteBackend(join(userData, 'remote-backend.json')),
+      loadRemoteBackend(remoteBackendFile(userData)),
       this.timing.probe,
     );
     this.board = new StatusBoard({
@@ -100,9 +100,14 @@ export class BackendSupervisor implements BackendTarget {
     return this.board.acknowledgeLastCrash();
   }
 
-  /** Attaches to a backend that answers, or starts one. Never rejects: the status says how it went. */
+  /**
+   * Attaches to a backend that answers, or starts one; an own one that still runs is ended first. Never rejects: the
+   * status says how it went.
+   */
   async start(): Promise<void> {
     const attempt = this.newAttempt();
+    await this.endProcess({ announced: true });
+    if (attempt.aborted) return;
     this.board.startAttempt();
     this.log.startAttempt();
     this.board.setStage('attaching', { managed: false, message: undefined });
@@ -116,10 +121,9 @@ export class BackendSupervisor implements BackendTarget {
     }
   }
 
-  async restart(): Promise<void> {
-    const attempt = this.newAttempt();
-    await this.endProcess({ announced: true });
-    if (!attempt.aborted) await this.start();
+  /** The way out of every stage. */
+  restart(): Promise<void> {
+    return this.start();
   }
 
   async shutdown(): Promise<void> {
@@ -141,7 +145,7 @@ export class BackendSupervisor implements BackendTarget {
   async endProcess({ announced }: { announced: boolean }): Promise<void> {
     const process = this.#process;
     if (!process) return;
-    if (announced && process.running && this.board.state.managed) await this.link.announceShutdown();
+    if (announced && process.running && this.link.remoteUrl === null) await this.link.announceShutdown();
     await process.kill();
     if (this.#process === process) this.#process = undefined;
   }

@@ -182,6 +182,20 @@ export interface BackendConnection {
   authenticated: boolean;
 }
 
+export interface RemoteInput {
+  url: string;
+  apiKey: string;
+}
+export interface RemoteFailure {
+  ok: false;
+  kind: 'invalid' | 'http' | 'wrong_port' | 'auth' | 'timeout' | 'tls' | 'network';
+  /** For `http` and `auth`. */
+  status?: number;
+  target: string;
+}
+/** Whether a usable backend answers at an address. */
+export type RemoteProbe = { ok: true; detail: string; target: string; authenticated: boolean } | RemoteFailure;
+
 /** Facts of the machine for reports, readable while the backend is down. */
 export interface HostSnapshot {
   os: string;

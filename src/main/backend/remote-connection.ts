@@ -1,0 +1,62 @@
+import type { BackendConnection, RemoteProbe } from '#shared/wire/backend.ts';
+import { requestText } from './http-client.ts';
+import { probeRemoteBackend, publicProbe, saveRemoteBackend, type FoundRemote } from './remote-backend.ts';
+import type { BackendSupervisor } from './supervisor.ts';
+
+const SESSION_END_MS = 1500;
+
+/** Switches between the local backend and one on another computer. */
+export class RemoteConnection {
+  readonly #supervisor: BackendSupervisor;
+  readonly #savePath: string;
+  /** The last good test: the page forgets the key after it, so that using the same address needs no key again. */
+  #tested: FoundRemote | null = null;
+
+  constructor(supervisor: BackendSupervisor, savePath: string) {
+    this.#supervisor = supervisor;
+    this.#savePath = savePath;
+  }
+
+  async testRemote(url: string, apiKey: string): Promise<RemoteProbe> {
+    const found = await probeRemoteBackend(url, apiKey);
+    this.#tested = found.ok ? found : null;
+    return publicProbe(found);
+  }
+
+  async useRemote(url: string, apiKey: string): Promise<RemoteProbe> {
+    const wasTested = !apiKey.trim() && this.#tested?.target === url.trim().replace(/\/+$/, '');
+    const found = wasTested && this.#tested ? { ...this.#tested, detail: '' } : await probeRemoteBackend(url, apiKey);
+    if (!found.ok) return found;
+    await this.#switchTo(found.target, found.session);
+    return publicProbe(found);
+  }
+
+  async useLocal(): Promise<BackendConnection> {
+    const { link } = this.#supervisor;
+    const session = link.remoteUrl === null ? null : link.activeSession();
+    const sessionUrl = `${link.baseUrl}/api/auth/session`;
+    await this.#switchTo(null, null);
+    if (session) {
+      // Not worth waiting for: a session that is not ended lapses by itself.
+      requestText(new URL(sessionUrl), {
+        method: 'DELETE',
+        headers: { authorization: `Bearer ${session.token}` },
+        timeoutMs: SESSION_END_MS,
+        maxBytes: 0,
+        redirects: 'refuse',
+      }).catch(() => {});
+    }
+    return link.connection;
+  }
+
+  /** Saved first: a full disk leaves the connection as it is. */
+  async #switchTo(url: string | null, session: FoundRemote['session']): Promise<void> {
+    const supervisor = this.#supervisor;
+    await saveRemoteBackend(this.#savePath, url);
+    this.#tested = null;
+    await supervisor.shutdown();
+    supervisor.link.remoteUrl = url;
+    supervisor.link.remoteSession = session;
+    await supervisor.start();
+  }
+}
