@@ -73,6 +73,12 @@ export function pauseQuietly(player: Player | null) {
   player?.pause().catch(() => {});
 }
 
+/** The kit fails on a library that arrives after its player has gone: such a one never arrives. */
+async function whileShown<Library>(playerRef: PlayerRef, loading: Promise<Library>) {
+  const library = await loading;
+  return playerRef.current ? library : new Promise<never>(() => {});
+}
+
 /** Every player of the page: one plays at a time, and the echo canceller hears it. */
 export function StudioMediaPlayer({
   src,
@@ -105,6 +111,8 @@ export function StudioMediaPlayer({
       artwork={poster ? [{ src: poster }] : []}
       // The kit logs each media error by itself; the controls show it.
       logLevel="silent"
+      // A browser that plays such streams itself would be interrupted by the library's late arrival.
+      preferNativeHLS
       {...PLAIN_GROUP}
       {...props}
       ref={playerRef}
@@ -126,8 +134,8 @@ export function StudioMediaPlayer({
       onProviderChange={(provider, event) => {
         playback.use(isAudioProvider(provider) || isVideoProvider(provider) ? provider.media : null);
         // Without these the kit fetches the stream libraries from the net.
-        if (isHLSProvider(provider)) provider.library = () => import('hls.js');
-        if (isDASHProvider(provider)) provider.library = () => import('dashjs');
+        if (isHLSProvider(provider)) provider.library = () => whileShown(playerRef, import('hls.js'));
+        if (isDASHProvider(provider)) provider.library = () => whileShown(playerRef, import('dashjs'));
         onProviderChange?.(provider, event);
       }}
     >

@@ -2,6 +2,7 @@ import { CircleAlert, Pause, Play } from 'lucide-react';
 import { memo, useEffect, useRef, useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { displayDuration } from '#page/lib/audio/display-duration.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
@@ -20,12 +21,6 @@ import {
 } from './studio-media-player.tsx';
 import { usePlaybackRequests } from './use-playback-requests.ts';
 import { createWaveform } from './waveform.ts';
-
-/** The media's own length once it is known, until then the caller's. */
-export function displayDuration(duration: number, hint?: number) {
-  const known = [duration, hint].find((value) => value !== undefined && Number.isFinite(value) && value > 0);
-  return known ?? 0;
-}
 
 /** Tells at once and from then on whether the element is paused. */
 export function subscribeMediaPaused(media: HTMLMediaElement, onPaused: (paused: boolean) => void) {

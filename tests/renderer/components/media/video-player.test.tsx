@@ -1,0 +1,93 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { videoSource } from '#page/components/media/source.ts';
+import { VideoPlayer } from '#page/components/media/video-player.tsx';
+import { requestPlaybackRange } from '#page/lib/audio/playback-clock.ts';
+import { activePlaybackSource, stopActivePlayback } from '#page/lib/audio/playback-owner.ts';
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  stopActivePlayback();
+});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const video = () => document.querySelector('video')!;
+
+test('plays, jumps, changes speed and volume', async () => {
+  await page.viewport(900, 600);
+  await render(<VideoPlayer src={videoSource('/media/clip.mp4', 'Clip.MP4?download')} />);
+  await button('Play').click();
+  await expect.element(button('Pause')).toBeVisible();
+  await expect.element(page.getByText('/ 0:10')).toBeVisible();
+
+  await button('Position +10s').click();
+  await expect.poll(() => video().ended).toBe(true);
+  await button('Position -10s').click();
+  await expect.poll(() => video().currentTime).toBeLessThan(1);
+
+  for (const speed of [1.25, 1.5, 2, 0.75, 1]) {
+    await button(/^Speed/).click();
+    await expect.poll(() => video().playbackRate).toBe(speed);
+  }
+  await button('Mute').click();
+  await expect.poll(() => video().muted).toBe(true);
+  await page.getByRole('slider', { name: 'Volume' }).fill('0.5');
+  await expect.poll(() => [video().muted, video().volume]).toEqual([false, 0.5]);
+});
+
+test('a stretch asked for from elsewhere plays and stops at its end', async () => {
+  await render(<VideoPlayer src="/media/clip.mp4" source="dub-preview" load="eager" controls="compact" />);
+  await expect.element(page.getByText('/ 0:10')).toBeVisible();
+  expect(page.getByRole('button').elements()).toHaveLength(2);
+  requestPlaybackRange('dub-preview', 5, 5.4);
+  await expect.poll(() => video().currentTime).toBeGreaterThanOrEqual(5.4);
+  await expect.poll(() => video().paused).toBe(true);
+  expect(video().currentTime).toBeLessThan(5.8);
+});
+
+test('players of one group play together; another player stops both', async () => {
+  await render(
+    ['a', 'b', 'c'].map((name) => (
+      <div key={name} data-testid={name}>
+        <VideoPlayer src="/media/clip.mp4" source={name} playbackGroup={name === 'c' ? undefined : 'pair'} />
+      </div>
+    )),
+  );
+  const playing = () => [...document.querySelectorAll('video')].map(({ paused }) => !paused);
+  for (const name of ['a', 'b']) await page.getByTestId(name).getByRole('button', { name: 'Play' }).click();
+  await expect.poll(playing).toEqual([true, true, false]);
+  await page.getByTestId('c').getByRole('button', { name: 'Play' }).click();
+  await expect.poll(playing).toEqual([false, false, true]);
+  expect(activePlaybackSource()).toBe('c');
+});
+
+test.each([
+  ['master.m3u8', 'hls'],
+  ['clip.mpd', 'dashjs'],
+])('a stream plays with nothing but our own files: %s', async (file, library) => {
+  // As in a browser that can't play these streams itself.
+  vi.spyOn(HTMLMediaElement.prototype, 'canPlayType').mockReturnValue('');
+  await render(<VideoPlayer src={`/media/stream/${file}`} load="eager" />);
+  await expect.poll(() => video().src, { timeout: 10_000 }).toMatch(/^blob:/);
+  await button('Play').click();
+  await expect.poll(() => video().currentTime).toBeGreaterThan(0.2);
+  const loaded = performance.getEntriesByType('resource').map(({ name }) => new URL(name));
+  expect(loaded.some(({ pathname }) => pathname.includes(library))).toBe(true);
+  expect(new Set(loaded.map(({ host }) => host))).toEqual(new Set([location.host]));
+});
+
+test('a browser that plays a stream itself is left to it', async () => {
+  await render(<VideoPlayer src="/media/stream/master.m3u8" />);
+  await button('Play').click();
+  await expect.poll(() => video().currentTime).toBeGreaterThan(0.2);
+  expect(video().currentSrc).toContain('master.m3u8');
+});
+
+test('a video that cannot be played says so and can be tried again', async () => {
+  const onPlay = vi.fn();
+  await render(<VideoPlayer src="/gone.mp4" onPlay={onPlay} />);
+  await button('Play').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('This cannot be played');
+  await expect.element(button('Play')).toBeEnabled();
+});
