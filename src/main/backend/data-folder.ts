@@ -1,31 +1,41 @@
 import { readFileSync } from 'node:fs';
 import { isAbsolute, join, resolve } from 'node:path';
 
+/** Where a backend keeps what it keeps, unless something names another place. */
+export interface BackendPlaces {
+  dataDir: string;
+  /** The settings that host and backend share. */
+  envFile: string;
+}
+
 export interface DataFolderHost {
   env: NodeJS.ProcessEnv;
   platform: NodeJS.Platform;
   home: string;
   /** The backend's working folder: what a relative setting is relative to. */
   cwd: string;
+  places?: BackendPlaces | undefined;
 }
 
 /**
  * The folder in which the backend keeps everything. The one place that decides it: the backend is started with the
  * answer, and whoever reads or moves its files asks here too. In this order: the host's own variable, the setting that
- * a move of the folder leaves in the user's environment file, the platform's usual place.
+ * a move of the folder leaves in the shared settings, the backend's usual place.
  */
-export function backendDataDir({ env, platform, home, cwd }: DataFolderHost): string {
-  const chosen = env['KESTRANE_DATA_DIR']?.trim() || readDataDirectorySetting(userEnvPath(env, home))?.trim();
-  if (chosen) return resolve(cwd, chosen);
-  if (platform === 'darwin') return join(home, 'Library/Application Support/Kestrane');
-  const roaming = env['APPDATA']?.trim();
-  if (platform === 'win32' && roaming && isAbsolute(roaming)) return join(roaming, 'Kestrane');
-  return join(home, '.kestrane');
+export function backendDataDir(host: DataFolderHost): string {
+  const { env, cwd, places = fullBackendPlaces(host) } = host;
+  const envFile = env['KESTRANE_ENV_FILE']?.trim() || places.envFile;
+  const chosen = env['KESTRANE_DATA_DIR']?.trim() || readDataDirectorySetting(envFile)?.trim();
+  return chosen ? resolve(cwd, chosen) : places.dataDir;
 }
 
-/** The settings that host and backend share. */
-export const userEnvPath = (env: NodeJS.ProcessEnv, home: string): string =>
-  env['KESTRANE_ENV_FILE']?.trim() || join(home, '.config/kestrane/env');
+function fullBackendPlaces({ env, platform, home }: DataFolderHost): BackendPlaces {
+  const envFile = join(home, '.config/kestrane/env');
+  if (platform === 'darwin') return { envFile, dataDir: join(home, 'Library/Application Support/Kestrane') };
+  const roaming = env['APPDATA']?.trim();
+  if (platform === 'win32' && roaming && isAbsolute(roaming)) return { envFile, dataDir: join(roaming, 'Kestrane') };
+  return { envFile, dataDir: join(home, '.kestrane') };
+}
 
 function readDataDirectorySetting(path: string): string | null {
   let text: string;

@@ -1,4 +1,4 @@
-import { backendDataDir } from './data-folder.ts';
+import { backendDataDir, type BackendPlaces } from './data-folder.ts';
 import { findUv, type ToolHost } from './tool-paths.ts';
 
 /**
@@ -17,6 +17,8 @@ export function setBackendOnlyEnv(vars: Record<string, string | undefined>): voi
 
 export interface LaunchHost extends ToolHost {
   buildCommit: string;
+  /** Default: those of the full backend. */
+  places?: BackendPlaces | undefined;
   /** Address of the development page server, when the page comes from there. */
   developmentPage?: string | undefined;
 }
@@ -27,6 +29,7 @@ export async function childEnv(port: number, cwd: string, host: LaunchHost): Pro
   const isSet = (name: string) => Boolean(env[name]?.trim());
 
   env['KESTRANE_DATA_DIR'] = backendDataDir({ ...host, cwd });
+  if (host.places && !isSet('KESTRANE_ENV_FILE')) env['KESTRANE_ENV_FILE'] = host.places.envFile;
   env['KESTRANE_BUILD_COMMIT'] ||= host.buildCommit;
   delete env['PYTHONHOME'];
   delete env['PYTHONPATH'];

@@ -3,6 +3,7 @@ import { dirname } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
 import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
+import { builtInSpeech } from './built-in-speech.ts';
 import { installAppProtocol } from './forward.ts';
 import { backendHandlers, permissionHandlers, windowHandlers } from './handlers.ts';
 import { remoteBackendFile } from './remote-backend.ts';
@@ -18,13 +19,17 @@ export function backendServices(): {
   let supervisor: BackendSupervisor;
   const services: Pick<Services, 'supervisor' | 'backend'> = {
     supervisor({ shell, build, bridge }) {
+      const userData = shell.app.path('userData');
+      const speech = builtInSpeech(build, userData, process.env);
       supervisor = new BackendSupervisor({
         env: process.env,
         platform: process.platform,
         home: homedir(),
         buildCommit: build.facts.commit,
         version: build.facts.version,
-        userData: shell.app.path('userData'),
+        userData,
+        places: speech?.places,
+        defaultCommand: speech?.command,
         appFolder: dirname(build.folders.page),
       });
       supervisor.subscribe((status) => {
@@ -32,7 +37,7 @@ export function backendServices(): {
         console.log(`[supervisor] stage=${status.stage} managed=${status.managed} port=${status.port}${message}`);
         broadcast(shell, bridgeTable.backend.onStatus, status);
       });
-      const remote = new RemoteConnection(supervisor, remoteBackendFile(shell.app.path('userData')));
+      const remote = new RemoteConnection(supervisor, remoteBackendFile(userData));
       installAppProtocol(shell.scheme, build.folders.page, supervisor);
       installSocketForward(shell.scheme, supervisor);
       bridge.register({

@@ -28,6 +28,8 @@ export interface SupervisorOptions extends LaunchHost {
   userData: string;
   /** The built application's own folder. */
   appFolder: string;
+  /** Started when the environment names no backend. */
+  defaultCommand?: string[] | undefined;
   timing?: Partial<Timing>;
 }
 
@@ -62,7 +64,7 @@ export class BackendSupervisor implements BackendTarget {
     this.#options = options;
     this.timing = { ...TIMING, ...options.timing };
     this.#configuredPort = configuredPort(env['KESTRANE_PORT']);
-    this.#customCommand = parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']);
+    this.#customCommand = parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']) ?? options.defaultCommand;
     this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
     this.link = new BackendLink(
       this.#configuredPort,

@@ -1,7 +1,6 @@
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { createShell, type Shell } from '#shell/index.ts';
 import { readBuild, type Build } from './build-facts.ts';
-import { offerBuiltInSpeech } from './built-in-speech.ts';
 import { createHost, type Host } from './host.ts';
 import { handleLaunch } from './launch.ts';
 import { parseLaunchIntent, switchValue } from './launch-intent.ts';
@@ -31,7 +30,6 @@ export async function startApplication(entryUrl: string, services: Services): Pr
   const build = readBuild(entryUrl);
   const shell = openShell(build, args);
   const host = createHost(shell, build, orderServices(services), args);
-  offerBuiltInSpeech(build, shell);
 
   const singleInstance = process.env['ONDRELLE_ALLOW_MULTIPLE_INSTANCES'] !== '1';
   if (singleInstance && !(await shell.app.acquireInstance(args))) return shell.app.exit(0);

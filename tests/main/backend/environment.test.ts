@@ -34,6 +34,18 @@ test.each<[string, string | undefined, NodeJS.ProcessEnv, NodeJS.Platform, strin
   rmSync(settings);
 });
 
+test('the built-in service keeps away from a full backend’s data and settings', async () => {
+  write('.config/kestrane/env', "KESTRANE_DATA_DIR='/of the full backend'");
+  const places = { dataDir: '/user/speech', envFile: join(home, 'speech.env') };
+  const host = { env: {}, platform: 'linux' as const, home, buildCommit: '', places };
+  expect(await childEnv(3900, '/', host)).toMatchObject({
+    KESTRANE_DATA_DIR: '/user/speech',
+    KESTRANE_ENV_FILE: places.envFile,
+  });
+  write('speech.env', "KESTRANE_DATA_DIR='/moved'");
+  expect(backendDataDir({ ...host, cwd: '/' })).toBe('/moved');
+});
+
 test('the user’s own programs are found, newest version first', async () => {
   for (const version of ['v9.0.0', 'v20.11.1', 'v18.2.0', 'lts']) write(`.nvm/versions/node/${version}/bin/node`, '');
   const host = { env: { PATH: '/usr/bin:/usr/bin' }, platform: 'linux' as const, home, buildCommit: '' };
