@@ -45,7 +45,10 @@ export async function readWhole(source: Readable): Promise<Uint8Array<ArrayBuffe
   return new Uint8Array(Buffer.concat(chunks));
 }
 
-/** Rejects when the body breaks off: the reader must be told, a short body may never end like a whole one. */
+/** HTTP/2 in Node becomes slow, and then breaks, when it is given many megabytes at once. */
+const LARGEST_WRITE = 1 << 18;
+
+/** Rejects when the body breaks off, so that its reader can be told: a short body may never end like a whole one. */
 export async function writeBody(body: ReadableStream<Uint8Array>, target: Writable): Promise<void> {
   const reader = body.getReader();
   let goOn = () => {};
@@ -58,6 +61,9 @@ export async function writeBody(body: ReadableStream<Uint8Array>, target: Writab
     const { done, value } = await reader.read();
     if (target.destroyed) return;
     if (done) return void target.end();
-    if (!target.write(value)) await new Promise<void>((resolve) => (goOn = resolve));
+    for (let at = 0; at < value.length && !target.destroyed; at += LARGEST_WRITE) {
+      const written = target.write(value.subarray(at, at + LARGEST_WRITE));
+      if (!written) await new Promise<void>((resolve) => (goOn = resolve));
+    }
   }
 }

@@ -145,8 +145,12 @@ export class OriginServer {
       return;
     }
     const bytes = this.#parcels.take(id);
-    if (bytes) outgoing.writeHead(200, { 'cache-control': 'no-store' }).end(bytes);
-    else outgoing.writeHead(404).end();
+    if (!bytes) {
+      outgoing.writeHead(404).end();
+      return;
+    }
+    outgoing.writeHead(200, { 'cache-control': 'no-store', 'content-length': bytes.length });
+    await writeBody(new Blob([bytes]).stream(), outgoing.stream);
   }
 
   #upgrade(request: Http2ServerRequest, socket: Duplex, head: Buffer): void {

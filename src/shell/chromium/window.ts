@@ -67,13 +67,12 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   show(): void {
-    this.#do(async ({ helper, windowId }) => {
+    this.#do(async (opened) => {
       const state = this.#state === 'minimized' ? this.#shownState : this.#state;
-      await helper.updateWindow(windowId, { state, focused: true });
+      await opened.helper.updateWindow(opened.windowId, { state, focused: true });
       if (this.#sized) return;
       this.#sized = true;
-      // The browser takes a size only from a window that is not minimized.
-      await helper.updateWindow(windowId, { width: this.#options.width, height: this.#options.height });
+      await this.#giveFirstSize(opened);
     });
   }
 
@@ -140,6 +139,22 @@ export class ChromiumWindow implements ShellWindow {
         helper.updateWindow(windowId, { width: Math.max(width, minWidth), height: Math.max(height, minHeight) }),
       );
     }, 250);
+  }
+
+  /** In the middle of the screen, no larger than it. The browser takes a size only from a window that is shown. */
+  async #giveFirstSize({ pipe, windowId }: OpenedWindow): Promise<void> {
+    const screen = '[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]';
+    const [x, y, availableWidth, availableHeight] = (await this.page.evaluate(screen)) as [
+      number,
+      number,
+      number,
+      number,
+    ];
+    const width = Math.min(this.#options.width, availableWidth);
+    const height = Math.min(this.#options.height, availableHeight);
+    const left = x + Math.round((availableWidth - width) / 2);
+    const top = y + Math.round((availableHeight - height) / 2);
+    await pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });
   }
 
   #change(state: WindowState): void {

@@ -1,59 +1,127 @@
 import { createHash } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { createShell } from '#shell/index.ts';
 
-/** A host with nothing but a shell, run by the tests as a process of its own. What happens it prints as JSON lines. */
-const say = (event: string, value?: unknown) => process.stdout.write(`${JSON.stringify([event, value])}\n`);
-const [userDataDir, filesDir] = process.argv.slice(2) as [string, string];
+/** A host with nothing but a shell: the tests run it as a process of its own and read what happens as JSON lines. */
+const say = (event: string, value: unknown = null) => process.stdout.write(`${JSON.stringify([event, value])}\n`);
+const [userDataDir, filesDir, ...words] = process.argv.slice(2) as [string, string, ...string[]];
 const shell = createShell({
-  name: 'Ondrelle test',
+  name: 'Ondrelle',
   version: '1.2.3',
   packaged: false,
   userDataDir,
   filesDir,
   bridgeScript: `pageTransport.expose('host', {
-    invoke: pageTransport.invoke, send: pageTransport.send, on: pageTransport.on, constants: pageTransport.constants,
+    invoke: pageTransport.invoke,
+    send: pageTransport.send,
+    on: pageTransport.on,
+    constants: pageTransport.constants,
   })`,
 });
 
 shell.setPermissionPolicy(({ permission, media }) => permission === 'media' && !media?.includes('video'));
-shell.scheme.handle(async (request) => {
-  const url = new URL(request.url);
-  const headers = { 'content-type': 'text/html' };
-  say('request', `${request.method} ${request.url}`);
-  if (url.pathname === '/count') {
-    let size = 0;
-    for await (const chunk of request.body ?? []) size += chunk.length;
-    return new Response(String(size));
-  }
-  return new Response('<!doctype html><title>Trial</title><div id=root>here</div>', { headers });
-});
-shell.bridge.handle('echo', (_caller, ...args) => args);
-shell.bridge.handle('hash', (_caller, bytes) =>
-  createHash('sha256')
-    .update(bytes as Uint8Array)
-    .digest('hex'),
-);
 
-async function main() {
-  if (!(await shell.app.acquireInstance(process.argv))) return say('handed over');
-  shell.app.onSecondInstance((argv) => say('second', argv));
-  const t = performance.now();
-  await shell.app.whenReady();
-  say('ready', performance.now() - t);
-  const window = shell.createWindow({
-    width: 1280,
-    height: 820,
-    minWidth: 960,
-    minHeight: 640,
-    backgroundColor: '#0a0a0a',
+const paths: Record<string, (request: Request) => Response | Promise<Response>> = {
+  async '/length'(request) {
+    let length = 0;
+    for await (const chunk of request.body ?? []) length += chunk.length;
+    return new Response(String(length));
+  },
+  /** One chunk as soon as the page asks, the next when it has had the first. */
+  '/ticks'(request) {
+    request.signal.addEventListener('abort', () => say('given up'));
+    return new Response(
+      new ReadableStream({
+        async pull(controller) {
+          await sleep(50);
+          controller.enqueue(new TextEncoder().encode('tick'));
+        },
+        cancel: () => void say('cancelled'),
+      }),
+    );
+  },
+  '/broken'() {
+    let chunks = 0;
+    return new Response(
+      new ReadableStream({
+        pull(controller) {
+          if (chunks++ === 0) controller.enqueue(new Uint8Array(1000));
+          else controller.error(new Error('The source broke off'));
+        },
+      }),
+    );
+  },
+  '/range': (request) =>
+    new Response('cd', { status: 206, headers: { 'content-range': `${request.headers.get('range')}/6` } }),
+};
+shell.scheme.handle(async (request) => {
+  const { pathname } = new URL(request.url);
+  say('request', pathname);
+  const own = paths[pathname];
+  if (own) return own(request);
+  return new Response('<!doctype html><title>Trial</title><div id="root">Here</div>', {
+    headers: { 'content-type': 'text/html; charset=utf-8' },
   });
+});
+shell.scheme.handleSocket(({ url, headers }, socket) => {
+  const key = createHash('sha1').update(
+    `${headers['sec-websocket-key'] as string}258EAFA5-E914-47DA-95CA-C5AB0DC85B11`,
+  );
+  const accept = `Sec-WebSocket-Accept: ${key.digest('base64')}`;
+  socket.write(`HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n${accept}\r\n\r\n`);
+  socket.write(Buffer.concat([Buffer.from([0x81, url.length]), Buffer.from(url)]));
+});
+
+shell.bridge.handle('echo', (_caller, ...args) => args);
+shell.bridge.handle('who', ({ frame }) => frame);
+shell.bridge.handle('fail', () => {
+  throw new Error('The host refuses: "local_only"');
+});
+shell.bridge.on('say', (_caller, text) => say('page says', text));
+
+async function openWindow() {
+  const size = { width: 1280, height: 820, minWidth: 960, minHeight: 640 };
+  const window = shell.createWindow({ ...size, backgroundColor: '#0a0a0a' });
+  const { page } = window;
+  let closing = 0;
   window.onReadyToShow(() => {
-    say('loaded', performance.now() - t);
     window.show();
+    say('shown');
+  });
+  window.onMaximized((on) => say('maximized', on));
+  window.onFullScreen((on) => say('full screen', on));
+  window.onCloseRequested((event) => {
+    // The first time the user is kept waiting, as by a host that saves what the page holds.
+    if (closing++ === 0) event.preventDefault();
+    say('close requested');
   });
   window.onClosed(() => say('closed'));
-  window.onCloseRequested(() => say('close requested'));
+  page.onOpenWindow((url) => say('asks for window', url));
+  page.onWillNavigate((event) => {
+    if (event.url.startsWith('app://ondrelle/')) return;
+    event.preventDefault();
+    say('held back', event.url);
+  });
+  const orders: Record<string, () => unknown> = {
+    maximize: () => window.maximize(),
+    restore: () => window.unmaximize(),
+    minimize: () => window.minimize(),
+    show: () => window.show(),
+    push: () => page.send('news', new Uint8Array([1, 2, 3]), { more: undefined }),
+    reload: () => page.reload(),
+  };
+  shell.bridge.on('order', (_caller, order) => void orders[order as string]?.());
+  await page.load('app://ondrelle/index.html');
+}
+
+async function main() {
+  if (!(await shell.app.acquireInstance(words))) return say('handed over');
+  say('owner');
+  shell.app.onSecondInstance((argv) => say('second launch', argv));
+  if (words.includes('--lock-only')) return void createReadStream('/dev/stdin').resume();
+  await shell.app.whenReady();
   shell.app.onWindowsAllClosed(() => shell.app.quit());
-  await window.page.load('app://ondrelle/index.html');
+  await openWindow();
 }
 await main();
