@@ -29,7 +29,7 @@ export default mergeConfig(
       projects: [
         node('shared', { pool: 'threads', isolate: false }),
         node('main', { pool: 'forks' }),
-        node('speech', { pool: 'forks' }),
+        node('speech', { pool: 'forks', globalSetup: ['tests/support/build-speech.ts'], testTimeout: 30_000 }),
         node('e2e', {
           pool: 'forks',
           globalSetup: ['tests/support/build.ts'],

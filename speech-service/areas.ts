@@ -1,25 +1,41 @@
-import type { Route } from './http/route.ts';
+import { api } from './areas/api.ts';
 import { audio } from './areas/audio.ts';
+import { cleanAudio } from './areas/clean-audio.ts';
+import { convert } from './areas/convert.ts';
+import { demoAudio } from './areas/demo-audio.ts';
+import { dictation } from './areas/dictation.ts';
 import { engines } from './areas/engines.ts';
+import { exported } from './areas/export.ts';
 import { generate } from './areas/generate.ts';
 import { health } from './areas/health.ts';
 import { history } from './areas/history.ts';
 import { model } from './areas/model.ts';
 import { models } from './areas/models.ts';
+import { personas } from './areas/personas.ts';
 import { profiles } from './areas/profiles.ts';
 import { setup } from './areas/setup.ts';
 import { system } from './areas/system.ts';
+import { transcribe } from './areas/transcribe.ts';
+import type { Route } from './http/route.ts';
 
 /** One area for each first part of a path. */
 export const areas: readonly (readonly Route[])[] = [
+  api,
   audio,
+  cleanAudio,
+  convert,
+  demoAudio,
+  dictation,
   engines,
+  exported,
   generate,
   health,
   history,
   model,
   models,
+  personas,
   profiles,
   setup,
   system,
+  transcribe,
 ];

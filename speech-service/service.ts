@@ -1,8 +1,10 @@
+import { join } from 'node:path';
 import { type Conditions, usualConditions } from './control/conditions.ts';
 import { type Engine, ENGINES } from './engines/catalogue.ts';
 import type { Settings } from './settings.ts';
 import { Workshop } from './speech/workshop.ts';
 import { Journal } from './state/journal.ts';
+import { isList, JsonFile } from './state/json-file.ts';
 import { openPreferences } from './state/preferences.ts';
 import { Sessions } from './state/sessions.ts';
 import { Shelf } from './state/shelf.ts';
@@ -13,6 +15,14 @@ export const VERSION = '0.1.0';
 
 /** What the page's lists are invalidated by. */
 export type Change = 'profiles' | 'generation_history' | 'export_history' | 'model_status' | 'projects' | 'dub_history';
+
+interface SavedFile {
+  id: string;
+  filename: string;
+  destination_path: string;
+  mode: 'audio' | 'video' | 'file';
+  created_at: number;
+}
 
 /** Everything the areas share. */
 export function createService(settings: Settings, workerFile: string) {
@@ -30,6 +40,7 @@ export function createService(settings: Settings, workerFile: string) {
     journal: new Journal(settings.dataDir),
     preferences,
     sessions: new Sessions(),
+    saves: new JsonFile<SavedFile[]>(join(settings.dataDir, 'outputs', 'saved-files.json'), [], isList),
     takes: new Takes(settings.dataDir),
     voices: new Voices(settings.dataDir),
     shelf: new Shelf(settings.dataDir, settings.modelsDir, conditions, () => announce('model_status')),

@@ -9,7 +9,9 @@ import { createApi } from './http/server.ts';
 import { attachSockets } from './http/sockets.ts';
 import { createService, VERSION } from './service.ts';
 import { readSettings } from './settings.ts';
+import { dictate } from './talks/dictate.ts';
 import { events } from './talks/events.ts';
+import { preview } from './talks/preview.ts';
 
 /** What the application reads as "the port is taken". */
 const PORT_TAKEN = 78;
@@ -21,7 +23,11 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   const routes = [...areas, ...(service.controlled ? [control] : [])].flat();
   routes.push(route('GET /openapi.json', 'This description', () => describeApi(routes, VERSION)));
   const server = createApi(service, routes);
-  const sockets = attachSockets(server, service, { '/ws/events': events });
+  const sockets = attachSockets(server, service, {
+    '/ws/events': events,
+    '/ws/tts': preview,
+    '/ws/transcribe': dictate,
+  });
 
   service.cutConnections = () => {
     for (const socket of sockets.clients) socket.terminate();

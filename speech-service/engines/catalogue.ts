@@ -42,11 +42,11 @@ export interface Engine {
 }
 
 export const PRESETS: Record<string, Voice> = {
-  Ada: { variant: 'f2', pitch: 50, rate: 1, accent: 'en-gb' },
+  Ada: { variant: 'f2', pitch: 50, rate: 1, accent: 'en-gb-x-rp' },
   Clara: { variant: 'steph', pitch: 45, rate: 0.95 },
   Iris: { variant: 'f5', pitch: 60, rate: 1.05 },
   Bruno: { variant: 'm3', pitch: 35, rate: 0.95 },
-  Henry: { variant: 'm7', pitch: 50, rate: 1, accent: 'en-gb' },
+  Henry: { variant: 'm7', pitch: 50, rate: 1, accent: 'en-gb-x-rp' },
   Milo: { variant: 'max', pitch: 65, rate: 1.05 },
 };
 

@@ -1,7 +1,7 @@
 import { open, rename, rm } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import { OUTPUT_RATE, type Line } from './tasks.ts';
-import { clamp, writeVoice } from './voice.ts';
+import { clamp, TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';
 import { type Bits, formatOf, HEADER_SIZE, wavFrame } from './wav.ts';
 import type { Workshop } from './workshop.ts';
 
@@ -11,10 +11,6 @@ export interface Recital extends Omit<Line, 'text'> {
   seconds?: number | undefined;
   secondsPerCharacter: number;
 }
-
-/** The names under which a take carries its own text and voice. */
-export const TEXT_NOTE = 'ICMT';
-export const VOICE_NOTE = 'IKEY';
 
 /** Speaks a script into a WAV file, stretch by stretch. The file appears whole, or not at all. */
 export async function recite(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal) {
@@ -38,22 +34,34 @@ export async function recite(workshop: Workshop, recital: Recital, path: string,
   }
 }
 
+/** Speaks stretch by stretch; a cancelled recital stops before the next one. */
+export async function perform(
+  workshop: Workshop,
+  { script, secondsPerCharacter, language, voice, speed, volume, mastered, bits }: Recital,
+  signal: AbortSignal,
+  hear: (samples: Uint8Array) => unknown,
+) {
+  for (const text of script) {
+    signal.throwIfAborted();
+    const samples = await workshop.run('speak', { text, language, voice, speed, volume, mastered, bits });
+    if (secondsPerCharacter > 0) await wait(secondsPerCharacter * text.length * 1000, undefined, { signal });
+    signal.throwIfAborted();
+    await hear(samples);
+  }
+}
+
 async function render(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal) {
-  const { script, seconds: _, secondsPerCharacter, ...line } = recital;
   const file = await open(path, 'w');
   let length = 0;
   try {
-    for (const text of script) {
-      signal.throwIfAborted();
-      const samples = await workshop.run('speak', { ...line, text });
+    await perform(workshop, recital, signal, async (samples) => {
       await file.write(samples, 0, samples.length, HEADER_SIZE + length);
       length += samples.length;
-      if (secondsPerCharacter > 0) await wait(secondsPerCharacter * text.length * 1000, undefined, { signal });
-    }
+    });
   } finally {
     await file.close();
   }
-  return length / (line.bits / 8) / OUTPUT_RATE;
+  return length / (recital.bits / 8) / OUTPUT_RATE;
 }
 
 /** Silence at the end of a sound that is too short; a longer one ends early. */

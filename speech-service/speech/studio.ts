@@ -4,7 +4,7 @@ import { Refusal } from '../http/reply.ts';
 import type { Service } from '../service.ts';
 import { deliver } from './delivery.ts';
 import { languageOf } from './languages.ts';
-import { recite } from './recital.ts';
+import { perform, type Recital, recite } from './recital.ts';
 import { splitScript } from './script.ts';
 import type { Voice } from './voice.ts';
 import type { Bits } from './wav.ts';
@@ -24,29 +24,46 @@ export interface Wish {
 const STAGES = ['importing', 'loading_weights', 'compiling'];
 
 /** Speaks a text into a WAV file; gives its length and language. */
-export async function speak(service: Service, wish: Wish, path: string, signal: AbortSignal) {
-  const engine = service.activeEngine;
+export function speak(service: Service, wish: Wish, path: string, signal: AbortSignal) {
+  const { recital, language } = prepare(service, wish);
+  return atWork(service, 'generate', async () => {
+    await loadModel(service, signal);
+    return { seconds: await recite(service.workshop, recital, path, signal), language };
+  });
+}
+
+/** Speaks a text and hands each stretch over as soon as it is ready, as 16-bit samples. */
+export function speakAloud(
+  service: Service,
+  wish: Wish,
+  signal: AbortSignal,
+  hear: (samples: Uint8Array) => void | Promise<void>,
+) {
+  const { recital } = prepare(service, { ...wish, bits: 16 });
+  return atWork(service, 'preview', async () => {
+    await loadModel(service, signal);
+    await perform(service.workshop, recital, signal, hear);
+  });
+}
+
+function prepare({ activeEngine: engine, conditions }: Service, wish: Wish): { recital: Recital; language: string } {
   const language = languageOf(wish.language, wish.text);
   if (!language || !(engine.supported_language_names ?? [language.name]).includes(language.name))
     throw new Refusal(422, { code: 'profile_language_rejected', language: wish.language ?? language?.name ?? 'Auto' });
   const script = splitScript(wish.text, engine.expression_caps?.tags ?? []);
   if (script.length === 0) throw new Refusal(422, 'There is nothing to speak in this text');
-
-  return atWork(service, 'generate', async () => {
-    await loadModel(service, signal);
-    const recital = {
-      script,
-      language: language.code,
-      ...deliver(wish.voice, wish.speed ?? 1, wish.moods ?? []),
-      bits: wish.bits ?? 16,
-      mastered: wish.mastered ?? true,
-      seconds: wish.seconds,
-      secondsPerCharacter: service.conditions.secondsPerCharacter,
-    };
-    // A regional accent belongs to its own language only.
-    if (recital.voice.accent?.slice(0, 2) !== language.code.slice(0, 2)) delete recital.voice.accent;
-    return { seconds: await recite(service.workshop, recital, path, signal), language: language.name };
-  });
+  const recital = {
+    script,
+    language: language.code,
+    ...deliver(wish.voice, wish.speed ?? 1, wish.moods ?? []),
+    bits: wish.bits ?? 16,
+    mastered: wish.mastered ?? true,
+    seconds: wish.seconds,
+    secondsPerCharacter: conditions.secondsPerCharacter,
+  };
+  // A regional accent belongs to its own language only.
+  if (recital.voice.accent?.slice(0, 2) !== language.code.slice(0, 2)) delete recital.voice.accent;
+  return { recital, language: language.name };
 }
 
 /** Lets the application see that something runs, so that nothing ends the service meanwhile. */

@@ -1,12 +1,14 @@
 import { createHash } from 'node:crypto';
 import { open, readFile, rename, rm } from 'node:fs/promises';
 import { createMp3Encoder } from 'wasm-media-encoders';
+import { clean } from './cleaning.ts';
 import { findSpeech, type Stretch } from './detector.ts';
+import { courseOf, likeness, STEPS_PER_SECOND } from './likeness.ts';
 import { inspectSamples } from './quality.ts';
 import { master, pitchOf, resample } from './sound.ts';
 import { synthesize } from './synthesizer.ts';
-import type { Voice } from './voice.ts';
-import { type Bits, readSamples, readWav, type WavFile, writeSamples } from './wav.ts';
+import { type Voice, TEXT_NOTE } from './voice.ts';
+import { type Bits, formatOf, readSamples, readWav, type WavFile, wavFrame, writeSamples } from './wav.ts';
 
 /** The heavy work. All of it runs in the worker thread, so that the service answers while it speaks. */
 
@@ -39,13 +41,25 @@ export interface Recording {
   content: number;
   notes: Record<string, string>;
   stretches: Stretch[];
+  /** What is said, when the service knows the sound. */
+  text: string | undefined;
 }
 
-async function listen(path: string): Promise<Recording> {
+/** A take the recording may be. */
+export interface Known {
+  path: string;
+  text: string;
+  seconds: number;
+}
+
+/** Below this two sounds only resemble each other, such as one text in two voices. */
+const SAME = 0.93;
+
+async function listen({ path, known = [] }: { path: string; known?: readonly Known[] }): Promise<Recording> {
   const file = await readFile(path);
   const content = createHash('sha256').update(file).digest().readUInt32LE(0);
   const wav = readWav(file);
-  if (!wav) return { seconds: 0, hertz: 0, content, notes: {}, stretches: [] };
+  if (!wav) return { seconds: 0, hertz: 0, content, notes: {}, stretches: [], text: undefined };
   const samples = readSamples(samplesOf(file, wav), wav);
   return {
     seconds: samples.length / wav.sampleRate,
@@ -53,7 +67,24 @@ async function listen(path: string): Promise<Recording> {
     content,
     notes: wav.notes,
     stretches: await findSpeech(samples, wav.sampleRate),
+    text: wav.notes[TEXT_NOTE] || (await recognise(samples, wav.sampleRate, known)),
   };
+}
+
+/** A take played through a loudspeaker, cut or saved again has lost its notes, but not its course. */
+async function recognise(samples: Float32Array, sampleRate: number, known: readonly Known[]) {
+  const heard = courseOf(samples, sampleRate);
+  const seconds = heard.loud.length / STEPS_PER_SECOND;
+  let best: { text: string | undefined; score: number } = { text: undefined, score: SAME };
+  for (const { path, text, seconds: length } of known) {
+    if (length < seconds * 0.9 || length > seconds * 1.3 + 1) continue;
+    const file = await readFile(path).catch(() => new Uint8Array());
+    const wav = readWav(file);
+    if (!wav) continue;
+    const score = likeness(heard, courseOf(readSamples(samplesOf(file, wav), wav), wav.sampleRate));
+    if (score > best.score) best = { text, score };
+  }
+  return best.text;
 }
 
 const samplesOf = (file: Uint8Array, { start, length }: WavFile) => file.subarray(start, start + length);
@@ -88,5 +119,16 @@ async function inspect(path: string) {
   return wav && inspectSamples(readSamples(samplesOf(file, wav), wav), wav.sampleRate);
 }
 
-export const tasks = { speak, listen, encodeMp3, inspect };
+/** The cleaned recording as a WAV file; `undefined` for anything that is none. */
+async function tidy(path: string): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  const file = await readFile(path);
+  const wav = readWav(file);
+  if (!wav) return undefined;
+  const samples = readSamples(samplesOf(file, wav), wav);
+  const data = writeSamples(clean(samples, wav.sampleRate, await findSpeech(samples, wav.sampleRate)), 16);
+  const { header, tail } = wavFrame(formatOf(16, wav.sampleRate), data.length, wav.notes);
+  return Uint8Array.from(Buffer.concat([header, data, tail]));
+}
+
+export const tasks = { speak, listen, encodeMp3, inspect, tidy };
 export type Tasks = typeof tasks;

@@ -15,7 +15,7 @@ const MALE = ['m1', 'm2', 'm3', 'm4', 'm7', 'max', 'michael', 'rob'];
 
 const pick = (list: readonly string[], seed: number) => list[Math.abs(Math.trunc(seed)) % list.length] ?? 'm3';
 
-const ACCENTS: Record<string, string> = { 'american accent': 'en-us', 'british accent': 'en-gb' };
+const ACCENTS: Record<string, string> = { 'american accent': 'en-us', 'british accent': 'en-gb-x-rp' };
 const PITCHES: Record<string, number> = {
   'very low pitch': -30,
   'low pitch': -15,
@@ -57,6 +57,10 @@ export function clonedVoice(hertz: number, content: number): Voice {
   const pitch = hertz > 0 ? 50 + Math.log2(hertz / usual) * 70 : 50;
   return { variant: pick(female ? FEMALE : MALE, content), pitch: Math.round(clamp(pitch, 5, 95)), rate: 1 };
 }
+
+/** The names under which a take carries its own text and voice. */
+export const TEXT_NOTE = 'ICMT';
+export const VOICE_NOTE = 'IKEY';
 
 export const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 

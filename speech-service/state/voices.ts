@@ -62,7 +62,7 @@ const demo = () =>
     ref_text: DEMO_TEXT,
     // Rendered when somebody first listens.
     ref_audio_path: `${DEMO_ID}-clip.wav`,
-    voice: writeVoice({ variant: 'f3', pitch: 48, rate: 0.98, accent: 'en-gb' }),
+    voice: writeVoice({ variant: 'f3', pitch: 48, rate: 0.98, accent: 'en-gb-x-rp' }),
   });
 
 /** Saved voices with their clips and pictures, all in `voices`. */

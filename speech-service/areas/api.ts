@@ -1,0 +1,64 @@
+import { flag, oneOf, optional, record, text } from '../http/fields.ts';
+import { json, Refusal } from '../http/reply.ts';
+import { jsonRoute, route } from '../http/route.ts';
+import { bearerOf } from '../http/access.ts';
+
+const sessions = [
+  jsonRoute(
+    'POST /api/auth/session',
+    'Sign in with the key of this service',
+    { transport: optional(oneOf('bearer', 'cookie')) },
+    ({ service, headers }) => {
+      const session = service.sessions.open(bearerOf({ headers }), service.conditions.masterKey ?? '');
+      if (!session) throw new Refusal(401, 'The key is not right');
+      return json(session, 201);
+    },
+  ),
+
+  route('DELETE /api/auth/session', 'Sign out', ({ service, headers }) => {
+    service.sessions.close(bearerOf({ headers }));
+    return {};
+  }),
+
+  jsonRoute('POST /api/auth/ws-ticket', 'A ticket that opens one socket', { path: text }, ({ service }, { path }) =>
+    json(service.sessions.ticket(path), 201),
+  ),
+];
+
+const settings = [
+  route(
+    'GET /api/settings/storage/models-dir',
+    'Where models are kept',
+    ({
+      service: {
+        settings: { modelsDir },
+      },
+    }) => ({
+      configured: null,
+      effective: modelsDir,
+      default: modelsDir,
+      restart_required: false,
+    }),
+  ),
+
+  route('GET /api/settings/analytics', 'Whether usage may be counted: this service counts nothing', () => ({
+    available: false,
+    opted_in: false,
+    prompted: true,
+  })),
+  jsonRoute('PUT /api/settings/analytics', 'There is nothing to switch on', { enabled: flag }, () => ({
+    available: false,
+    opted_in: false,
+    prompted: true,
+  })),
+  jsonRoute('POST /api/settings/analytics/event', 'Dropped', { event: text, props: optional(record) }, () => ({})),
+];
+
+/** There is no cloud behind this service. */
+const cloud = [
+  route('GET /api/cloud-sync/status', 'Whether anything is synchronised', () => ({ enabled: false, collections: [] })),
+  route('POST /api/cloud-sync/start', 'Begin to synchronise', () => ({ enabled: false })),
+  route('POST /api/cloud-sync/stop', 'Stop synchronising', () => ({ enabled: false })),
+];
+
+export const api = [...sessions, ...settings, ...cloud];

@@ -1,0 +1,55 @@
+import { flag, optional, text, upload } from '../http/fields.ts';
+import { notFound, Refusal } from '../http/reply.ts';
+import { formRoute } from '../http/route.ts';
+import { transcribe, withFile } from '../speech/reference.ts';
+import { speak } from '../speech/studio.ts';
+import { designVoice, readVoice, writeVoice } from '../speech/voice.ts';
+
+export const convert = [
+  formRoute(
+    'POST /convert',
+    'Say a recording again in another voice',
+    {
+      audio: upload,
+      profile_id: text,
+      match_duration: optional(flag),
+      language: optional(text),
+      keep_delivery: optional(flag),
+    },
+    async ({ service, signal }, { audio, profile_id, match_duration, language }) => {
+      const { takes, voices, activeEngine } = service;
+      const profile = voices.find(profile_id);
+      if (!profile) throw notFound('Voice');
+      if (!activeEngine.supports_voice_conversion) throw new Refusal(409, { error: 'voice_conversion_engine_missing' });
+      const started = performance.now();
+      const heard = await withFile(audio, (path) => transcribe(service, path));
+      if (!heard.text) throw new Refusal(422, 'There is no speech in this recording', { docs_topic: 'NO_AUDIO_TRACK' });
+      const voice = readVoice(profile.locked_voice ?? profile.voice) ?? designVoice('', 0);
+      const id = takes.newId();
+      const spoken = await speak(
+        service,
+        { text: heard.text, language, voice, seconds: match_duration ? heard.duration_s : undefined },
+        takes.pathOf(`${id}.wav`),
+        signal,
+      );
+      await takes.add({
+        id,
+        text: heard.text,
+        mode: 'convert',
+        language: spoken.language,
+        instruct: '',
+        profile_id,
+        seed: null,
+        created_at: Date.now() / 1000,
+        duration_seconds: spoken.seconds,
+        generation_time: (performance.now() - started) / 1000,
+        audio_path: `${id}.wav`,
+        starred: false,
+        design_recipe: null,
+        voice: writeVoice(voice),
+      });
+      service.announce('generation_history');
+      return { id, audio_url: `/audio/${id}.wav`, text: heard.text };
+    },
+  ),
+];

@@ -1,0 +1,43 @@
+import { flag, oneOf, optional, text } from '../http/fields.ts';
+import { jsonRoute, route } from '../http/route.ts';
+import type { Service } from '../service.ts';
+
+const LISTENER = 'ondrelle/built-in-listener';
+
+const read = ({ preferences }: Service) => ({
+  enabled: false,
+  mode: 'toggle' as const,
+  model_id: 'built-in-listener',
+  prompt: '',
+  ...preferences.value.dictation,
+});
+
+export const dictation = [
+  route('GET /dictation/prefs', 'How dictation works', ({ service }) => read(service)),
+
+  jsonRoute(
+    'POST /dictation/prefs',
+    'Change how dictation works',
+    {
+      enabled: optional(flag),
+      mode: optional(oneOf('toggle', 'hold')),
+      model_id: optional(text),
+      prompt: optional(text),
+    },
+    async ({ service }, { enabled, mode, model_id, prompt }) => {
+      const before = read(service);
+      service.preferences.value.dictation = {
+        enabled: enabled ?? before.enabled,
+        mode: mode ?? before.mode,
+        model_id: model_id ?? before.model_id,
+        prompt: prompt ?? before.prompt,
+      };
+      await service.preferences.save();
+      return read(service);
+    },
+  ),
+
+  route('GET /dictation/readiness', 'Whether speech can be recognised', ({ service }) => ({
+    ready: service.shelf.has(LISTENER),
+  })),
+];

@@ -1,0 +1,82 @@
+import { readFile } from 'node:fs/promises';
+import { extname } from 'node:path';
+import { upload } from '../http/fields.ts';
+import { bytes, notFound, Refusal } from '../http/reply.ts';
+import { formRoute, route } from '../http/route.ts';
+import { isRecord } from '../state/json-file.ts';
+import { readVoice } from '../speech/voice.ts';
+import { newProfile, type Profile } from '../state/voices.ts';
+
+/** What travels in a voice bundle. Consent and locks belong to the person who gave them and stay behind. */
+const KEPT = [
+  'name',
+  'kind',
+  'language',
+  'ref_text',
+  'instruct',
+  'seed',
+  'vd_states',
+  'design_recipe',
+  'voice',
+] as const;
+
+export const personas = [
+  route('POST /personas/export/{id}', 'Pack a voice into one file', async ({ service: { voices }, params, query }) => {
+    const profile = voices.find(params['id'] ?? '');
+    if (!profile) throw notFound('Voice');
+    const name = profile.ref_audio_path ?? profile.locked_audio_path;
+    const clip = name ? await readFile(voices.pathOf(name)).catch(() => undefined) : undefined;
+    if (!name || !clip) throw new Refusal(503, 'This voice has no readable audio');
+    const shared = query.get('include_reference') !== 'false';
+    const bundle = {
+      ondrelle_voice: 1,
+      profile: Object.fromEntries(KEPT.map((key) => [key, profile[key]])),
+      ...(shared && { clip: { ending: extname(name), data: clip.toString('base64') } }),
+    };
+    return bytes(Buffer.from(JSON.stringify(bundle)), 'application/octet-stream');
+  }),
+
+  formRoute('POST /personas/import', 'Add a voice from its file', { file: upload }, async ({ service }, { file }) => {
+    const bundle = readBundle(await file.text());
+    const profile = newProfile(bundle.profile);
+    if (bundle.clip) {
+      const clip = new File([Buffer.from(bundle.clip.data, 'base64')], `clip${bundle.clip.ending}`);
+      profile.ref_audio_path = await service.voices.store(profile.id, 'clip', clip);
+    }
+    await service.voices.add(profile);
+    service.announce('profiles');
+    return { id: profile.id, name: profile.name, verified_own_voice: false };
+  }),
+];
+
+type About = Pick<Profile, (typeof KEPT)[number]>;
+
+function readBundle(content: string): { profile: About; clip?: { ending: string; data: string } } {
+  let bundle: unknown;
+  try {
+    bundle = JSON.parse(content);
+  } catch {
+    bundle = undefined;
+  }
+  const { profile, clip } = (isRecord(bundle) ? bundle : {}) as Record<string, unknown>;
+  if (!isRecord(profile)) throw new Refusal(422, 'This is not a voice file');
+  const given = profile as Record<string, unknown>;
+  const words = (key: string) => (typeof given[key] === 'string' ? given[key] : null);
+  const voice = words('voice');
+  if (!words('name') || !voice || !readVoice(voice)) throw new Refusal(422, 'This is not a voice file');
+  const about: About = {
+    name: words('name') ?? '',
+    kind: given['kind'] === 'design' ? 'design' : 'clone',
+    language: words('language') ?? 'Auto',
+    ref_text: words('ref_text'),
+    instruct: words('instruct'),
+    seed: Number.isSafeInteger(given['seed']) ? (given['seed'] as number) : null,
+    vd_states: words('vd_states'),
+    design_recipe: words('design_recipe'),
+    voice,
+  };
+  const { ending, data } = (isRecord(clip) ? clip : {}) as Record<string, unknown>;
+  return typeof ending === 'string' && typeof data === 'string'
+    ? { profile: about, clip: { ending, data } }
+    : { profile: about };
+}

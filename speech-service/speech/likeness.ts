@@ -1,0 +1,72 @@
+import { resample } from './sound.ts';
+
+/** Recognises a sound by its course: how loud and how bright it is from moment to moment. */
+
+const RATE = 8000;
+/** A hundredth of a second; each step looks a little around itself, so that two recordings need not begin alike. */
+const STEP = 80;
+const WINDOW = 400;
+export const STEPS_PER_SECOND = RATE / STEP;
+const MOST_SHIFT = 40;
+
+export interface Course {
+  loud: Float32Array;
+  bright: Float32Array;
+}
+
+export function courseOf(samples: Float32Array, sampleRate: number): Course {
+  const sound = resample(samples, sampleRate, RATE);
+  const steps = Math.max(0, Math.floor((sound.length - WINDOW) / STEP));
+  const loud = new Float32Array(steps);
+  const bright = new Float32Array(steps);
+  for (let step = 0; step < steps; step++) {
+    let energy = 0;
+    let change = 0;
+    for (let i = step * STEP + 1; i < step * STEP + WINDOW; i++) {
+      const [before = 0, now = 0] = [sound[i - 1], sound[i]];
+      energy += now * now;
+      change += (now - before) ** 2;
+    }
+    loud[step] = Math.log10(energy / WINDOW + 1e-5);
+    bright[step] = Math.sqrt(change / (energy + 1e-3));
+  }
+  return trim({ loud, bright });
+}
+
+/** Without the silence around it, so that two recordings of one sound begin together. */
+function trim({ loud, bright }: Course): Course {
+  const floor = Math.max(...loud) - 2;
+  const first = loud.findIndex((level) => level > floor);
+  const last = loud.findLastIndex((level) => level > floor);
+  return { loud: loud.subarray(first, last + 1), bright: bright.subarray(first, last + 1) };
+}
+
+/** 1 for the same course, around 0 for unrelated ones. */
+export function likeness(a: Course, b: Course) {
+  const length = Math.min(a.loud.length, b.loud.length);
+  if (length < 30 || Math.abs(a.loud.length - b.loud.length) > Math.max(20, length * 0.1)) return 0;
+  let best = 0;
+  for (let shift = -MOST_SHIFT; shift <= MOST_SHIFT; shift++) {
+    const score = (correlate(a.loud, b.loud, shift) + correlate(a.bright, b.bright, shift)) / 2;
+    best = Math.max(best, score);
+  }
+  return best;
+}
+
+function correlate(a: Float32Array, b: Float32Array, shift: number) {
+  const from = Math.max(0, shift);
+  const to = Math.min(a.length, b.length + shift);
+  const count = to - from;
+  if (count < Math.min(a.length, b.length) * 0.8) return 0;
+  const sum = { a: 0, b: 0, aa: 0, bb: 0, ab: 0 };
+  for (let i = from; i < to; i++) {
+    const [x = 0, y = 0] = [a[i], b[i - shift]];
+    sum.a += x;
+    sum.b += y;
+    sum.aa += x * x;
+    sum.bb += y * y;
+    sum.ab += x * y;
+  }
+  const spread = Math.sqrt((sum.aa - sum.a ** 2 / count) * (sum.bb - sum.b ** 2 / count));
+  return spread > 1e-6 ? (sum.ab - (sum.a * sum.b) / count) / spread : 0;
+}

@@ -1,0 +1,46 @@
+import { unlink, writeFile } from 'node:fs/promises';
+import { randomUUID } from 'node:crypto';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Refusal } from '../http/reply.ts';
+import type { Talk } from '../http/sockets.ts';
+import { transcribe } from '../speech/reference.ts';
+import { atWork } from '../speech/studio.ts';
+import { formatOf, wavFrame } from '../speech/wav.ts';
+
+const PLAYBACK = 1;
+
+/** Collects what the microphone hears and answers with the whole text once the speaker has finished. */
+export const dictate: Talk = (service, socket, query) => {
+  const sampleRate = Number(query.get('sr')) || 16_000;
+  const tagged = query.get('aec') === '1';
+  const frames: Buffer[] = [];
+  const tell = (value: object) => socket.send(JSON.stringify(value));
+  tell({ type: 'status', stage: 'ready' });
+
+  socket.on('message', (message: Buffer, isBinary) => {
+    if (!isBinary) {
+      if (message.toString('utf8') === 'EOF') summarize().catch(fail);
+    } else if (!tagged) frames.push(message);
+    else if (message[0] !== PLAYBACK) frames.push(message.subarray(1));
+  });
+
+  const summarize = () =>
+    atWork(service, 'dictate', async () => {
+      const sound = Buffer.concat(frames.splice(0));
+      const { header, tail } = wavFrame(formatOf(16, sampleRate), sound.length);
+      const path = join(tmpdir(), `kestrane-${randomUUID()}`);
+      await writeFile(path, Buffer.concat([header, sound, tail]), { mode: 0o600 });
+      try {
+        const heard = await transcribe(service, path);
+        tell({ type: 'final', final_kind: 'summary', ...heard, speakers: [] });
+      } finally {
+        await unlink(path);
+      }
+    });
+
+  const fail = (error: unknown) => {
+    const detail = error instanceof Refusal ? error.body['detail'] : 'The recording could not be written down';
+    if (socket.readyState === socket.OPEN) tell({ type: 'error', detail });
+  };
+};

@@ -1,0 +1,40 @@
+import { number, optional, readFields, text } from '../http/fields.ts';
+import { Refusal } from '../http/reply.ts';
+import type { Talk } from '../http/sockets.ts';
+import { speakAloud } from '../speech/studio.ts';
+import { OUTPUT_RATE } from '../speech/tasks.ts';
+import { designVoice, readVoice } from '../speech/voice.ts';
+
+const wish = {
+  text,
+  speed: optional(number),
+  voice: optional(text),
+  instruct: optional(text),
+  language: optional(text),
+};
+
+/** One request on each socket: the sound follows while it is being made. */
+export const preview: Talk = (service, socket) => {
+  const hangUp = new AbortController();
+  socket.on('close', () => hangUp.abort());
+  socket.once('message', (message: Buffer) => {
+    const tell = (value: object) => socket.send(JSON.stringify(value));
+
+    const speak = async () => {
+      const wanted = readFields(wish, JSON.parse(message.toString('utf8')) as Record<string, unknown>);
+      const profile = service.voices.find(wanted.voice ?? '');
+      const voice = readVoice(profile?.locked_voice ?? profile?.voice ?? '') ?? designVoice(wanted.instruct ?? '', 0);
+      tell({ type: 'start', sample_rate: OUTPUT_RATE });
+      await speakAloud(service, { ...wanted, speed: wanted.speed || 1, voice }, hangUp.signal, (samples) =>
+        socket.send(samples),
+      );
+      tell({ type: 'done' });
+    };
+
+    speak().catch((error: unknown) => {
+      if (hangUp.signal.aborted) return;
+      const detail = error instanceof Refusal ? error.body['detail'] : 'The text could not be spoken';
+      tell({ type: 'error', detail });
+    });
+  });
+};

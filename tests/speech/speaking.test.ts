@@ -1,0 +1,108 @@
+import { courseOf, likeness } from '#speech/speech/likeness.ts';
+import { pitchOf, resample } from '#speech/speech/sound.ts';
+import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
+import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { expect, test } from 'vitest';
+
+async function take(speech: Speech, fields: Record<string, string | Blob>) {
+  const answer = await speech.post('/generate', formOf(fields));
+  const file = new Uint8Array(await answer.arrayBuffer());
+  expect(answer.status, new TextDecoder().decode(file.subarray(0, 300))).toBe(200);
+  const wav = readWav(file);
+  if (!wav) throw new Error('No WAV file');
+  const samples = readSamples(file.subarray(wav.start, wav.start + wav.length), wav);
+  return { headers: answer.headers, file, wav, samples, seconds: samples.length / wav.sampleRate };
+}
+
+const loudness = (samples: Float32Array) =>
+  Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length);
+
+/** The synthesizer breathes a little differently each time, so no two takes are the same to the last digit. */
+const sameSound = (a: Float32Array, b: Float32Array) =>
+  likeness(courseOf(a, 24_000), courseOf(b, 24_000)) > 0.97 &&
+  Math.abs(pitchOf(a, 24_000) / pitchOf(b, 24_000) - 1) < 0.03;
+
+/** The same sound as another program would save it: another rate, no notes, silence in front. */
+function savedElsewhere(samples: Float32Array, from: number) {
+  const other = resample(samples, from, 44_100);
+  const late = new Float32Array(other.length + 30_000);
+  late.set(other, 30_000);
+  const data = writeSamples(late, 16);
+  const { header, tail } = wavFrame(formatOf(16, 44_100), data.length);
+  return new Blob([header, data, tail]);
+}
+
+test('speaks what was written, in the format asked for', async () => {
+  const speech = await startSpeech();
+  const text = 'The harbour lies still before sunrise.';
+  for (const [wav_bits, float] of [
+    ['16', false],
+    ['24', false],
+    ['32', true],
+  ] as const) {
+    const { wav, headers, samples, seconds } = await take(speech, { text, wav_bits });
+    expect(wav).toMatchObject({ sampleRate: 24_000, channels: 1, bits: Number(wav_bits), float });
+    expect(loudness(samples)).toBeGreaterThan(0.03);
+    expect(Number(headers.get('x-audio-duration'))).toBeCloseTo(seconds, 2);
+  }
+  const slow = await take(speech, { text, speed: '0.7', preset_voice: 'Ada' });
+  const fast = await take(speech, { text, speed: '1.5', preset_voice: 'Ada' });
+  expect(slow.seconds).toBeGreaterThan(fast.seconds * 1.5);
+  expect((await take(speech, { text, duration: '4.5' })).seconds).toBeCloseTo(4.5, 2);
+
+  const { headers } = slow;
+  const mp3 = await speech.fetch(`/audio/${headers.get('x-audio-id')}.mp3`);
+  expect(mp3.headers.get('content-type')).toBe('audio/mpeg');
+  const { length } = new Uint8Array(await mp3.arrayBuffer());
+  expect(length / 16_000).toBeCloseTo(slow.seconds, 0);
+  expect(await speech.json('/history')).toHaveLength(6);
+});
+
+test('a saved voice keeps its sound, and a clone of a take sounds like it', async () => {
+  const speech = await startSpeech();
+  const profile = async (fields: Record<string, string | Blob>) =>
+    (await (await speech.post('/profiles', formOf(fields))).json()) as { id: string };
+  const designed = await profile({ name: 'Nora', kind: 'design', instruct: 'female, high pitch', seed: '7' });
+  const text = 'Every word counts.';
+  const first = await take(speech, { text, profile_id: designed.id });
+  const again = await take(speech, { text, profile_id: designed.id, seed: '99' });
+  expect(sameSound(again.samples, first.samples)).toBe(true);
+
+  const clone = await profile({ name: 'Nora again', ref_audio: new Blob([first.file]), ref_text: text });
+  expect(sameSound((await take(speech, { text, profile_id: clone.id })).samples, first.samples)).toBe(true);
+  const other = await profile({ name: 'Otto', kind: 'design', instruct: 'male, very low pitch', seed: '7' });
+  expect(sameSound((await take(speech, { text, profile_id: other.id })).samples, first.samples)).toBe(false);
+});
+
+test('knows its own takes again and finds speech in other recordings', async () => {
+  const speech = await startSpeech();
+  const texts = [
+    'The ferry leaves at nine tonight.',
+    'Please bring the blue umbrella.',
+    'Nobody expected so much snow.',
+  ];
+  const takes = [];
+  for (const text of texts) takes.push(await take(speech, { text, preset_voice: 'Henry' }));
+  const hear = async (audio: Blob) =>
+    (await (await speech.post('/transcribe', formOf({ audio }))).json()) as { text: string; segments: object[] };
+
+  for (const [i, { samples, file }] of takes.entries()) {
+    expect((await hear(new Blob([file]))).text).toBe(texts[i]);
+    expect((await hear(savedElsewhere(samples, 24_000))).text).toBe(texts[i]);
+  }
+  await speech.fetch('/history', { method: 'DELETE' });
+  const stranger = await hear(savedElsewhere(takes[0]?.samples ?? new Float32Array(), 24_000));
+  expect(stranger.text).toMatch(/^Speech from 0:00 to 0:0\d\.$/);
+  expect((await hear(savedElsewhere(new Float32Array(24_000), 24_000))).segments).toEqual([]);
+});
+
+test('says a recording again in another voice, as long as it was', async () => {
+  const speech = await startSpeech();
+  const text = 'Turn left at the old mill.';
+  const { file, seconds } = await take(speech, { text, preset_voice: 'Bruno', speed: '0.8' });
+  const form = formOf({ audio: new Blob([file]), profile_id: 'demo0001', match_duration: '1' });
+  const answer = (await (await speech.post('/convert', form)).json()) as { text: string; audio_url: string };
+  expect(answer.text).toBe(text);
+  const wav = readWav(new Uint8Array(await (await speech.fetch(answer.audio_url)).arrayBuffer()));
+  expect((wav?.length ?? 0) / 48_000).toBeCloseTo(seconds, 2);
+});

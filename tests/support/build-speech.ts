@@ -1,0 +1,5 @@
+// @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
+import { buildApplication } from '../../scripts/build.mjs';
+
+/** Tests that start the speech service as a program need it built. */
+export const setup = () => buildApplication({ only: ['speech'] }) as Promise<void>;
