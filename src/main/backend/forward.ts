@@ -2,6 +2,7 @@ import { resolve } from 'node:path';
 import { Readable } from 'node:stream';
 import type { ReadableStream } from 'node:stream/web';
 import type { ShellScheme } from '#shell/port.ts';
+import { serveDevelopmentPage } from './development-page.ts';
 import { openHttp } from './http-client.ts';
 import { plainAnswer, serveStatic } from './page-files.ts';
 import { streamBody } from './stream-body.ts';
@@ -46,7 +47,12 @@ export interface BackendTarget {
 }
 
 /** Serves the page's files and forwards everything under `/api` to the backend in use. */
-export function installAppProtocol(scheme: ShellScheme, pageFolder: string, backend: BackendTarget): void {
+export function installAppProtocol(
+  scheme: ShellScheme,
+  pageFolder: string,
+  backend: BackendTarget,
+  developmentServer?: string,
+): void {
   const root = resolve(pageFolder);
   scheme.handle(async (request) => {
     const url = new URL(request.url);
@@ -54,6 +60,7 @@ export function installAppProtocol(scheme: ShellScheme, pageFolder: string, back
     if (url.pathname === API_PREFIX || url.pathname.startsWith(`${API_PREFIX}/`)) {
       return await proxyToBackend(request, url, backend.baseUrl, backend.requestHeaders);
     }
+    if (developmentServer) return await serveDevelopmentPage(developmentServer, request, url);
     return await serveStatic(root, url.pathname);
   });
 }

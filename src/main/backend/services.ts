@@ -4,6 +4,7 @@ import { bridgeTable } from '#bridge/table.ts';
 import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
 import { builtInSpeech } from './built-in-speech.ts';
+import { devProxyPort, startDevBackendProxy } from './dev-proxy.ts';
 import { installAppProtocol } from './forward.ts';
 import { backendHandlers, permissionHandlers, windowHandlers } from './handlers.ts';
 import { remoteBackendFile } from './remote-backend.ts';
@@ -14,10 +15,12 @@ import { BackendSupervisor } from './supervisor.ts';
 /** The speech backend's places in the life of the application, and the way to it for other services. */
 export function backendServices(): {
   supervisor: () => BackendSupervisor;
-  services: Pick<Services, 'supervisor' | 'backend'>;
+  services: Pick<Services, 'supervisor' | 'developmentProxy' | 'backend'>;
 } {
   let supervisor: BackendSupervisor;
-  const services: Pick<Services, 'supervisor' | 'backend'> = {
+  /** Set by `npm run dev`: where the page comes from while it is being worked on. */
+  const developmentServer = process.env['ONDRELLE_DEV_SERVER'];
+  const services: Pick<Services, 'supervisor' | 'developmentProxy' | 'backend'> = {
     supervisor({ shell, build, bridge }) {
       const userData = shell.app.path('userData');
       const speech = builtInSpeech(build, userData, process.env);
@@ -38,7 +41,8 @@ export function backendServices(): {
         broadcast(shell, bridgeTable.backend.onStatus, status);
       });
       const remote = new RemoteConnection(supervisor, remoteBackendFile(userData));
-      installAppProtocol(shell.scheme, build.folders.page, supervisor);
+      const pageServer = build.facts.packaged ? undefined : developmentServer;
+      installAppProtocol(shell.scheme, build.folders.page, supervisor, pageServer);
       installSocketForward(shell.scheme, supervisor);
       bridge.register({
         backend: backendHandlers(supervisor, remote, shell.scheme),
@@ -46,6 +50,12 @@ export function backendServices(): {
         window: windowHandlers,
       });
       return () => supervisor.shutdown();
+    },
+    async developmentProxy({ build }) {
+      if (build.facts.packaged || !developmentServer) return;
+      const port = devProxyPort(process.env['ONDRELLE_DEV_PROXY_PORT']);
+      const { close } = await startDevBackendProxy(supervisor, port, [new URL(developmentServer).origin]);
+      return close;
     },
     backend({ observe }) {
       observe(supervisor.start(), 'Backend startup');

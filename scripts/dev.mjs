@@ -1,0 +1,87 @@
+import { spawn } from 'node:child_process';
+import { readFileSync, watch } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { installPackages } from './install.mjs';
+import { requireNode, requirePackages } from './needs.mjs';
+
+process.chdir(fileURLToPath(new URL('../', import.meta.url)));
+const args = process.argv.slice(2);
+
+requireNode();
+await requirePackages();
+installPackages();
+const { buildApplication } = await import('./build.mjs');
+const { createServer } = await import('vite');
+
+// The page is served as it is being written, in the application's window and at this address in any browser.
+const port =
+  Number(process.env.ONDRELLE_DEV_PORT) || JSON.parse(readFileSync('config/app.json', 'utf8')).ports.devServer;
+const address = `http://127.0.0.1:${port}`;
+const proxyPort = port + 1;
+const page = await createServer({
+  configFile: 'vite.config.ts',
+  server: {
+    host: '127.0.0.1',
+    port,
+    strictPort: true,
+    hmr: { protocol: 'ws', host: '127.0.0.1', clientPort: port },
+    proxy: {
+      '/api': { target: `http://127.0.0.1:${proxyPort}`, rewrite: (path) => path.replace(/^\/api/, '') },
+    },
+  },
+});
+await page.listen();
+console.log(`The page is at ${address} too.`);
+
+// Everything else is built again when it changes, and the application starts anew once its predecessor has ended.
+const HOST_PARTS = ['main', 'bridge', 'shell', 'speech'];
+let host;
+let restarting = false;
+let changed;
+
+async function start() {
+  await buildApplication({ only: HOST_PARTS });
+  restarting = false;
+  host = spawn(process.execPath, ['dist/main/index.js', ...args], {
+    stdio: 'inherit',
+    env: { ...process.env, ONDRELLE_DEV_SERVER: address, ONDRELLE_DEV_PROXY_PORT: String(proxyPort) },
+  });
+  host.on('exit', (code) => {
+    if (restarting) start().catch(waitForMending);
+    else process.exit(code ?? 1);
+  });
+}
+
+function waitForMending(error) {
+  console.error(error.message);
+  host = undefined;
+}
+
+function restart() {
+  if (restarting) return;
+  restarting = true;
+  if (host) host.kill('SIGTERM');
+  else start().catch(waitForMending);
+}
+
+for (const folder of [
+  'src/main',
+  'src/bridge',
+  'src/shell',
+  'src/shared/utils',
+  'src/shared/config',
+  'speech-service',
+]) {
+  watch(folder, { recursive: true }, () => {
+    clearTimeout(changed);
+    changed = setTimeout(restart, 200);
+  });
+}
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+  process.on(signal, () => {
+    restarting = false;
+    if (host) host.kill(signal);
+    else process.exit(0);
+  });
+}
+await start();
