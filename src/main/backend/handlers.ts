@@ -1,4 +1,7 @@
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
+import { collectHostSnapshot, type SnapshotSources } from '#main/diagnostics/host-snapshot.ts';
+import { setupDiagnostics } from '#main/diagnostics/setup-diagnostics.ts';
+import type { SetupLog } from '#main/diagnostics/setup-log.ts';
 import type { ShellDesktop, ShellScheme } from '#shell/port.ts';
 import type { PermissionsState } from '#shared/wire/files.ts';
 import { APP_ORIGIN } from './forward.ts';
@@ -16,6 +19,7 @@ export const backendHandlers = (
   acknowledgeCrash: () => supervisor.acknowledgeLastCrash(),
   getConnection: () => supervisor.connection,
   restart: () => supervisor.restart(),
+  restartOnCpu: () => supervisor.restartOnCpu(),
   testRemote: (_, input) => remote.testRemote(...remoteInput(input)),
   useRemote: (_, input) => remote.useRemote(...remoteInput(input)),
   useLocal: () => remote.useLocal(),
@@ -25,6 +29,19 @@ export const backendHandlers = (
     const address = scheme.toPage(APP_ORIGIN + (await socketPathWithTicket(supervisor.link, path)));
     return address.replace(/^http/, 'ws');
   },
+});
+
+/** Facts for a report, for which the backend need not run. */
+export const reportHandlers = (
+  supervisor: BackendSupervisor,
+  setupLog: SetupLog,
+  build: { version: string; commit: string },
+  sources: SnapshotSources,
+): BridgeHandlers['backend'] => ({
+  getHostSnapshot: () => collectHostSnapshot(sources),
+  getSetupDiagnostics: async () => setupDiagnostics(supervisor.status, build, await setupLog.read()),
+  // Only an install has servers to reach, and this build installs nothing.
+  checkSetupConnection: () => ({ status: 'unavailable', checkedAt: Date.now() }),
 });
 
 function remoteInput(input: unknown): [url: string, apiKey: string] {

@@ -1,16 +1,21 @@
 import { homedir } from 'node:os';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
+import { SetupLog } from '#main/diagnostics/setup-log.ts';
+import type { Build } from '#main/life/build-facts.ts';
+import type { Host } from '#main/life/host.ts';
 import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
 import { builtInSpeech } from './built-in-speech.ts';
 import { devProxyPort, startDevBackendProxy } from './dev-proxy.ts';
 import { installAppProtocol } from './forward.ts';
-import { backendHandlers, permissionHandlers, windowHandlers } from './handlers.ts';
+import { backendHandlers, permissionHandlers, reportHandlers, windowHandlers } from './handlers.ts';
 import { remoteBackendFile } from './remote-backend.ts';
 import { RemoteConnection } from './remote-connection.ts';
 import { installSocketForward } from './socket-forward.ts';
-import { BackendSupervisor } from './supervisor.ts';
+import { backendRoot, projectInterpreter } from './spawn-plan.ts';
+import { BackendSupervisor, type SupervisorOptions } from './supervisor.ts';
+import { findUv } from './tool-paths.ts';
 
 /** The speech backend's places in the life of the application, and the way to it for other services. */
 export function backendServices(): {
@@ -18,43 +23,26 @@ export function backendServices(): {
   services: Pick<Services, 'supervisor' | 'developmentProxy' | 'backend'>;
 } {
   let supervisor: BackendSupervisor;
-  /** Set by `npm run dev`: where the page comes from while it is being worked on. */
-  const developmentServer = process.env['ONDRELLE_DEV_SERVER'];
   const services: Pick<Services, 'supervisor' | 'developmentProxy' | 'backend'> = {
-    supervisor({ shell, build, bridge }) {
-      const userData = shell.app.path('userData');
-      const speech = builtInSpeech(build, userData, process.env);
-      supervisor = new BackendSupervisor({
-        env: process.env,
-        platform: process.platform,
-        home: homedir(),
-        buildCommit: build.facts.commit,
-        version: build.facts.version,
-        userData,
-        places: speech?.places,
-        defaultCommand: speech?.command,
-        appFolder: dirname(build.folders.page),
-      });
+    supervisor(host) {
+      const { shell, build } = host;
+      const options = supervisorOptions(host);
+      supervisor = new BackendSupervisor(options);
       supervisor.subscribe((status) => {
         const message = status.message === undefined ? '' : ` — ${status.message}`;
         console.log(`[supervisor] stage=${status.stage} managed=${status.managed} port=${status.port}${message}`);
         broadcast(shell, bridgeTable.backend.onStatus, status);
       });
-      const remote = new RemoteConnection(supervisor, remoteBackendFile(userData));
-      const pageServer = build.facts.packaged ? undefined : developmentServer;
-      installAppProtocol(shell.scheme, build.folders.page, supervisor, pageServer);
+      installAppProtocol(shell.scheme, build.folders.page, supervisor, developmentPage(build));
       installSocketForward(shell.scheme, supervisor);
-      bridge.register({
-        backend: backendHandlers(supervisor, remote, shell.scheme),
-        permissions: permissionHandlers(shell.desktop),
-        window: windowHandlers,
-      });
+      answerPage(host, supervisor, options);
       return () => supervisor.shutdown();
     },
     async developmentProxy({ build }) {
-      if (build.facts.packaged || !developmentServer) return;
+      const page = developmentPage(build);
+      if (!page) return;
       const port = devProxyPort(process.env['ONDRELLE_DEV_PROXY_PORT']);
-      const { close } = await startDevBackendProxy(supervisor, port, [new URL(developmentServer).origin]);
+      const { close } = await startDevBackendProxy(supervisor, port, [new URL(page).origin]);
       return close;
     },
     backend({ observe }) {
@@ -62,4 +50,43 @@ export function backendServices(): {
     },
   };
   return { supervisor: () => supervisor, services };
+}
+
+/** Set by `npm run dev`: where the page comes from while it is being worked on. */
+const developmentPage = ({ facts }: Build): string | undefined =>
+  facts.packaged ? undefined : process.env['ONDRELLE_DEV_SERVER'];
+
+function supervisorOptions({ shell, build }: Host): SupervisorOptions {
+  const userData = shell.app.path('userData');
+  const speech = builtInSpeech(build, userData, process.env);
+  return {
+    env: process.env,
+    platform: process.platform,
+    home: homedir(),
+    buildCommit: build.facts.commit,
+    version: build.facts.version,
+    userData,
+    places: speech?.places,
+    defaultCommand: speech?.command,
+    appFolder: dirname(build.folders.page),
+    developmentPage: developmentPage(build),
+  };
+}
+
+function answerPage({ shell, build, bridge }: Host, supervisor: BackendSupervisor, options: SupervisorOptions): void {
+  const { userData, appFolder, platform } = options;
+  const project = backendRoot(appFolder);
+  bridge.register({
+    backend: {
+      ...backendHandlers(supervisor, new RemoteConnection(supervisor, remoteBackendFile(userData)), shell.scheme),
+      ...reportHandlers(supervisor, new SetupLog(join(userData, 'setup.log')), build.facts, {
+        project,
+        interpreter: projectInterpreter(project, platform),
+        findUv: () => findUv(options),
+        gpu: () => shell.app.gpu(),
+      }),
+    },
+    permissions: permissionHandlers(shell.desktop),
+    window: windowHandlers,
+  });
 }

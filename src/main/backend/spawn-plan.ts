@@ -36,6 +36,9 @@ export function backendRoot(appFolder: string): string {
   return dirname(appFolder);
 }
 
+export const projectInterpreter = (project: string, platform: NodeJS.Platform): string =>
+  join(project, platform === 'win32' ? '.venv/Scripts/python.exe' : '.venv/bin/python');
+
 /** How to start the backend, or why that is impossible. The command of the user's choice wins. */
 export function resolveSpawnPlan(
   port: number,
@@ -45,7 +48,7 @@ export function resolveSpawnPlan(
 ): SpawnPlan {
   // No port among the arguments: such a command reads it from its environment.
   if (override) return { argv: override, cwd: root };
-  const interpreter = join(root, platform === 'win32' ? '.venv/Scripts/python.exe' : '.venv/bin/python');
+  const interpreter = projectInterpreter(root, platform);
   if (existsSync(interpreter)) {
     return { argv: [interpreter, '-m', ...UVICORN_ARGS, '--port', String(port)], cwd: root };
   }

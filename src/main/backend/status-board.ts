@@ -8,12 +8,20 @@ import { changeStage, type StagePatch, type StageState } from './stage.ts';
 const SHOWN_LOG_LINES = 40;
 const TRUE_WORDS = new Set(['1', 'true', 'yes', 'on']);
 
+export interface Launch {
+  readonly pid: number | undefined;
+  readonly env: Record<string, string>;
+  readonly startedAt: number;
+}
+
 export interface BoardSources {
   link: BackendLink;
   log: BackendLog;
   crashes: CrashJournal;
   env: NodeJS.ProcessEnv;
   customCommand: boolean;
+  /** The last backend that the host started. */
+  lastLaunch: () => Launch | undefined;
 }
 
 /** The one record of the backend that host and page go by. The stage changes here and nowhere else. */
@@ -24,7 +32,6 @@ export class StatusBoard {
   #failure: BackendFailure | undefined;
   #startedAt = Date.now();
   #exit: { code: number | null; signal: string | null } | undefined;
-  #process: FailureFacts['process'];
 
   constructor(sources: BoardSources) {
     this.#sources = sources;
@@ -43,10 +50,6 @@ export class StatusBoard {
     this.#exit = undefined;
   }
 
-  processStarted(process: FailureFacts['process']): void {
-    this.#process = process;
-  }
-
   /** Without an argument: forgets how the process ended. */
   processEnded(exit?: { code: number | null; signal: string | null }): void {
     this.#exit = exit;
@@ -56,6 +59,20 @@ export class StatusBoard {
     this.#state = changeStage(this.#state, stage, patch);
     this.#diagnose();
     this.emit();
+  }
+
+  /** A crash may come from the graphics device. One that the user forced on the backend would win over ours. */
+  get cpuRestartAvailable(): boolean {
+    const { link, customCommand, lastLaunch } = this.#sources;
+    const launch = lastLaunch();
+    return (
+      this.#state.stage === 'crashed' &&
+      this.#state.managed &&
+      link.remoteUrl === null &&
+      !customCommand &&
+      launch !== undefined &&
+      !launch.env['KESTRANE_DEVICE']?.trim()
+    );
   }
 
   status(): BackendStatus {
@@ -74,6 +91,7 @@ export class StatusBoard {
       ...(lastCrash && { lastCrash: { ...lastCrash } }),
       ...(message !== undefined && { message }),
       ...(this.#failure && { failure: this.#failure }),
+      ...(this.cpuRestartAvailable && { cpuRestartAvailable: true as const }),
       ...(TRUE_WORDS.has(analytics) && { analyticsDisabled: true as const }),
       ...(diagnosis && { diagnosis }),
       ...(this.#exit && { exitCode: this.#exit.code, exitSignal: this.#exit.signal }),
@@ -99,7 +117,7 @@ export class StatusBoard {
 
   /** Publishes what is known at once, and again when the system had something to add. */
   #diagnose(): void {
-    const { link, log, env, customCommand } = this.#sources;
+    const { link, log, env, customCommand, lastLaunch } = this.#sources;
     // The page explains the failures of a remote backend by itself.
     if (link.remoteUrl !== null) return void (this.#failure = undefined);
     const facts: FailureFacts = {
@@ -111,7 +129,7 @@ export class StatusBoard {
       elapsedMs: Date.now() - this.#startedAt,
       customCommand,
       env,
-      process: this.#process,
+      process: lastLaunch(),
     };
     const failure = failureRecord(facts);
     this.#failure = failure;

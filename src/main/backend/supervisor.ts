@@ -6,6 +6,7 @@ import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire
 import { BackendLink, configuredPort, localUrl } from './backend-link.ts';
 import { BackendLog } from './backend-log.ts';
 import { startProcess, type BackendProcess } from './backend-process.ts';
+import { pinComputeDeviceToCpu } from './compute-device.ts';
 import { managedBackendSpawnOptions, type LaunchHost } from './environment.ts';
 import { recoverAfterChildExit } from './exit-recovery.ts';
 import type { BackendTarget } from './forward.ts';
@@ -20,7 +21,7 @@ import { loadRemoteBackend, remoteBackendFile } from './remote-backend.ts';
 import { readSmartAppControl } from './smart-app-control.ts';
 import { backendRoot, parseBackendCmdOverride, resolveSpawnPlan, type LaunchCommand } from './spawn-plan.ts';
 import type { StagePatch } from './stage.ts';
-import { StatusBoard } from './status-board.ts';
+import { StatusBoard, type Launch } from './status-board.ts';
 import { pause, TIMING, type Timing } from './timing.ts';
 
 export interface SupervisorOptions extends LaunchHost {
@@ -33,12 +34,7 @@ export interface SupervisorOptions extends LaunchHost {
   timing?: Partial<Timing>;
 }
 
-/** The process that this attempt started. */
-export interface OwnProcess extends BackendProcess {
-  readonly env: Record<string, string>;
-  readonly cwd: string;
-  readonly startedAt: number;
-}
+export type OwnProcess = BackendProcess & Launch;
 
 /**
  * Attaches to the speech backend or starts it, watches it and says what became of it.
@@ -58,6 +54,7 @@ export class BackendSupervisor implements BackendTarget {
   #attempt = new AbortController();
   #supervised: AbortSignal | undefined;
   #process: OwnProcess | undefined;
+  #lastLaunch: Launch | undefined;
 
   constructor(options: SupervisorOptions) {
     const { env, userData, version } = options;
@@ -77,6 +74,7 @@ export class BackendSupervisor implements BackendTarget {
       crashes: this.crashes,
       env,
       customCommand: this.#customCommand !== undefined,
+      lastLaunch: () => this.#lastLaunch,
     });
   }
 
@@ -126,6 +124,16 @@ export class BackendSupervisor implements BackendTarget {
   /** The way out of every stage. */
   restart(): Promise<void> {
     return this.start();
+  }
+
+  /** For a crash that may come from the graphics device; the page cannot change it while the backend is down. */
+  async restartOnCpu(): Promise<void> {
+    if (!this.board.cpuRestartAvailable) {
+      throw new Error('Restart on CPU is only available after the local engine crashed');
+    }
+    await pinComputeDeviceToCpu(this.#lastLaunch!.env['KESTRANE_DATA_DIR']!);
+    this.log.note('Compute device set to CPU from the failure screen; restarting the engine.');
+    await this.restart();
   }
 
   async shutdown(): Promise<void> {
@@ -282,9 +290,9 @@ export class BackendSupervisor implements BackendTarget {
     } catch (error) {
       return await failed(error as NodeJS.ErrnoException);
     }
-    const own: OwnProcess = Object.assign(child, { env: options.env, cwd: plan.cwd, startedAt });
+    const own: OwnProcess = Object.assign(child, { env: options.env, startedAt });
     this.#process = own;
-    board.processStarted({ pid: child.pid, startedAt });
+    this.#lastLaunch = own;
     board.setStage('starting', { managed: true, message: undefined });
   }
 

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import http from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -139,6 +139,26 @@ test('a crash is told with its last lines, survives the application, and restart
     exitSignal: 'SIGSEGV',
     failure: { code: 'NATIVE_ACCESS_VIOLATION' },
   });
+});
+
+test('the engine of a source checkout can go on without its graphics device after a crash', async () => {
+  const python = join(folder, '.venv/bin/python');
+  mkdirSync(join(folder, '.venv/bin'), { recursive: true });
+  writeFileSync(python, `#!/bin/sh\nexec '${process.execPath}' '${SMALL_BACKEND}'\n`, { mode: 0o755 });
+  mkdirSync(join(folder, 'backend'));
+  for (const file of ['backend/main.py', 'pyproject.toml']) writeFileSync(join(folder, file), '');
+  mkdirSync(join(folder, 'data'));
+  const settings = join(folder, 'data/prefs.json');
+  writeFileSync(settings, '{"theme":"dark","env.KESTRANE_DEVICE":"cuda"}');
+  const supervisor = supervise({ KESTRANE_BACKEND_CMD: '' });
+  await supervisor.start();
+  await reaches(supervisor, 'ready');
+  await expect(supervisor.restartOnCpu()).rejects.toThrow('only available after the local engine crashed');
+  await tell('exit=1');
+  expect(await reaches(supervisor, 'crashed')).toMatchObject({ cpuRestartAvailable: true });
+  await supervisor.restartOnCpu();
+  await reaches(supervisor, 'ready');
+  expect(JSON.parse(readFileSync(settings, 'utf8'))).toEqual({ theme: 'dark', compute_device: 'cpu' });
 });
 
 test('another instance that takes over the port ends the matter', async () => {
