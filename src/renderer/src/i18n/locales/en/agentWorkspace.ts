@@ -15,7 +15,7 @@ export default {
   setup: 'Set up my studio',
   source: 'Allow changes to the source code',
   starter:
-    'Help me with {{feature}}. Look at Ondrelle, choose a sensible set-up, and ask me only for what you cannot find out.',
+    'Help me with this: {{feature}}. Look at Ondrelle, choose a sensible set-up, and ask me only for what you cannot find out.',
   welcome: 'Your studio, with an agent beside you. Begin with a task, or pick one below.',
   you: 'You',
 } as const;

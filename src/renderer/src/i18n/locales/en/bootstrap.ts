@@ -1,5 +1,5 @@
 export default {
-  auto_detect: 'Automatic',
+  auto_detect: 'Auto',
   checking: 'Checking this computer…',
   clean_retry: 'Clean & Retry',
   clean_retry_confirm:

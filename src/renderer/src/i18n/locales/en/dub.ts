@@ -45,7 +45,7 @@ export default {
   file_actions: 'File actions',
   fit_max_speed: 'Fastest speech',
   fit_min_speed: 'Slowest speech',
-  fit_speed_hint: 'How much speech may be sped up, and how slow the video may get, to make them meet.',
+  fit_speed_hint: 'Speech is made faster or slower within these limits, to fit its time.',
   generate_dub: 'Generate dub',
   generate_dub_multi: 'Generate dubs ({{count}})',
   glossary_label: 'Glossary',

@@ -1,5 +1,5 @@
 export default {
-  auto: 'Automatic: {{quant}} for {{target}}',
+  auto: 'Auto: {{quant}} for {{target}}',
   download: 'Download {{quant}} ({{size}} MB)',
   download_failed: 'The download failed',
   downloading: 'Downloading {{quant}}: {{done}} of {{total}} MB',

@@ -1,5 +1,5 @@
 export default {
-  auto: 'Automatic',
+  auto: 'Auto',
   available: 'Available',
   changeModel: 'Change model',
   chooseSupported: 'Choose a supported language',

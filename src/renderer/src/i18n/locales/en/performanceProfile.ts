@@ -1,6 +1,6 @@
 export default {
   applied: '{{tier}} is in use',
-  auto: 'Automatic',
+  auto: 'Auto',
   autoHint: 'Picks what suits this computer best.',
   balanced: 'Balanced',
   fast: 'Fast',

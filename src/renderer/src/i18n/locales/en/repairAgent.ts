@@ -14,5 +14,5 @@ export default {
     not_ondrelle: 'There is no copy of Ondrelle in this folder. Choose another one.',
     read_only: 'Ondrelle may not write to this folder. Choose one of your own.',
   },
-  title: 'Ask the Ondrelle agent',
+  title: 'Ondrelle agent',
 } as const;

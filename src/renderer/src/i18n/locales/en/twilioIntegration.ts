@@ -45,7 +45,7 @@ export default {
   field_greeting: 'Greeting',
   field_public_base_url: 'Public address',
   flowGateway: 'Call gateway ({{target}})',
-  flowLabel: 'Way of a call',
+  flowLabel: 'Path of a call',
   flowStudio: 'Ondrelle',
   flowTunnel: 'Your tunnel',
   flowTwilio: 'Twilio',

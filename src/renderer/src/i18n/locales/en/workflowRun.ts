@@ -8,7 +8,7 @@ export default {
   import: 'Import scripts',
   incomplete: 'Some speech is missing. Retry it before you export.',
   invalid_condition: 'Enter the text to look for.',
-  invalid_graph: 'Connect all steps from Start to End. Only conditions may branch, and no way may lead back.',
+  invalid_graph: 'Connect all steps from Start to End. Only conditions may branch, and no path may lead back.',
   invalid_language: 'Choose the spoken language and the target language.',
   invalid_media: 'Add up to 50 recordings that can be played, of 64 MiB each at most.',
   invalid_scripts: 'Enter 1 to 50 scripts of up to 20,000 characters each.',

@@ -5,7 +5,8 @@ export default {
   add_step: 'Add step',
   canvas: 'Canvas',
   canvas_help: 'Add steps and connect their ends. Arrow keys move the selected step.',
-  condition_hint: 'If the text matches, the way goes on at Yes, otherwise at No. Capital letters make no difference.',
+  condition_hint:
+    'If the text matches, the workflow continues at Yes, otherwise at No. Capital letters make no difference.',
   condition_match: 'Comparison',
   condition_phrase: 'Text to look for',
   delete: 'Delete',
