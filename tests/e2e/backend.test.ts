@@ -12,7 +12,7 @@ const speechProcess = (app: App) =>
   processesWith(app.folders.root).find(({ command }) => command.includes(SPEECH_SERVICE));
 
 test('the page talks to the speech service and follows it through a crash and a restart', async () => {
-  const app = await startApp({ env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH_SERVICE]) } });
+  const app = await startApp();
   const page = await app.page();
   await page.evaluate(() => {
     const seen: BackendStatus[] = [];

@@ -1,6 +1,7 @@
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import type { BackendConnection } from '#shared/wire/backend.ts';
-import { APP_ORIGIN, type BackendTarget } from './forward.ts';
+import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
+import type { BackendTarget } from './forward.ts';
 import { probeHealth, type Probe } from './health-probe.ts';
 import { requestText } from './http-client.ts';
 

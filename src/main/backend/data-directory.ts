@@ -1,15 +1,21 @@
 import { isAbsolute } from 'node:path';
 import type { BackendTarget } from './forward.ts';
+import { jsonObject, requestText } from './http-client.ts';
+import { backendPath } from './socket-address.ts';
 
 /** The data folder that the backend itself says it uses. */
 export async function backendDataDirectory({ baseUrl, requestHeaders }: BackendTarget): Promise<string> {
-  const answer = await fetch(new URL('/system/info', baseUrl), {
+  const answer = await requestText(backendPath(baseUrl, '/system/info'), {
+    method: 'GET',
     headers: requestHeaders,
-    signal: AbortSignal.timeout(5000),
+    timeoutMs: 5000,
+    maxBytes: 1_048_576,
+    redirects: 'refuse',
   });
-  if (!answer.ok) throw new Error('Backend unavailable');
-  const facts = (await answer.json()) as { app_version?: unknown; data_dir?: unknown } | null;
-  if (typeof facts?.app_version !== 'string' || typeof facts.data_dir !== 'string' || !isAbsolute(facts.data_dir))
+  if (answer.status !== 200) throw new Error('Backend unavailable');
+  const { app_version: version, data_dir: folder } = jsonObject(answer.text);
+  if (typeof version !== 'string' || typeof folder !== 'string' || !isAbsolute(folder)) {
     throw new Error('Backend did not advertise its data directory');
-  return facts.data_dir;
+  }
+  return folder;
 }

@@ -7,7 +7,6 @@ import { openHttp } from './http-client.ts';
 import { plainAnswer, serveStatic } from './page-files.ts';
 import { streamBody } from './stream-body.ts';
 
-export const APP_ORIGIN = 'app://ondrelle';
 const API_PREFIX = '/api';
 
 /** Whole videos and recordings go up here; a redirect would lose the body that was already sent. */

@@ -4,7 +4,7 @@ import { setupDiagnostics } from '#main/diagnostics/setup-diagnostics.ts';
 import type { SetupLog } from '#main/diagnostics/setup-log.ts';
 import type { ShellDesktop, ShellScheme } from '#shell/port.ts';
 import type { PermissionsState } from '#shared/wire/files.ts';
-import { APP_ORIGIN } from './forward.ts';
+import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { RemoteConnection } from './remote-connection.ts';
 import { isSocketPath, socketPathWithTicket } from './socket-address.ts';
 import type { BackendSupervisor } from './supervisor.ts';

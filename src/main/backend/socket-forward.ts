@@ -2,7 +2,8 @@ import http from 'node:http';
 import https from 'node:https';
 import type { Duplex } from 'node:stream';
 import type { ShellScheme } from '#shell/port.ts';
-import { APP_ORIGIN, type BackendTarget } from './forward.ts';
+import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
+import type { BackendTarget } from './forward.ts';
 import { backendPath, isSocketPath } from './socket-address.ts';
 
 /**

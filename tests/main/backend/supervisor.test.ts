@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
+import { Maintenance } from '#main/backend/maintenance.ts';
 import { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
 
@@ -261,6 +262,30 @@ test('attaches to a backend that runs already, waits for one that is not well ye
   await supervisor.shutdown();
   expect(alive(other.pid!)).toBe(true);
   other.kill();
+});
+
+test('data is only taken away from a backend that the host started and has stopped', async () => {
+  const supervisor = supervise();
+  const maintenance = new Maintenance(supervisor);
+  const other = spawn(process.execPath, [SMALL_BACKEND], { env: { KESTRANE_PORT: String(PORT) } });
+  await vi.waitFor(() => fetch(BASE), { timeout: 5000 });
+  await supervisor.start();
+  const work = vi.fn(async () => fetch(BASE).then(Boolean, () => 'nobody there'));
+  const run = () => maintenance.withBackendStopped('busy', async () => {}, work);
+  await expect(run()).rejects.toThrow('backend_not_managed');
+  other.kill();
+  await new Promise((done) => other.once('exit', done));
+
+  await supervisor.restart();
+  await reaches(supervisor, 'ready');
+  const first = run();
+  await expect(run()).rejects.toThrow('busy');
+  expect(await first).toBe('nobody there');
+  await reaches(supervisor, 'ready');
+  work.mockRejectedValueOnce(new Error('disk'));
+  await expect(run()).rejects.toThrow('disk');
+  expect(work).toHaveBeenCalledTimes(2);
+  await reaches(supervisor, 'ready');
 });
 
 test('restarts and quits that cross each other leave one backend or none', async () => {
