@@ -24,6 +24,7 @@ const FOR_TESTS = [
   { name: 'xvfb', programs: ['Xvfb'] },
   { name: 'xauth', programs: ['xauth'] },
   { name: 'openbox', programs: ['openbox'] },
+  { name: 'xdotool', programs: ['xdotool'] },
   { name: 'fonts-noto-core' },
   { name: 'fonts-noto-cjk' },
 ];

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { describe, expect, test } from 'vitest';
 import {
   backendLogEvidence,
@@ -8,6 +9,7 @@ import {
 import {
   classifyInstallFailure,
   collapseRepeatedLines,
+  failureDocsAnchor,
   type FailureEvidence,
   failureGuidance,
   formatFailureFacts,
@@ -32,6 +34,9 @@ const recorded: [seen: string, evidence: FailureEvidence, code: string, cause: s
     null,
     ['synced_folder'],
   ],
+  ['locked files', { setupIssue: 'files_locked' }, 'RUNTIME_FILES_LOCKED', null],
+  ['old system', { setupIssue: 'outdated_system_library' }, 'SYSTEM_LIBRARY_PROBLEM', null],
+  ['translated processor', { setupIssue: 'wrong_architecture' }, 'UNSUPPORTED_PLATFORM', null],
   [
     'virus scanner',
     { logLines: ['the file contains a virus or potentially unwanted software'] },
@@ -143,6 +148,14 @@ test.each(recorded)('%s', (_, evidence, code, cause, hints = []) => {
     cause,
     hints: hints.map((hint) => `backend.hint_${hint}`),
   });
+});
+
+test('every cause has its section in the troubleshooting document', () => {
+  const document = readFileSync('docs/troubleshooting.md', 'utf8');
+  const sections = [...document.matchAll(/<a id="(\w+)">/g)].map((match) => match[1]).sort();
+  const codes = new Set(recorded.map(([, evidence]) => failureDocsAnchor(classifyInstallFailure(evidence))));
+  expect(sections).toEqual([...codes].sort());
+  expect(sections).toHaveLength(25);
 });
 
 test('a fault in a graphics driver is told apart from one in a library of the processor', () => {

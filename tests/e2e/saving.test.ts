@@ -1,0 +1,49 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { OndrelleBridge } from '#bridge/table.ts';
+import { startApp, until } from '#tests/support/app.ts';
+import { seatPerson } from '#tests/support/person.ts';
+
+type Bridged = { ondrelle: OndrelleBridge };
+const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
+
+test('a spoken take goes where a person says in the dialog of the desktop', async () => {
+  const person = await seatPerson();
+  const app = await startApp({
+    env: {
+      DISPLAY: person.display,
+      // The dialog is the real one.
+      PATH: process.env['PATH'],
+      KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
+    },
+  });
+  const page = await app.page();
+  await until('the speech service', () =>
+    page.evaluate(async () => (await (window as never as Bridged).ondrelle.backend.getStatus()).stage === 'ready'),
+  );
+  const take = await page.evaluate(async () => {
+    const body = new FormData();
+    body.set('text', 'Good morning');
+    return (await fetch('/api/generate', { method: 'POST', body })).headers.get('x-audio-path');
+  });
+  const save = () =>
+    page.evaluate(
+      (url) => (window as never as Bridged).ondrelle.files.saveAudio({ url, suggestedName: 'morning.wav' }),
+      `/api/audio/${take}`,
+    );
+
+  const cancelled = save();
+  await person.turnTo('zenity');
+  await person.press('Escape');
+  expect(await cancelled).toEqual({ canceled: true });
+
+  const saved = save();
+  await person.turnTo('zenity');
+  await person.press('ctrl+a');
+  const path = join(app.folders.root, 'Guten Morgen.wav');
+  await person.type(path);
+  await person.press('Return');
+  expect(await saved).toEqual({ canceled: false, path });
+  expect((await readFile(path)).subarray(0, 4).toString()).toBe('RIFF');
+});
