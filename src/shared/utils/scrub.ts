@@ -8,13 +8,18 @@ const TOKEN_SHAPES = [
   /github_pat_[A-Za-z0-9_]{20,}/g,
   /gh[pousr]_[A-Za-z0-9]{30,}/g,
   /sk-[\w-]{20,}/g,
-  /eyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{6,}/g,
   /AIza[\w-]{35}/g,
   /xox[baprs]-[A-Za-z0-9-]{10,}/g,
   /AKIA[A-Z0-9]{16}/g,
   /kss_(?:admin_session|ws_ticket)_[\w-]{16,}/g,
   /bearer\s+[\w.-]{16,}/gi,
 ];
+
+/**
+ * A web token, also at the end of a longer word. Looking at the whole form first keeps long encoded data, in which
+ * every third letter can look like a beginning, from taking minutes.
+ */
+const WEB_TOKEN = /(?<![\w-])(?=[\w-]+\.[\w-]{8,}\.[\w-]{6})([\w-]*?)eyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{6,}/g;
 
 const SECRET_NAMES = '(?:(?:access|auth)[_-]?token|api[_-]?key|token|secret|password|passwd|pwd|ws_ticket)';
 const SECRET_PARAMETER = new RegExp(`(${SECRET_NAMES}=)[^&\\s"'#]{6,}`, 'gi');
@@ -54,7 +59,7 @@ function ownHomes(): RegExp[] {
 
 /** Replaces credentials by a mark and home folders by "~"; the rest of the text stays as it is. */
 export function scrubText(text: string | null | undefined): string {
-  let clean = text ?? '';
+  let clean = (text ?? '').replace(WEB_TOKEN, `$1${REDACTED}`);
   for (const shape of TOKEN_SHAPES) clean = clean.replace(shape, REDACTED);
   for (const secret of [SECRET_PARAMETER, PIN_PARAMETER, SECRET_FIELD]) clean = clean.replace(secret, `$1${REDACTED}`);
   for (const home of [...ownHomes(), ...GENERIC_HOMES]) clean = clean.replace(home, '~');

@@ -152,9 +152,9 @@ test.each(recorded)('%s', (_, evidence, code, cause, hints = []) => {
 
 test('every cause has its section in the troubleshooting document', () => {
   const document = readFileSync('docs/troubleshooting.md', 'utf8');
-  const sections = [...document.matchAll(/<a id="(\w+)">/g)].map((match) => match[1]).sort();
+  const sections = [...document.matchAll(/<a id="(\w+)">/g)].map((match) => match[1]);
   const codes = new Set(recorded.map(([, evidence]) => failureDocsAnchor(classifyInstallFailure(evidence))));
-  expect(sections).toEqual([...codes].sort());
+  expect(new Set(sections)).toEqual(codes);
   expect(sections).toHaveLength(25);
 });
 

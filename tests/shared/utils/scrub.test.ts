@@ -10,6 +10,7 @@ test.each([
   ['token glued to a word', `keygithub_pat_${chars(20)}`, `key${REDACTED}`],
   ['secret key', `use sk-${chars(20)}.`, `use ${REDACTED}.`],
   ['web token', `eyJ${chars(8)}.${chars(8)}.${chars(6)}`, REDACTED],
+  ['web token behind a name', `a.eyJx.id_eyJ${chars(8)}.${chars(8)}.${chars(6)}`, `a.eyJx.id_${REDACTED}`],
   ['bearer header', `Authorization: BEARER ${chars(20)}`, `Authorization: ${REDACTED}`],
   ['short bearer value', `Bearer ${chars(15)}`, `Bearer ${chars(15)}`],
   ['session of the application', `got kss_admin_session_${chars(43)}`, `got ${REDACTED}`],
@@ -23,6 +24,11 @@ test.each([
   ['no secret', 'max_tokens: 512, tokenizer="plain"', 'max_tokens: 512, tokenizer="plain"'],
   ['nothing', null, ''],
 ])('credentials: %s', (_, text, clean) => expect(scrubText(text)).toBe(clean));
+
+test('long encoded data takes no time', () => {
+  const data = 'eyJ'.repeat(100_000);
+  expect(scrubText(data)).toBe(data);
+}, 1000);
 
 test.each([
   ['/home/jane/x /Users/Jane Doe/y', '~/x ~/y'],
