@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { startApp, until, type App } from '#tests/support/app.ts';
+import { startApp, until, windowState, type App } from '#tests/support/app.ts';
 import { processesWith } from '#tests/support/processes.ts';
 
 const env = { ONDRELLE_SKIP_BACKEND: '1' };
@@ -24,14 +24,6 @@ const remembered = (page: Page) =>
     await new Promise((done) => (reading.onsuccess = done));
     return { stored: localStorage.getItem('words'), database: reading.result as unknown };
   });
-
-/** Asked of the browser: a page that a test holds always believes itself in front. */
-async function windowState(page: Page) {
-  const session = await page.context().newCDPSession(page);
-  const { bounds } = await session.send('Browser.getWindowForTarget');
-  await session.detach();
-  return bounds.windowState;
-}
 
 const browserOf = ({ host }: App) =>
   processesWith('--remote-debugging-pipe').find(({ parent }) => parent === host.pid)!;

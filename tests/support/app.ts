@@ -33,6 +33,8 @@ printf '%s\\n' "$answer"
 export interface AppOptions {
   args?: readonly string[];
   env?: Record<string, string | undefined>;
+  /** What Node.js is to run in place of the built host. */
+  script?: string;
   /** Starts on the folders of an application that ran before. */
   after?: App;
 }
@@ -58,6 +60,8 @@ export interface App {
   ended: Promise<number | null>;
   /** Waits for the end of every process that this application has started. */
   gone(): Promise<void>;
+  /** As Ctrl+C at the terminal that it was started from. */
+  interrupt(): void;
   /** Quits in good order, with nothing left behind. */
   quit(): Promise<void>;
 }
@@ -69,6 +73,14 @@ export async function until<Value>(what: string, probe: () => Value | Promise<Va
     if (value) return value;
     if (Date.now() > deadline) throw new Error(`Waited ${ms} ms for ${what}`);
   }
+}
+
+/** Asked of the browser: a page that a test holds always believes itself in front. */
+export async function windowState(page: Page): Promise<string | undefined> {
+  const session = await page.context().newCDPSession(page);
+  const { bounds } = await session.send('Browser.getWindowForTarget');
+  await session.detach();
+  return bounds.windowState;
 }
 
 export async function freePort(): Promise<number> {
@@ -107,7 +119,7 @@ afterAll(async () => {
  * Starts the application without a display. What the test leaves running ends with the test, or with the file when it
  * was started in `beforeAll`.
  */
-export async function startApp({ args = [], env = {}, after }: AppOptions = {}): Promise<App> {
+export async function startApp({ args = [], env = {}, script = HOST, after }: AppOptions = {}): Promise<App> {
   const folders = after?.folders ?? (await makeFolders());
   const { root, home, userData, data } = folders;
   if (!after) {
@@ -132,7 +144,7 @@ export async function startApp({ args = [], env = {}, after }: AppOptions = {}):
     ...env,
   };
   const start = (more: readonly string[]) =>
-    spawn(process.execPath, [HOST, `--user-data-dir=${userData}`, ...more], { env: appEnv });
+    spawn(process.execPath, [script, `--user-data-dir=${userData}`, ...more], { env: appEnv, detached: true });
 
   const driver = join(userData, 'browser/DevToolsActivePort');
   await rm(driver, { force: true });
@@ -150,13 +162,8 @@ export async function startApp({ args = [], env = {}, after }: AppOptions = {}):
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${driverPort}`);
     const pages = () => browser.contexts().flatMap((context) => context.pages());
     const page = await until('the page', () => pages().find((open) => open.url().startsWith(PAGE_ORIGIN))).catch(() => {
-      throw new Error(
-        `The window shows ${
-          pages()
-            .map((open) => open.url())
-            .join(', ') || 'nothing'
-        }:\n${output}`,
-      );
+      const shown = pages().map((open) => open.url());
+      throw new Error(`The window shows ${shown.join(', ') || 'nothing'}:\n${output}`);
     });
     await page.waitForSelector('#root > *');
     return page;
@@ -164,11 +171,8 @@ export async function startApp({ args = [], env = {}, after }: AppOptions = {}):
 
   const gone = async () => {
     await until('every process to end', () => processesWith(root).length === 0, 3000).catch(() => {
-      throw new Error(
-        `Left running:\n${processesWith(root)
-          .map((left) => `${left.pid} ${left.command}`)
-          .join('\n')}`,
-      );
+      const left = processesWith(root).map(({ pid, command }) => `${pid} ${command}`);
+      throw new Error(`Left running:\n${left.join('\n')}`);
     });
   };
 
@@ -184,6 +188,7 @@ export async function startApp({ args = [], env = {}, after }: AppOptions = {}):
     answerDialogs: (...answers) =>
       writeFile(join(root, 'answers'), answers.map((answer) => `${answer ?? ''}\n`).join('')),
     asked: async () => (await readFile(join(root, 'asked'), 'utf8').catch(() => '')).split('\n').filter(Boolean),
+    interrupt: () => void process.kill(-host.pid!, 'SIGINT'),
     async quit() {
       host.kill('SIGTERM');
       await ended;

@@ -1,0 +1,31 @@
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startApp, until, windowState } from '#tests/support/app.ts';
+import { startDisplay } from '#tests/support/display.ts';
+
+const script = join(import.meta.dirname, '../../scripts/start.mjs');
+
+test('npm start opens a window of its own, brings it back the second time, and Ctrl+C ends it all', async () => {
+  const env = { DISPLAY: await startDisplay(), ONDRELLE_HEADLESS: undefined };
+  const app = await startApp({ script, env });
+  const page = await app.page();
+  await until('the window to be shown', async () => (await windowState(page)) === 'normal');
+  expect(await page.evaluate(() => [outerWidth, outerHeight])).toEqual([1280, 820]);
+  await until('the speech backend', async () => (await page.getAttribute('output', 'data-stage')) === 'ready');
+
+  await page.evaluate(() => window.ondrelle.window.minimize());
+  await until('the window to be away', async () => (await windowState(page)) === 'minimized');
+  expect(await app.launch()).toBe(0);
+  await until('the window to be back', async () => (await windowState(page)) === 'normal');
+
+  app.interrupt();
+  expect(await app.ended).toBe(0);
+  await app.gone();
+});
+
+test('without a display it says what to do', async () => {
+  const env = { DISPLAY: undefined, WAYLAND_DISPLAY: undefined, ONDRELLE_HEADLESS: undefined };
+  const app = await startApp({ script, env });
+  expect(await app.ended).toBe(1);
+  expect(app.output()).toBe('Ondrelle opens a window and there is no display here: start it from a desktop session.\n');
+});

@@ -1,0 +1,26 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import type { Readable } from 'node:stream';
+import { onTestFinished } from 'vitest';
+
+/** A screen with a window manager, for as long as the test runs. Gives the value for `DISPLAY`. */
+export async function startDisplay(): Promise<string> {
+  const started: ChildProcess[] = [];
+  onTestFinished(() => {
+    for (const child of started) child.kill('SIGKILL');
+  });
+  const args = ['-displayfd', '3', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp'];
+  const screen = spawn('Xvfb', args, { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] });
+  started.push(screen);
+  const number = await new Promise<string>((resolve, reject) => {
+    screen.once('error', reject);
+    screen.once('exit', () => reject(new Error('Xvfb ended by itself')));
+    let text = '';
+    (screen.stdio[3] as Readable).on('data', (part: Buffer) => {
+      text += part.toString();
+      if (text.endsWith('\n')) resolve(text.trim());
+    });
+  });
+  const display = `:${number}`;
+  started.push(spawn('openbox', [], { stdio: 'ignore', env: { ...process.env, DISPLAY: display } }));
+  return display;
+}
