@@ -12,6 +12,7 @@ import { history } from './areas/history.ts';
 import { model } from './areas/model.ts';
 import { models } from './areas/models.ts';
 import { personas } from './areas/personas.ts';
+import { profileImages } from './areas/profile-images.ts';
 import { profiles } from './areas/profiles.ts';
 import { setup } from './areas/setup.ts';
 import { system } from './areas/system.ts';
@@ -34,6 +35,7 @@ export const areas: readonly (readonly Route[])[] = [
   model,
   models,
   personas,
+  profileImages,
   profiles,
   setup,
   system,

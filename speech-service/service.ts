@@ -5,13 +5,12 @@ import type { Settings } from './settings.ts';
 import { Workshop } from './speech/workshop.ts';
 import { Journal } from './state/journal.ts';
 import { isList, JsonFile } from './state/json-file.ts';
+import { LastRun } from './state/last-run.ts';
 import { openPreferences } from './state/preferences.ts';
 import { Sessions } from './state/sessions.ts';
 import { Shelf } from './state/shelf.ts';
 import { Takes } from './state/takes.ts';
 import { Voices } from './state/voices.ts';
-
-export const VERSION = '0.1.0';
 
 /** What the page's lists are invalidated by. */
 export type Change = 'profiles' | 'generation_history' | 'export_history' | 'model_status' | 'projects' | 'dub_history';
@@ -31,14 +30,16 @@ export function createService(settings: Settings, workerFile: string) {
   const announce = (kind: Change) => {
     for (const listener of listeners) listener(kind);
   };
+  const journal = new Journal(settings.dataDir);
   const preferences = openPreferences(settings.dataDir);
   return {
     settings,
     /** Whether a test may give orders. */
     controlled: settings.control !== undefined,
     conditions,
-    journal: new Journal(settings.dataDir),
+    journal,
     preferences,
+    lastRun: new LastRun(settings.dataDir, journal),
     sessions: new Sessions(),
     saves: new JsonFile<SavedFile[]>(join(settings.dataDir, 'outputs', 'saved-files.json'), [], isList),
     takes: new Takes(settings.dataDir),

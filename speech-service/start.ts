@@ -7,7 +7,8 @@ import { describeApi } from './http/openapi.ts';
 import { route } from './http/route.ts';
 import { createApi } from './http/server.ts';
 import { attachSockets } from './http/sockets.ts';
-import { createService, VERSION } from './service.ts';
+import { createService, type Service } from './service.ts';
+import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
 import { dictate } from './talks/dictate.ts';
 import { events } from './talks/events.ts';
@@ -18,8 +19,7 @@ const PORT_TAKEN = 78;
 const HOST = '127.0.0.1';
 
 export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
-  const settings = readSettings(env);
-  const service = createService(settings, workerFile);
+  const service = open(env, workerFile);
   const routes = [...areas, ...(service.controlled ? [control] : [])].flat();
   routes.push(route('GET /openapi.json', 'This description', () => describeApi(routes, VERSION)));
   const server = createApi(service, routes);
@@ -35,6 +35,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   };
 
   const stop = () => {
+    service.lastRun.end();
     server.close(() => process.exit(0));
     service.cutConnections();
     setTimeout(() => process.exit(0), 1000);
@@ -47,9 +48,20 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   for (const line of startOutput) console.error(line);
   if (startDelayMs > 0) await wait(startDelayMs);
   if (startExit !== undefined) process.exit(startExit);
-  const port = await listen(server, settings.port);
+  const port = await listen(server, service.settings.port);
+  service.lastRun.begin();
   service.journal.write(`Listening on port ${port}`);
-  console.log(`The speech service listens on http://${HOST}:${port} and keeps its data in ${settings.dataDir}`);
+  console.log(`The speech service listens on http://${HOST}:${port} and keeps its data in ${service.settings.dataDir}`);
+}
+
+/** The application quotes this line when the service cannot start. */
+function open(env: NodeJS.ProcessEnv, workerFile: string): Service {
+  try {
+    return createService(readSettings(env), workerFile);
+  } catch (error) {
+    console.error(`FATAL: backend startup failed during 'opening the data folder': ${(error as Error).message}`);
+    process.exit(1);
+  }
 }
 
 /** The application holds the other end of the pipe: when it is gone, so is the service. A terminal does not count. */

@@ -1,8 +1,7 @@
 import { flag, oneOf, optional, text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import type { Service } from '../service.ts';
-
-const LISTENER = 'ondrelle/built-in-listener';
+import { canListen } from '../speech/reference.ts';
 
 const read = ({ preferences }: Service) => ({
   enabled: false,
@@ -38,6 +37,6 @@ export const dictation = [
   ),
 
   route('GET /dictation/readiness', 'Whether speech can be recognised', ({ service }) => ({
-    ready: service.shelf.has(LISTENER),
+    ready: canListen(service),
   })),
 ];

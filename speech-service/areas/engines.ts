@@ -1,11 +1,12 @@
-import { ENGINES } from '../engines/catalogue.ts';
+import { ENGINES, LISTENER } from '../engines/catalogue.ts';
 import { oneOf, optional, text } from '../http/fields.ts';
 import { Refusal } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import type { Service } from '../service.ts';
+import { canListen } from '../speech/reference.ts';
 import { requireEngine } from '../speech/studio.ts';
 
-const LISTENER = 'built-in-listener';
+const LISTENER_ENGINE = 'built-in-listener';
 
 function describe(service: Service) {
   const { shelf, activeEngine, conditions } = service;
@@ -23,13 +24,14 @@ function describe(service: Service) {
       ...(conditions.routing && { routing_status: conditions.routing.status }),
     };
   });
-  const listens = shelf.has('ondrelle/built-in-listener');
   return {
     tts: { active: activeEngine.id, active_model: activeEngine.model, backends },
     asr: {
-      active: LISTENER,
-      active_model: 'ondrelle/built-in-listener',
-      backends: [{ id: LISTENER, display_name: 'Built-in Listener', available: listens, effective_device: 'cpu' }],
+      active: LISTENER_ENGINE,
+      active_model: LISTENER.repo_id,
+      backends: [
+        { id: LISTENER_ENGINE, display_name: LISTENER.label, available: canListen(service), effective_device: 'cpu' },
+      ],
     },
     llm: { active: 'off', backends: [] },
   };
@@ -53,7 +55,7 @@ export const engines = [
         service.announce('model_status');
         return { active: engine.id, routing_status: engine.routing_status, routing_reason: engine.routing_reason };
       }
-      if (!['off', LISTENER].includes(backend_id)) throw new Refusal(404, `There is no engine "${backend_id}"`);
+      if (!['off', LISTENER_ENGINE].includes(backend_id)) throw new Refusal(404, `There is no engine "${backend_id}"`);
       return { active: backend_id, routing_status: 'cpu' };
     },
   ),

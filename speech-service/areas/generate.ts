@@ -5,9 +5,9 @@ import { formRoute, route } from '../http/route.ts';
 import { PRESETS } from '../engines/catalogue.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
-import { cloneVoice } from '../speech/reference.ts';
+import { canListen, cloneVoice } from '../speech/reference.ts';
 import { speak } from '../speech/studio.ts';
-import { clamp, designVoice, readVoice, writeVoice, type Voice } from '../speech/voice.ts';
+import { clamp, designVoice, readVoice, restyle, writeVoice, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
 
 const take = {
@@ -115,6 +115,7 @@ const isAuto = (language: string | undefined) => !language || language.toLowerCa
 interface VoiceWish {
   profile_id?: string | undefined;
   ref_audio?: File | undefined;
+  ref_text?: string | undefined;
   preset_voice?: string | undefined;
   instruct: string;
   seed: number;
@@ -124,10 +125,14 @@ async function chooseVoice(service: Service, wish: VoiceWish): Promise<Voice> {
   const { activeEngine: engine, voices } = service;
   const profile = wish.profile_id ? voices.find(wish.profile_id) : undefined;
   const saved = profile && readVoice(profile.locked_voice ?? profile.voice);
-  if (saved) return saved;
+  if (saved) return profile.kind === 'clone' ? restyle(saved, wish.instruct) : saved;
   if (wish.ref_audio) {
     if (!engine.supports_cloning) throw new Refusal(422, 'This engine speaks with its own voices only');
-    return cloneVoice(service, wish.ref_audio);
+    if (!wish.ref_text?.trim() && !canListen(service))
+      throw new Refusal(409, 'Automatic reference transcription needs an installed speech-to-text model', {
+        docs_topic: 'REFERENCE_STT_MISSING',
+      });
+    return restyle(await cloneVoice(service, wish.ref_audio), wish.instruct);
   }
   const preset = PRESETS[wish.preset_voice || engine.default_voice || ''];
   return preset ?? designVoice(wish.instruct, wish.seed);

@@ -1,10 +1,11 @@
 import { arch, cpus, freemem, platform, release, totalmem } from 'node:os';
-import { isRunning } from '../state/shelf.ts';
 import { statfsSync } from 'node:fs';
 import { route } from '../http/route.ts';
-import { VERSION } from '../service.ts';
+import { VERSION } from '../version.ts';
+import { isRunning } from '../state/shelf.ts';
 
 const GIB = 2 ** 30;
+const LOW_DISK_GIB = 2;
 const gib = (size: number) => Math.round((size / GIB) * 10) / 10;
 
 export const system = [
@@ -36,6 +37,8 @@ export const system = [
 
   route('POST /system/shutdown-intent', 'Announces that the service is about to be ended', ({ service }) => {
     service.journal.write('The application is about to end the service');
+    // Where a process cannot be asked to end, the end itself comes without notice.
+    service.lastRun.end();
     return {};
   }),
 
@@ -46,8 +49,8 @@ export const system = [
     return { ram_after: gib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };
   }),
 
-  route('GET /system/logs', 'The last lines of the log', async ({ service: { journal }, query }) => ({
-    lines: await journal.tail(Math.min(5000, Number(query.get('tail')) || 300)),
+  route('GET /system/logs', 'The last lines of the log', ({ service: { journal }, query }) => ({
+    lines: journal.lastLines(Math.min(5000, Number(query.get('tail')) || 300)),
     exists: true,
     path: journal.path,
   })),
@@ -57,11 +60,47 @@ export const system = [
     return {};
   }),
 
-  route('GET /system/notifications', 'What the user should know', () => ({ notifications: [] })),
-  route('GET /system/last-run-crash', 'The crash of the last run, if there was one', () => ({
-    record: null,
-    acknowledged: true,
+  route('GET /system/notifications', 'What the user should know', ({ service: { lastRun, settings } }) => {
+    const disk = statfsSync(settings.dataDir);
+    const free = (disk.bavail * disk.bsize) / GIB;
+    return {
+      notifications: [
+        ...(lastRun.crash && !lastRun.acknowledged
+          ? [
+              {
+                id: `last-run-crash-${Math.round(lastRun.crash.detected_at)}`,
+                level: 'warn',
+                title: 'The speech service ended unexpectedly last time',
+                message: 'Everything that was finished is still there.',
+                persistent: false,
+                action: { type: 'navigate', target: 'logs' },
+              },
+            ]
+          : []),
+        ...(free < LOW_DISK_GIB
+          ? [
+              {
+                id: 'disk-low',
+                level: 'warn',
+                title: 'The disk is nearly full',
+                message: `${free.toFixed(1)} GB are free. New takes need room.`,
+                persistent: false,
+                action: { type: 'settings-tab', target: 'storage' },
+              },
+            ]
+          : []),
+      ],
+    };
+  }),
+  route('GET /system/last-run-crash', 'How the last run ended, if it broke down', ({ service: { lastRun } }) => ({
+    record: lastRun.crash ?? null,
+    acknowledged: lastRun.acknowledged,
   })),
-  route('POST /system/crash/ack', 'The user has seen the crash', () => ({})),
-  route('POST /system/last-run-crash/ack', 'The user has seen the crash of the last run', () => ({})),
+
+  ...['crash', 'last-run-crash'].map((name) =>
+    route(`POST /system/${name}/ack`, 'The user has seen how the last run ended', ({ service: { lastRun } }) => {
+      lastRun.acknowledged = true;
+      return {};
+    }),
+  ),
 ];

@@ -164,6 +164,17 @@ export interface Model {
 
 const PRACTICE = 'Nothing is fetched from the network: its data comes with the built-in service.';
 
+/** The one model that recognises speech. */
+export const LISTENER: Model = {
+  repo_id: 'ondrelle/built-in-listener',
+  label: 'Built-in Listener',
+  role: 'asr',
+  size_gb: 0.001,
+  note: 'Knows the takes of this service and finds speech in other recordings.',
+  included: true,
+  required: true,
+};
+
 export const MODELS: readonly Model[] = [
   {
     repo_id: 'ondrelle/built-in-voice',
@@ -185,13 +196,5 @@ export const MODELS: readonly Model[] = [
     note: PRACTICE,
     terms: '3f0c1f6f2f7be4a1',
   },
-  {
-    repo_id: 'ondrelle/built-in-listener',
-    label: 'Built-in Listener',
-    role: 'asr',
-    size_gb: 0.001,
-    note: 'Knows the takes of this service and finds speech in other recordings.',
-    included: true,
-    required: true,
-  },
+  LISTENER,
 ];

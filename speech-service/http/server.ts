@@ -59,6 +59,8 @@ export function createApi(service: Service, routes: readonly Route[]) {
         if (hangUp.signal.aborted) throw error;
         if (error instanceof Refusal) return json(error.body, error.status);
         journal.write(`${work} failed: ${error instanceof Error ? error.stack : String(error)}`);
+        if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
+          return json({ detail: 'The disk is full', docs_topic: 'DISK_FULL' }, 507);
         return json({ detail: error instanceof Error ? error.message : 'Internal Server Error' }, 500);
       }
     }

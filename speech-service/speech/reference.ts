@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Model, MODELS } from '../engines/catalogue.ts';
+import { LISTENER } from '../engines/catalogue.ts';
 import { Refusal } from '../http/reply.ts';
 import type { Service } from '../service.ts';
 import { languageOf } from './languages.ts';
@@ -32,11 +32,13 @@ export async function cloneVoice(service: Service, recording: File): Promise<Voi
 
 const clock = (seconds: number) => `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
 
+export const canListen = ({ shelf }: Service) => shelf.has(LISTENER.repo_id);
+
 /** What is said in a recording: the text of a take it knows, else where somebody speaks. */
-export async function transcribe({ workshop, takes, shelf }: Service, path: string) {
-  const listener = MODELS.find(({ role }) => role === 'asr') as Model;
-  if (!shelf.has(listener.repo_id)) {
-    const { repo_id, label, size_gb } = listener;
+export async function transcribe(service: Service, path: string) {
+  const { workshop, takes } = service;
+  if (!canListen(service)) {
+    const { repo_id, label, size_gb } = LISTENER;
     throw new Refusal(409, { error: 'asr_model_missing', recommended: { repo_id, label, size_gb } });
   }
   const known = takes.list.slice(0, REMEMBERED).map(({ audio_path, text, duration_seconds }) => ({

@@ -86,6 +86,7 @@ async function loadModel(service: Service, signal: AbortSignal) {
       repo_id: activeEngine.model,
       message: 'The model of this engine is not downloaded yet',
     });
+  if (activeEngine.routing_status === 'unavailable') throw new Refusal(503, activeEngine.routing_reason);
   if (service.loaded) return;
   try {
     if (conditions.loadStageMs > 0)

@@ -7,7 +7,7 @@ export interface Voice {
   /** 1 is the usual speed. */
   rate: number;
   /** The regional voice of a language, such as "en-gb". */
-  accent?: string;
+  accent?: string | undefined;
 }
 
 const FEMALE = ['f2', 'f3', 'f4', 'f5', 'steph', 'linda', 'anika', 'belinda'];
@@ -23,14 +23,29 @@ const PITCHES: Record<string, number> = {
   'very high pitch': 30,
 };
 
-/** A voice from design words; the seed chooses among the voices that fit them. */
-export function designVoice(instruct: string, seed: number): Voice {
-  const words = new Set(
+const wordsOf = (instruct: string) =>
+  new Set(
     instruct
       .toLowerCase()
       .split(/[,，]/)
       .map((word) => word.trim()),
   );
+
+/** A cloned voice that speaks in another manner. */
+export function restyle(voice: Voice, instruct: string): Voice {
+  const words = wordsOf(instruct);
+  const styled = { ...voice };
+  for (const word of words) {
+    styled.pitch = clamp(styled.pitch + (PITCHES[word] ?? 0), 0, 99);
+    styled.accent = ACCENTS[word] ?? styled.accent;
+  }
+  if (words.has('whisper')) styled.variant = FEMALE.includes(voice.variant) ? 'whisperf' : 'whisper';
+  return styled;
+}
+
+/** A voice from design words; the seed chooses among the voices that fit them. */
+export function designVoice(instruct: string, seed: number): Voice {
+  const words = wordsOf(instruct);
   const female = words.has('female') || (!words.has('male') && Math.abs(seed) % 2 === 1);
   const has = (list: Record<string, unknown>) => Object.keys(list).find((word) => words.has(word));
   let pitch = 50 + (PITCHES[has(PITCHES) ?? ''] ?? 0);

@@ -1,5 +1,4 @@
-import { appendFileSync, mkdirSync, renameSync, statSync, writeFileSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { appendFileSync, mkdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 const LARGEST = 5 * 2 ** 20;
@@ -22,9 +21,14 @@ export class Journal {
     }
   }
 
-  async tail(count: number) {
-    const content = await readFile(this.path, 'utf8').catch(() => '');
+  lastLines(count: number) {
+    const content = readFileSync(this.path, { encoding: 'utf8', flag: 'a+' });
     return content.split(/(?<=\n)/).slice(-count);
+  }
+
+  /** In milliseconds, before this run wrote anything. */
+  get lastWrite() {
+    return statSync(this.path, { throwIfNoEntry: false })?.mtimeMs;
   }
 
   clear = () => writeFileSync(this.path, '');

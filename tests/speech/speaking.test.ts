@@ -2,7 +2,9 @@ import { courseOf, likeness } from '#speech/speech/likeness.ts';
 import { pitchOf, resample } from '#speech/speech/sound.ts';
 import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { once } from 'node:events';
 import { expect, test } from 'vitest';
+import { WebSocket } from 'ws';
 
 async function take(speech: Speech, fields: Record<string, string | Blob>) {
   const answer = await speech.post('/generate', formOf(fields));
@@ -105,4 +107,38 @@ test('says a recording again in another voice, as long as it was', async () => {
   expect(answer.text).toBe(text);
   const wav = readWav(new Uint8Array(await (await speech.fetch(answer.audio_url)).arrayBuffer()));
   expect((wav?.length ?? 0) / 48_000).toBeCloseTo(seconds, 2);
+});
+
+test('speaks through a socket while it is still at work, and takes dictation through another', async () => {
+  const speech = await startSpeech();
+  const open = async (path: string) => {
+    const socket = new WebSocket(speech.url.replace('http', 'ws') + path);
+    const messages: { type: string; text?: string }[] = [];
+    const sound: Buffer[] = [];
+    socket.on('message', (data: Buffer, isBinary) => {
+      if (isBinary) sound.push(data);
+      else messages.push(JSON.parse(data.toString()) as { type: string });
+    });
+    await once(socket, 'open');
+    return { socket, messages, sound };
+  };
+  const preview = await open('/ws/tts');
+  preview.socket.send(JSON.stringify({ text: 'Hello from the socket.', speed: 1, voice: 'demo0001' }));
+  await expect.poll(() => preview.messages.at(-1)?.type, { timeout: 10_000 }).toBe('done');
+  expect(preview.messages[0]).toEqual({ type: 'start', sample_rate: 24_000 });
+  expect(Buffer.concat(preview.sound).length / 48_000).toBeGreaterThan(0.8);
+
+  const text = 'Meet me under the clock.';
+  const { samples } = await take(speech, { text });
+  const dictation = await open('/ws/transcribe?pcm=1&sr=16000&aec=1');
+  const sound = writeSamples(resample(samples, 24_000, 16_000), 16);
+  for (let at = 0; at < sound.length; at += 640) {
+    dictation.socket.send(Buffer.concat([Buffer.of(0), sound.subarray(at, at + 640)]));
+    dictation.socket.send(Buffer.concat([Buffer.of(1), Buffer.alloc(640, 99)]));
+  }
+  dictation.socket.send('EOF');
+  await expect
+    .poll(() => dictation.messages.at(-1), { timeout: 10_000 })
+    .toMatchObject({ type: 'final', final_kind: 'summary', text });
+  for (const { socket } of [preview, dictation]) socket.close();
 });

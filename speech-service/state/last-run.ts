@@ -1,0 +1,41 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { VERSION } from '../version.ts';
+import type { Journal } from './journal.ts';
+
+export interface CrashNote {
+  /** In seconds. */
+  detected_at: number;
+  version: string;
+  uptime_hint_s: number;
+  log_tail: string[];
+  last_activity: null;
+}
+
+/** A mark on disk for as long as the service runs: finding one at the start means that the last run broke down. */
+export class LastRun {
+  crash: CrashNote | undefined;
+  acknowledged = false;
+  readonly #mark: string;
+
+  constructor(dataDir: string, journal: Journal) {
+    this.#mark = join(dataDir, 'running.json');
+    try {
+      const { version, started } = JSON.parse(readFileSync(this.#mark, 'utf8')) as { version: string; started: number };
+      const lastSeen = journal.lastWrite ?? started;
+      this.crash = {
+        detected_at: Date.now() / 1000,
+        version,
+        uptime_hint_s: Math.max(0, Math.round((lastSeen - started) / 1000)),
+        log_tail: journal.lastLines(40),
+        last_activity: null,
+      };
+    } catch {
+      // No mark, or a torn one: nothing to tell.
+    }
+  }
+
+  begin = () => writeFileSync(this.#mark, JSON.stringify({ version: VERSION, started: Date.now() }));
+
+  end = () => rmSync(this.#mark, { force: true });
+}

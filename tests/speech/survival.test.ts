@@ -1,0 +1,56 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { expect, test } from 'vitest';
+
+interface Named {
+  id: string;
+  name?: string;
+}
+
+test('everything kept is there after a restart, also after a sudden end', async () => {
+  const before = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const take = await before.post('/generate', formOf({ text: 'Remember me.', profile_id: 'demo0001' }));
+  const id = take.headers.get('x-audio-id') ?? '';
+  await before.post(`/history/${id}/starred`, { starred: true }, 'PUT');
+  const { id: voice } = (await (
+    await before.post('/profiles', formOf({ name: 'Nora', ref_audio: await take.blob() }))
+  ).json()) as Named;
+  await before.post(`/profiles/${voice}/lock`, formOf({ history_id: id }));
+  await before.post('/models/install', { repo_id: 'ondrelle/moods' });
+  await before.post('/engines/select', { family: 'tts', backend_id: 'voxcpm2' });
+  const installed = async (speech = before) =>
+    (await speech.json<{ models: { repo_id: string; installed: boolean }[] }>('/models')).models
+      .filter((model) => model.installed)
+      .map(({ repo_id }) => repo_id);
+  await expect.poll(() => installed(), { timeout: 5000 }).toContain('ondrelle/moods');
+  before.process.kill('SIGKILL');
+  await before.ended;
+
+  const after = await startSpeech({ dataDir: before.dataDir });
+  expect(await after.json('/system/last-run-crash')).toMatchObject({ record: { version: expect.any(String) } });
+  expect(await after.json('/history')).toEqual([expect.objectContaining({ id, text: 'Remember me.', starred: true })]);
+  expect((await after.fetch(`/audio/${id}.wav`)).status).toBe(200);
+  const voices = await after.json<Named[]>('/profiles');
+  expect(voices.map(({ name }) => name)).toEqual(['Nora', 'Demo voice']);
+  expect(await installed(after)).toContain('ondrelle/moods');
+  expect(await after.json('/engines')).toMatchObject({ tts: { active: 'voxcpm2' } });
+
+  // The voice was locked to the take and outlives it.
+  await after.fetch(`/history/${id}`, { method: 'DELETE' });
+  expect((await after.fetch(`/profiles/${voice}/audio`)).status).toBe(200);
+  expect((await readdir(join(after.dataDir, 'outputs'))).filter((name) => name.startsWith(id))).toEqual([]);
+});
+
+test('a file it cannot read is set aside, not overwritten', async () => {
+  const before = await startSpeech();
+  await before.post('/generate', formOf({ text: 'First.' }));
+  await before.stop();
+  const folder = join(before.dataDir, 'outputs');
+  await writeFile(join(folder, 'takes.json'), '[{"id": "half');
+  const after = await startSpeech({ dataDir: before.dataDir });
+  expect(await after.json('/system/last-run-crash')).toMatchObject({ record: null });
+  expect(await after.json('/history')).toEqual([]);
+  const aside = (await readdir(folder)).find((name) => name.startsWith('takes.json.unreadable'));
+  expect(await readFile(join(folder, aside ?? 'missing'), 'utf8')).toBe('[{"id": "half');
+});
