@@ -50,7 +50,7 @@ export function fileHandlers({
     const path = await dialogs.save(window, { start: join(folder, name), filters: saveFiltersFor(name) });
     if (!path) return { canceled: true };
     folder = dirname(path);
-    await picked.during(path, () => write(path));
+    await picked.during(path, async () => await write(path));
     return { canceled: false, path };
   }
 
@@ -72,7 +72,11 @@ export function fileHandlers({
       const name = fileName(suggestedName);
       const pageRoot = `${APP_ORIGIN}/`;
       const target = resolveBackendDownloadUrl(url, backend().baseUrl, [pageRoot, scheme.toPage(pageRoot)]);
-      return await save(caller, name, (path) => saveFromBackend(path, target, method, backend().requestHeaders));
+      return await save(caller, name, (path) => {
+        // Another backend may have been chosen meanwhile, and its credentials are not for this one.
+        const { baseUrl, requestHeaders } = backend();
+        return saveFromBackend(path, resolveBackendDownloadUrl(target.href, baseUrl, []), method, requestHeaders);
+      });
     },
     async saveData(caller, request) {
       const { data, suggestedName } = saveRequest(request);
@@ -87,18 +91,18 @@ export function fileHandlers({
     },
     async authorizeModelsDirectory(caller, reset = false) {
       if (typeof reset !== 'boolean') throw new Error('Invalid models-directory request');
-      const folder = reset ? '' : await pick(caller, 'directory');
-      return folder === null ? null : await authorizeModelsDirectory(await backendDataDirectory(backend()), folder);
+      const models = reset ? '' : await pick(caller, 'directory');
+      return models === null ? null : await authorizeModelsDirectory(await backendDataDirectory(backend()), models);
     },
     async chooseEngineModelDirectory(caller, engine) {
       assertLocalBackend();
       if (!ENGINES_WITH_LOCAL_MODELS.includes(engine)) throw new Error('Unsupported engine local model selector');
-      const folder = await pick(caller, 'directory');
-      if (!folder) return null;
+      const models = await pick(caller, 'directory');
+      if (!models) return null;
       const dataDirectory = await backendDataDirectory(backend());
       // The connection may have changed while the dialog was open.
       assertLocalBackend();
-      return await authorizeModelsDirectoryReadOnly(dataDirectory, folder, engine as string);
+      return await authorizeModelsDirectoryReadOnly(dataDirectory, models, engine as string);
     },
     extractScript: (_caller, input) => extractWordScript(input, wordWorker),
     revealPath: (_caller, path) => revealPath(desktop, path),

@@ -89,6 +89,16 @@ describe('saving a file of the backend', () => {
     expect(answer).not.toHaveBeenCalled();
   });
 
+  test('a backend chosen while the dialog is open keeps its credentials to itself', async () => {
+    answer = vi.fn();
+    saveDialog.mockImplementation(() => {
+      backend = { ...backend, baseUrl: 'http://127.0.0.1:1', requestHeaders: { authorization: 'Bearer other' } };
+      return Promise.resolve(join(folder, 'take.wav'));
+    });
+    await expect(save()).rejects.toThrow('Native saves must use the active Ondrelle backend');
+    expect(answer).not.toHaveBeenCalled();
+  });
+
   test.each([
     ['http://127.0.0.1:1/api/x', 'Native saves must use the active Ondrelle backend'],
     ['https://ondrelle.localhost.test/api/x', 'Native saves must use the active Ondrelle backend'],
