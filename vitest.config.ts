@@ -39,7 +39,7 @@ export default mergeConfig(
         {
           extends: true,
           plugins: [pagePublicFiles],
-          optimizeDeps: { entries: ['src/renderer/src/**/*.{ts,tsx}'] },
+          optimizeDeps: { entries: ['src/renderer/src/**/*.{ts,tsx}'], include: ['axe-core'] },
           test: {
             name: 'page',
             setupFiles: ['tests/support/page/setup.ts'],

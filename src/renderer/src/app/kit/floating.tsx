@@ -37,6 +37,7 @@ type Shown = 'dialog' | 'confirm' | 'slow' | 'palette' | undefined;
 export function FloatingSection() {
   const [shown, setShown] = useState<Shown>();
   const [voice, setVoice] = useState('');
+  const [format, setFormat] = useState('wav');
   const change = (open: boolean) => !open && setShown(undefined);
   return (
     <Section title="What floats">
@@ -85,7 +86,7 @@ export function FloatingSection() {
             <MenuSeparator />
             <MenuGroup>
               <MenuLabel>Format</MenuLabel>
-              <MenuRadioGroup defaultValue="wav">
+              <MenuRadioGroup value={format} onValueChange={setFormat}>
                 <MenuRadioItem value="wav">WAV</MenuRadioItem>
                 <MenuRadioItem value="mp3">MP3</MenuRadioItem>
               </MenuRadioGroup>

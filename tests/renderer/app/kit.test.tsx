@@ -1,0 +1,77 @@
+import axe from 'axe-core';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KitPage } from '#page/app/kit/kit-page.tsx';
+import { setAppLanguage } from '#page/i18n/index.ts';
+import { updateTheme } from '#page/lib/theme/theme.ts';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+/** What a checker finds serious on the page as it is now. */
+async function faults() {
+  // Half-faded words would count as too pale. Spinners never end.
+  const passing = document.getAnimations().filter((one) => one.effect?.getComputedTiming().endTime !== Infinity);
+  await Promise.allSettled(passing.map((one) => one.finished));
+  // The toolkit's guards at the ends of a popup pass the focus on as soon as they get it.
+  const { violations } = await axe.run({ exclude: ['[data-base-ui-focus-guard]'] }, { resultTypes: ['violations'] });
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html.slice(0, 120)}`));
+}
+
+beforeEach(async () => {
+  await page.viewport(1280, 820);
+  document.title = 'Controls';
+});
+
+test.each([
+  ['en', 'ltr', 'dark'],
+  ['ar', 'rtl', 'light'],
+] as const)('nothing serious is found in %s, %s, %s', async (language, direction, mode) => {
+  await setAppLanguage(language);
+  updateTheme({ mode });
+  await render(<KitPage />);
+  expect(document.documentElement.dir).toBe(direction);
+  expect(await faults()).toEqual([]);
+  await setAppLanguage('en');
+});
+
+test.each([
+  ['Popover', 'dialog', '{Enter}'],
+  ['Menu', 'menu', '{ArrowDown}'],
+  ['Dialog', 'dialog', '{Enter}'],
+  ['Question', 'dialog', '{Enter}'],
+  ['Command list', 'dialog', '{Enter}'],
+  ['Voice, of ten thousand', 'listbox', '{Enter}'],
+])('%s opens and closes by keyboard, gives the focus back and has no serious fault', async (name, role, key) => {
+  await render(<KitPage />);
+  button(name).element().focus();
+  await userEvent.keyboard(key);
+  const floating = page.getByRole(role);
+  await expect.element(floating).toBeVisible();
+  await expect.poll(() => document.activeElement?.closest('[data-slot$="content"], [data-slot$="menu"]')).toBeTruthy();
+  expect(await faults()).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(floating).not.toBeInTheDocument();
+  await expect.element(button(name)).toHaveFocus();
+});
+
+test('a select and a menu are used by keyboard alone', async () => {
+  await render(<KitPage />);
+  const engine = page.getByRole('combobox', { name: 'Engine', exact: true });
+  engine.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('option', { name: 'Fast' })).toBeVisible();
+  expect(await faults()).toEqual([]);
+  await userEvent.keyboard('fast{Enter}');
+  await expect.element(engine).toHaveTextContent('Fast');
+  await expect.element(engine).toHaveFocus();
+
+  button('Menu').element().focus();
+  await userEvent.keyboard('{Enter}mp{Enter}');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Menu')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menuitemradio', { name: 'MP3' })).toBeChecked();
+});

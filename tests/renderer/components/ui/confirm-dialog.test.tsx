@@ -1,0 +1,72 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
+
+const confirm = page.getByRole('button', { name: 'Delete' });
+
+function Asking(props: { onConfirm: () => unknown; onCancel?: () => void; onOpenChange?: (open: boolean) => void }) {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Ask
+      </button>
+      <ConfirmDialog
+        title="Delete voice"
+        description="Delete “Tobias Renn”?"
+        confirmLabel="Delete"
+        {...props}
+        open={open}
+        onOpenChange={(next) => {
+          props.onOpenChange?.(next);
+          setOpen(next);
+        }}
+      />
+    </>
+  );
+}
+
+test('the action runs once however often confirm is pressed, and the question stays until it has ended', async () => {
+  const action = Promise.withResolvers<void>();
+  const onConfirm = vi.fn(() => action.promise);
+  await render(<Asking onConfirm={onConfirm} />);
+  await page.getByRole('button', { name: 'Ask' }).click();
+  await confirm.dblClick();
+  await confirm.click();
+  expect(onConfirm).toHaveBeenCalledOnce();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  action.resolve();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: 'Ask' })).toHaveFocus();
+});
+
+test('a failed action leaves the question with its reason, and it can be tried again', async () => {
+  const onConfirm = vi.fn().mockRejectedValueOnce(new Error('The voice is in use.')).mockResolvedValueOnce(undefined);
+  await render(<Asking onConfirm={onConfirm} />);
+  await page.getByRole('button', { name: 'Ask' }).click();
+  await confirm.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The voice is in use.');
+  await confirm.click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('an action that ends after its question was left does not close the next one', async () => {
+  const action = Promise.withResolvers<void>();
+  const [onCancel, onOpenChange] = [vi.fn(), vi.fn()];
+  await render(<Asking onConfirm={() => action.promise} onCancel={onCancel} onOpenChange={onOpenChange} />);
+  await page.getByRole('button', { name: 'Ask' }).click();
+  await confirm.click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(onCancel).toHaveBeenCalledOnce();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'Ask' }).click();
+  action.resolve();
+  await new Promise((done) => setTimeout(done, 50));
+  expect(onOpenChange).toHaveBeenCalledOnce();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(onCancel).toHaveBeenCalledOnce();
+  expect(onOpenChange.mock.calls).toEqual([[false], [false]]);
+});
