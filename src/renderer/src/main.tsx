@@ -1,5 +1,8 @@
 import { createRoot } from 'react-dom/client';
 import './styles.css';
+// Applied to the page before anything is drawn.
+import '#page/lib/theme/appearance.ts';
+import '#page/lib/theme/theme.ts';
 import { App } from './app/app.tsx';
 
 const root = document.getElementById('root');

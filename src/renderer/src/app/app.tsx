@@ -1,12 +1,25 @@
 import { BrandMark } from '#page/components/brand-mark.tsx';
+import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { Toaster } from '#page/components/ui/toaster.tsx';
+import { useScaleKeys } from '#page/hooks/use-scale-keys.ts';
 import { appVersion } from '#page/lib/bridge.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { BackendStatusLine } from './backend-status.tsx';
 import { useTrayLabels } from './tray-labels.ts';
 
-/** The studio's frame: the rail, the title bar and the page. */
 export function App() {
   useTrayLabels();
+  useScaleKeys();
+  return (
+    <KitProvider>
+      <Frame />
+      <Toaster />
+    </KitProvider>
+  );
+}
+
+/** The studio's frame: the rail, the title bar and the page. */
+function Frame() {
   return (
     <div className="grid h-dvh grid-cols-[48px_1fr] grid-rows-[52px_1fr]">
       <div className="row-span-2 border-e border-sidebar-border bg-sidebar pt-4">

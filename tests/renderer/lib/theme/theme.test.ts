@@ -82,7 +82,7 @@ test('the built-in look is what the palettes are made by', () => {
     for (const [token, role] of Object.entries(tokens)) {
       const [one, other] = [seen(`--${token}`), seen(made[role])];
       const apart = Math.max(...one.map((value, at) => Math.abs(value - other[at]!)));
-      expect(apart, `${mode} ${token}: ${one} against ${other}`).toBeLessThanOrEqual(1);
+      expect(apart, `${mode} ${token}: ${one.join()} against ${other.join()}`).toBeLessThanOrEqual(1);
     }
   }
 });
