@@ -69,3 +69,6 @@ export function subscribeBackendStatus(listener: () => void): () => void {
 
 export const useBackendStatus = (): BackendStatus =>
   useSyncExternalStore(subscribeBackendStatus, getBackendStatusSnapshot, () => FALLBACK);
+
+/** Whether queries may ask the backend now; follows its state. */
+export const useBackendReachable = (): boolean => isBackendReachable(useBackendStatus().stage);

@@ -1,0 +1,101 @@
+import { DOWNLOAD_FAILURE_MARKER, type DownloadFailure } from '#shared/utils/download-failure.ts';
+import type { SaveAudioRequest, SaveDataRequest, SaveResult } from '#shared/wire/files.ts';
+import { apiJson } from '../api/client.ts';
+import { errorFromResponse } from '../api/error-from-response.ts';
+import { queryClient } from '../api/query-client.ts';
+import { getBridge } from '../bridge.ts';
+import { createObjectUrl, revokeObjectUrl } from './object-url.ts';
+
+const messageOf = (error: unknown): string =>
+  error instanceof Error ? error.message : typeof error === 'string' ? error : '';
+
+/** The backend's own answer to a download that the host made, carried inside the host's error message. */
+export function decodeDownloadFailure(error: unknown): DownloadFailure | null {
+  const message = messageOf(error);
+  const at = message.indexOf(DOWNLOAD_FAILURE_MARKER);
+  if (at < 0) return null;
+  try {
+    const fields = JSON.parse(message.slice(at + DOWNLOAD_FAILURE_MARKER.length)) as Record<string, unknown> | null;
+    const { status, statusText, body } = fields ?? {};
+    if (!Number.isInteger(status)) return null;
+    return {
+      status: status as number,
+      statusText: typeof statusText === 'string' ? statusText : '',
+      body: typeof body === 'string' ? body : '',
+    };
+  } catch {
+    return null;
+  }
+}
+
+/** The error that the same request would have given the page, or what the host said without the channel's name. */
+async function saveError(error: unknown): Promise<Error> {
+  const failure = decodeDownloadFailure(error);
+  if (failure && failure.status >= 200 && failure.status <= 599) {
+    const { status, statusText, body } = failure;
+    // Some statuses allow no body, not even an empty one.
+    return errorFromResponse(new Response(body || null, { status, statusText }));
+  }
+  return new Error(messageOf(error).replace(/^Error invoking remote method '[^']*': (?:\w*Error: )?/, ''));
+}
+
+async function saveThroughHost(save: () => Promise<SaveResult>): Promise<SaveResult> {
+  try {
+    return await save();
+  } catch (error) {
+    throw await saveError(error);
+  }
+}
+
+/** The host asks where to and fetches the file itself. Null outside the window, as for all of these. */
+export async function saveBackendFile(request: SaveAudioRequest): Promise<SaveResult | null> {
+  const bridge = getBridge();
+  return bridge && saveThroughHost(() => bridge.files.saveAudio(request));
+}
+
+export async function saveNativeData(request: SaveDataRequest): Promise<SaveResult | null> {
+  const bridge = getBridge();
+  return bridge && saveThroughHost(() => bridge.files.saveData(request));
+}
+
+const SOUND = /\.(?:aac|flac|m4a|m4b|mp3|ogg|opus|wav)$/i;
+const PICTURE = /\.(?:mkv|mov|mp4|webm)$/i;
+
+async function recordExport(path: string, suggestedName: string): Promise<void> {
+  const record = {
+    filename: path.split(/[\\/]/).pop() || suggestedName,
+    destination_path: path,
+    mode: SOUND.test(path) ? 'audio' : PICTURE.test(path) ? 'video' : 'file',
+  };
+  try {
+    await apiJson('/export/record', { method: 'POST', body: JSON.stringify(record) });
+    await queryClient.invalidateQueries({ queryKey: ['export-history'] });
+  } catch (error) {
+    // The file is saved, which is what was asked for.
+    console.warn('Could not record the completed export', error);
+  }
+}
+
+/** Saves a file of the backend and notes it in the history of exports. */
+export async function saveExport(url: string, suggestedName: string): Promise<SaveResult | null> {
+  const result = await saveBackendFile({ url, suggestedName });
+  if (result && !result.canceled && result.path) await recordExport(result.path, suggestedName);
+  return result;
+}
+
+/** Gives the browser time to read the file before its address goes. */
+const DOWNLOAD_MS = 10_000;
+
+/** Saves what the page itself has made: through the host's dialog, or as a download in a browser. */
+export async function saveLocalFile(blob: Blob, suggestedName: string): Promise<SaveResult | { canceled: false }> {
+  const saved = getBridge() && (await saveNativeData({ data: await blob.arrayBuffer(), suggestedName }));
+  if (saved) return saved;
+  const address = createObjectUrl(blob);
+  if (!address) throw new Error('The file cannot be read');
+  const link = document.createElement('a');
+  link.href = address;
+  link.download = suggestedName;
+  link.click();
+  setTimeout(() => revokeObjectUrl(address), DOWNLOAD_MS);
+  return { canceled: false };
+}

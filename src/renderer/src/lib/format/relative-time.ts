@@ -1,0 +1,40 @@
+/** A backend's time stamp: epoch seconds, epoch milliseconds or ISO text, which counts as UTC when it names no zone. */
+export type TimeStamp = number | string | null | undefined;
+
+/** Larger numbers are milliseconds. */
+const FIRST_MILLISECONDS = 1e12;
+
+/** In epoch milliseconds; null for none and for an unreadable one. */
+export function stampToMs(stamp: TimeStamp): number | null {
+  if (stamp === null || stamp === undefined || stamp === '') return null;
+  if (typeof stamp === 'number') {
+    if (!Number.isFinite(stamp)) return null;
+    return stamp < FIRST_MILLISECONDS ? stamp * 1000 : stamp;
+  }
+  const ms = Date.parse(/(?:Z|[+-]\d{2}:\d{2})$/.test(stamp) ? stamp : `${stamp}Z`);
+  return Number.isNaN(ms) ? null : ms;
+}
+
+const STEPS: [unit: Intl.RelativeTimeFormatUnit, size: number][] = [
+  ['second', 60],
+  ['minute', 60],
+  ['hour', 24],
+  ['day', 7],
+  ['week', 4.34524],
+  ['month', 12],
+  ['year', Infinity],
+];
+
+/** "3 minutes ago", in the locale's own words; empty for no readable stamp. */
+export function formatRelative(stamp: TimeStamp, locale: string, now = Date.now()): string {
+  const then = stampToMs(stamp);
+  if (then === null) return '';
+  let difference = (then - now) / 1000;
+  for (const [unit, size] of STEPS) {
+    const whole = Math.round(difference);
+    if (Math.abs(difference) < size && Math.abs(whole) < size)
+      return new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(whole, unit);
+    difference /= size;
+  }
+  return '';
+}

@@ -1,0 +1,108 @@
+import { useEffect, useRef, useState, type KeyboardEvent, type PointerEvent } from 'react';
+
+interface PaneResizeOptions {
+  storageKey: string;
+  /** Which side of the page the pane stands on where text runs from left to right. */
+  side: 'left' | 'right';
+  minimum?: number;
+  initial?: number;
+  maximum?: number;
+  /** What has to stay for the rest of the page. */
+  reserve?: number;
+  enabled?: boolean;
+}
+
+const KEY_STEP = 20;
+
+function storedWidth(key: string, minimum: number): number | null {
+  try {
+    const width = Number(localStorage.getItem(key) ?? NaN);
+    return Number.isFinite(width) && width >= minimum ? width : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The box that the pane shares with its neighbours: elements without a box of their own don't count. */
+function surroundingBox(element: HTMLElement): HTMLElement | null {
+  let box = element.parentElement;
+  while (box && (box.clientWidth === 0 || getComputedStyle(box).display === 'contents')) box = box.parentElement;
+  return box;
+}
+
+/** A pane whose inner edge can be dragged, or moved by the arrow keys; the width chosen is remembered. */
+export function usePaneResize({
+  storageKey,
+  side,
+  minimum = 280,
+  initial = 360,
+  maximum = Infinity,
+  reserve = 320,
+  enabled = true,
+}: PaneResizeOptions) {
+  const host = useRef<HTMLDivElement>(null);
+  const [preferred, setPreferred] = useState(() => storedWidth(storageKey, minimum) ?? initial);
+  const [limit, setLimit] = useState(initial);
+  const drag = useRef<{ pointer: number; from: number; width: number } | null>(null);
+
+  useEffect(() => {
+    const box = enabled && host.current && surroundingBox(host.current);
+    if (!box) return;
+    const measure = () => setLimit(Math.max(minimum, Math.min(maximum, box.clientWidth - reserve)));
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(box);
+    return () => observer.disconnect();
+  }, [enabled, minimum, maximum, reserve]);
+
+  const clamp = (width: number) => Math.max(minimum, Math.min(width, limit));
+  const width = clamp(preferred);
+
+  function resize(to: number) {
+    const next = clamp(to);
+    setPreferred(next);
+    try {
+      localStorage.setItem(storageKey, String(next));
+    } catch {
+      // The width then lasts as long as the pane.
+    }
+  }
+
+  /** 1 where moving to the right widens the pane; panes change sides with the direction of writing. */
+  function growth(element: HTMLElement): 1 | -1 {
+    const mirrored = getComputedStyle(element).direction === 'rtl';
+    return (side === 'left') === mirrored ? -1 : 1;
+  }
+
+  const endDrag = () => void (drag.current = null);
+  const separatorProps = {
+    role: 'separator',
+    tabIndex: 0,
+    'aria-orientation': 'vertical',
+    'aria-valuenow': Math.round(width),
+    'aria-valuemin': minimum,
+    'aria-valuemax': Math.round(Math.max(minimum, limit)),
+    onPointerDown(event: PointerEvent<HTMLElement>) {
+      if (event.button !== 0) return;
+      event.currentTarget.setPointerCapture(event.pointerId);
+      drag.current = { pointer: event.pointerId, from: event.clientX, width };
+    },
+    onPointerMove(event: PointerEvent<HTMLElement>) {
+      const start = drag.current;
+      if (start?.pointer === event.pointerId)
+        resize(start.width + growth(event.currentTarget) * (event.clientX - start.from));
+    },
+    onPointerUp: endDrag,
+    onPointerCancel: endDrag,
+    onLostPointerCapture: endDrag,
+    onDoubleClick: () => resize(initial),
+    onKeyDown(event: KeyboardEvent<HTMLElement>) {
+      const step = { ArrowLeft: -KEY_STEP, ArrowRight: KEY_STEP }[event.key];
+      if (!step) return;
+      event.preventDefault();
+      resize(width + growth(event.currentTarget) * step);
+    },
+  } as const;
+
+  return { host, width, separatorProps };
+}

@@ -1,0 +1,75 @@
+import { useMutation, useQuery } from '@tanstack/react-query';
+import { toast } from '#page/components/ui/toast.ts';
+import { tr } from '#page/i18n/index.ts';
+import { describeError } from '../api/api-error.ts';
+import { apiFetch, apiJson } from '../api/client.ts';
+import { queryClient, queryKeys } from '../api/query-client.ts';
+import { useBackendReachable } from '../backend/status.ts';
+import type { TimeStamp } from '../format/relative-time.ts';
+
+/** One entry of the backend's history, newest first. Older entries lack some fields. */
+export interface HistoryTake {
+  id: string;
+  text: string;
+  /** "clone", "design", "convert" or another word; takes without one are clones. */
+  mode?: string | null;
+  /** Empty: the engine chose. */
+  language?: string | null;
+  /** How to speak; for older designed takes the voice's description. */
+  instruct?: string | null;
+  profile_id?: string | null;
+  seed?: number | null;
+  created_at?: TimeStamp;
+  duration_seconds?: number | null;
+  generation_time?: number | null;
+  /** The file's name in the backend's store. */
+  audio_path?: string | null;
+  starred?: boolean | null;
+  /** JSON, as designed. */
+  design_recipe?: string | null;
+  transcript?: string | null;
+}
+
+const HISTORY_STALE_MS = 10_000;
+const pathOf = (id: string) => `/history/${encodeURIComponent(id)}`;
+
+export const listHistory = (signal?: AbortSignal): Promise<HistoryTake[]> => apiJson('/history', { signal });
+
+export async function clearHistory(): Promise<void> {
+  await apiFetch('/history', { method: 'DELETE' });
+}
+
+export async function deleteHistoryItem(id: string): Promise<void> {
+  await apiFetch(pathOf(id), { method: 'DELETE' });
+}
+
+export const setHistoryStarred = (id: string, starred: boolean): Promise<unknown> =>
+  apiJson(`${pathOf(id)}/starred`, { method: 'PUT', body: JSON.stringify({ starred }) });
+
+export function useHistory() {
+  return useQuery({
+    queryKey: queryKeys.history,
+    queryFn: ({ signal }) => listHistory(signal),
+    staleTime: HISTORY_STALE_MS,
+    enabled: useBackendReachable(),
+  });
+}
+
+type FailureKey = `clone.history_${'delete' | 'clear' | 'star'}_failed`;
+
+/** The lists show a change once the backend has it. */
+function useHistoryChange<Input>(change: (input: Input) => Promise<unknown>, failure: FailureKey) {
+  return useMutation({
+    mutationFn: change,
+    onSuccess: () => queryClient.invalidateQueries({ queryKey: queryKeys.history }),
+    onError: (error) => void toast.error(tr(failure, { message: describeError(error) })),
+  });
+}
+
+export const useDeleteHistoryItem = () => useHistoryChange(deleteHistoryItem, 'clone.history_delete_failed');
+export const useClearHistory = () => useHistoryChange<void>(clearHistory, 'clone.history_clear_failed');
+export const useToggleStarred = () =>
+  useHistoryChange(
+    ({ id, starred }: { id: string; starred: boolean }) => setHistoryStarred(id, starred),
+    'clone.history_star_failed',
+  );

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { fmtBytes, fmtGb } from '#page/lib/format/bytes.ts';
+import { initials } from '#page/lib/format/initials.ts';
+import { formatRelative } from '#page/lib/format/relative-time.ts';
+import { formatTimestamp, splitRoundedMinutes } from '#page/lib/format/seconds.ts';
+import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
+
+test('ages, whatever form the time stamp has', () => {
+  const now = Date.parse('2026-03-10T12:00:00Z');
+  const age = (stamp: number | string) => formatRelative(stamp, 'en', now);
+  expect([now / 1000 - 90, now - 90_000, '2026-03-10T11:58:30', '2026-03-10T13:58:30+02:00'].map(age)).toEqual(
+    Array.from({ length: 4 }, () => '1 minute ago'),
+  );
+  expect(age(now + 90_000)).toBe('in 2 minutes');
+  // Rounding up to a whole unit takes the next one.
+  expect(age(now - 59.8 * 60_000)).toBe('1 hour ago');
+  expect(age(now - 24 * 3_600_000)).toBe('yesterday');
+  expect(age(now - 400 * 86_400_000)).toBe('last year');
+  expect([age(''), age('soon'), age(NaN)]).toEqual(['', '', '']);
+});
+
+test('positions carry into the next part when they round up', () => {
+  expect(formatTimestamp(59.96)).toBe('1:00.0');
+  expect(formatTimestamp(3725, { hours: true })).toBe('1:02:05.0');
+  expect(formatTimestamp(3725.4, { decimals: 0 })).toBe('62:05');
+  expect(formatTimestamp(-1)).toBe('0:00.0');
+  expect(splitRoundedMinutes(119.6)).toEqual({ minutes: 2, seconds: 0 });
+});
+
+test('sizes take the unit in which they read right', () => {
+  const texts = [undefined, 0, 1536, 1_048_575, 1_073_741_823].map(fmtBytes);
+  expect(texts).toEqual(['—', '0 B', '2 KB', '1.0 MB', '1.00 GB']);
+  expect([fmtGb(0.025), fmtGb(2.4), fmtGb(-1)]).toEqual(['25.6 MB', '2.40 GB', '—']);
+});
+
+test('titles are short, whole words without control tags', () => {
+  expect(displayTitle(' [laughter] [sigh] Hello [laughter]')).toBe('Hello [laughter]');
+  expect(displayTitle('[laughter]')).toBe('[laughter]');
+  expect(clipTitle('a'.repeat(56))).toBe('a'.repeat(56));
+  expect(clipTitle('a'.repeat(70))).toBe(`${'a'.repeat(56)}…`);
+  expect(clipTitle('Once there was\na king, who lived', 24)).toBe('Once there was a king…');
+  expect(clipTitle('🙂'.repeat(20), 5)).toBe('🙂🙂…');
+  expect(['Ada King  Lovelace', 'élan', 'ada@example.org', ''].map(initials)).toEqual(['AK', 'É', 'A', '']);
+});

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
+
+function Pane({ room, dir }: { room: number; dir?: 'rtl' }) {
+  const { host, width, separatorProps } = usePaneResize({ storageKey: 'pane', side: 'left' });
+  return (
+    <div dir={dir} style={{ width: room, display: 'flex' }}>
+      <div style={{ display: 'contents' }}>
+        <div ref={host} style={{ width, flexShrink: 0 }}>
+          <div {...separatorProps} aria-label="Width" style={{ height: 20 }} />
+        </div>
+      </div>
+    </div>
+  );
+}
+
+const edge = page.getByRole('separator');
+
+test('a pane keeps the width chosen for it, within the room there is', async () => {
+  localStorage.setItem('pane', '500');
+  const screen = await render(<Pane room={700} />);
+  await expect.element(edge).toHaveAttribute('aria-valuenow', '380');
+  expect(localStorage.getItem('pane')).toBe('500');
+  await screen.rerender(<Pane room={1000} />);
+  await expect.element(edge).toHaveAttribute('aria-valuenow', '500');
+
+  edge.element().focus();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(edge).toHaveAttribute('aria-valuenow', '520');
+  expect(localStorage.getItem('pane')).toBe('520');
+  await screen.rerender(<Pane room={1000} dir="rtl" />);
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(edge).toHaveAttribute('aria-valuenow', '500');
+
+  await userEvent.dblClick(edge);
+  await expect.element(edge).toHaveAttribute('aria-valuenow', '360');
+});
+
+test('a width that cannot be one is ignored', async () => {
+  localStorage.setItem('pane', '12');
+  await render(<Pane room={1000} />);
+  await expect.element(edge).toHaveAttribute('aria-valuenow', '360');
+});
