@@ -1,5 +1,6 @@
 import { api } from './areas/api.ts';
 import { audio } from './areas/audio.ts';
+import { audiobook } from './areas/audiobook.ts';
 import { cleanAudio } from './areas/clean-audio.ts';
 import { convert } from './areas/convert.ts';
 import { demoAudio } from './areas/demo-audio.ts';
@@ -23,6 +24,7 @@ import type { Route } from './http/route.ts';
 export const areas: readonly (readonly Route[])[] = [
   api,
   audio,
+  audiobook,
   cleanAudio,
   convert,
   demoAudio,

@@ -6,7 +6,7 @@ import { Workshop } from './speech/workshop.ts';
 import { Journal } from './state/journal.ts';
 import { isList, JsonFile } from './state/json-file.ts';
 import { LastRun } from './state/last-run.ts';
-import { openPreferences } from './state/preferences.ts';
+import { Preferences } from './state/preferences.ts';
 import { Sessions } from './state/sessions.ts';
 import { Shelf } from './state/shelf.ts';
 import { Takes } from './state/takes.ts';
@@ -31,7 +31,7 @@ export function createService(settings: Settings, workerFile: string) {
     for (const listener of listeners) listener(kind);
   };
   const journal = new Journal(settings.dataDir);
-  const preferences = openPreferences(settings.dataDir);
+  const preferences = new Preferences(settings.dataDir);
   return {
     settings,
     /** Whether a test may give orders. */
@@ -58,7 +58,7 @@ export function createService(settings: Settings, workerFile: string) {
       return () => void listeners.delete(listener);
     },
     get activeEngine(): Engine {
-      return ENGINES.find(({ id }) => id === preferences.value.tts_engine) ?? (ENGINES[0] as Engine);
+      return ENGINES.find(({ id }) => id === preferences.choices.tts_engine) ?? (ENGINES[0] as Engine);
     },
   };
 }

@@ -16,6 +16,8 @@ import { preview } from './talks/preview.ts';
 
 /** What the application reads as "the port is taken". */
 const PORT_TAKEN = 78;
+/** Not while the application itself is still starting. */
+const WARM_UP_MS = 3000;
 const HOST = '127.0.0.1';
 
 export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
@@ -49,6 +51,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   if (startDelayMs > 0) await wait(startDelayMs);
   if (startExit !== undefined) process.exit(startExit);
   const port = await listen(server, service.settings.port);
+  setTimeout(() => void service.workshop.run('warm', undefined).catch(() => {}), WARM_UP_MS).unref();
   service.lastRun.begin();
   service.journal.write(`Listening on port ${port}`);
   console.log(`The speech service listens on http://${HOST}:${port} and keeps its data in ${service.settings.dataDir}`);

@@ -2,8 +2,9 @@ import { flag, optional, text, upload } from '../http/fields.ts';
 import { notFound, Refusal } from '../http/reply.ts';
 import { formRoute } from '../http/route.ts';
 import { transcribe, withFile } from '../speech/reference.ts';
+import { voiceOfProfile } from '../speech/sample.ts';
 import { speak } from '../speech/studio.ts';
-import { designVoice, readVoice, writeVoice } from '../speech/voice.ts';
+import { writeVoice } from '../speech/voice.ts';
 
 export const convert = [
   formRoute(
@@ -24,7 +25,7 @@ export const convert = [
       const started = performance.now();
       const heard = await withFile(audio, (path) => transcribe(service, path));
       if (!heard.text) throw new Refusal(422, 'There is no speech in this recording', { docs_topic: 'NO_AUDIO_TRACK' });
-      const voice = readVoice(profile.locked_voice ?? profile.voice) ?? designVoice('', 0);
+      const voice = voiceOfProfile(profile);
       const id = takes.newId();
       const spoken = await speak(
         service,

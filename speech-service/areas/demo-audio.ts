@@ -2,8 +2,9 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
+import { voiceOfProfile } from '../speech/sample.ts';
 import { speak } from '../speech/studio.ts';
-import { readVoice, designVoice } from '../speech/voice.ts';
+import { designVoice } from '../speech/voice.ts';
 import { DEMO_ID } from '../state/voices.ts';
 
 const TEXT = 'This is the demo voice. Choose a voice of your own, and it will say whatever you write.';
@@ -13,7 +14,8 @@ export const demoAudio = [
     const { voices } = call.service;
     const path = join(voices.folder, 'demo-take.wav');
     if (!existsSync(path)) {
-      const voice = readVoice(voices.find(DEMO_ID)?.voice ?? '') ?? designVoice('female', 1);
+      const demo = voices.find(DEMO_ID);
+      const voice = demo ? voiceOfProfile(demo) : designVoice('female', 1);
       await speak(call.service, { text: TEXT, language: 'English', voice }, path, call.signal);
     }
     return file(path, 'audio/wav');

@@ -8,7 +8,7 @@ const read = ({ preferences }: Service) => ({
   mode: 'toggle' as const,
   model_id: 'built-in-listener',
   prompt: '',
-  ...preferences.value.dictation,
+  ...preferences.choices.dictation,
 });
 
 export const dictation = [
@@ -25,13 +25,14 @@ export const dictation = [
     },
     async ({ service }, { enabled, mode, model_id, prompt }) => {
       const before = read(service);
-      service.preferences.value.dictation = {
-        enabled: enabled ?? before.enabled,
-        mode: mode ?? before.mode,
-        model_id: model_id ?? before.model_id,
-        prompt: prompt ?? before.prompt,
-      };
-      await service.preferences.save();
+      await service.preferences.change({
+        dictation: {
+          enabled: enabled ?? before.enabled,
+          mode: mode ?? before.mode,
+          model_id: model_id ?? before.model_id,
+          prompt: prompt ?? before.prompt,
+        },
+      });
       return read(service);
     },
   ),

@@ -49,8 +49,7 @@ export const engines = [
       if (family === 'tts') {
         const engine = requireEngine(backend_id);
         if (!service.shelf.isAvailable(engine)) throw new Refusal(409, 'This engine is not installed yet');
-        service.preferences.value.tts_engine = engine.id;
-        await service.preferences.save();
+        await service.preferences.change({ tts_engine: engine.id });
         service.loaded = false;
         service.announce('model_status');
         return { active: engine.id, routing_status: engine.routing_status, routing_reason: engine.routing_reason };

@@ -6,8 +6,9 @@ import { PRESETS } from '../engines/catalogue.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
 import { canListen, cloneVoice } from '../speech/reference.ts';
+import { voiceOfProfile } from '../speech/sample.ts';
 import { speak } from '../speech/studio.ts';
-import { clamp, designVoice, readVoice, restyle, writeVoice, type Voice } from '../speech/voice.ts';
+import { clamp, designVoice, restyle, writeVoice, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
 
 const take = {
@@ -124,8 +125,10 @@ interface VoiceWish {
 async function chooseVoice(service: Service, wish: VoiceWish): Promise<Voice> {
   const { activeEngine: engine, voices } = service;
   const profile = wish.profile_id ? voices.find(wish.profile_id) : undefined;
-  const saved = profile && readVoice(profile.locked_voice ?? profile.voice);
-  if (saved) return profile.kind === 'clone' ? restyle(saved, wish.instruct) : saved;
+  if (profile) {
+    const saved = voiceOfProfile(profile);
+    return profile.kind === 'clone' ? restyle(saved, wish.instruct) : saved;
+  }
   if (wish.ref_audio) {
     if (!engine.supports_cloning) throw new Refusal(422, 'This engine speaks with its own voices only');
     if (!wish.ref_text?.trim() && !canListen(service))

@@ -12,12 +12,11 @@ export function requireModel(repoId: string) {
 }
 
 const hasAccepted = ({ preferences }: Service, { repo_id, terms }: Model) =>
-  !terms || preferences.value.accepted_terms?.[repo_id] === terms;
+  !terms || preferences.choices.accepted_terms?.[repo_id] === terms;
 
 async function rememberTerms({ preferences }: Service, repoId: string, terms: string | undefined) {
-  const { [repoId]: _, ...others } = preferences.value.accepted_terms ?? {};
-  preferences.value.accepted_terms = terms ? { ...others, [repoId]: terms } : others;
-  await preferences.save();
+  const { [repoId]: _, ...others } = preferences.choices.accepted_terms ?? {};
+  await preferences.change({ accepted_terms: terms ? { ...others, [repoId]: terms } : others });
 }
 
 export const models = [

@@ -1,9 +1,10 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, rm } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { upload } from '../http/fields.ts';
 import { bytes, notFound, Refusal } from '../http/reply.ts';
 import { formRoute, route } from '../http/route.ts';
 import { isRecord } from '../state/json-file.ts';
+import { speakSample } from '../speech/sample.ts';
 import { readVoice } from '../speech/voice.ts';
 import { newProfile, type Profile } from '../state/voices.ts';
 
@@ -21,17 +22,22 @@ const KEPT = [
 ] as const;
 
 export const personas = [
-  route('POST /personas/export/{id}', 'Pack a voice into one file', async ({ service: { voices }, params, query }) => {
+  route('POST /personas/export/{id}', 'Pack a voice into one file', async ({ service, params, query, signal }) => {
+    const { voices } = service;
     const profile = voices.find(params['id'] ?? '');
     if (!profile) throw notFound('Voice');
-    const name = profile.ref_audio_path ?? profile.locked_audio_path;
-    const clip = name ? await readFile(voices.pathOf(name)).catch(() => undefined) : undefined;
-    if (!name || !clip) throw new Refusal(503, 'This voice has no readable audio');
-    const shared = query.get('include_reference') !== 'false';
+    const recorded = query.get('include_reference') !== 'false' ? profile.ref_audio_path : null;
+    const name = recorded ?? `${profile.id}-clip-shared.wav`;
+    const path = voices.pathOf(name);
+    // Who keeps the recording back shares a sentence in the voice in its place.
+    if (!recorded) await speakSample(service, { ...profile, ref_text: null }, path, signal);
+    const clip = await readFile(path).catch(() => undefined);
+    if (!recorded) await rm(path, { force: true });
+    if (!clip) throw new Refusal(503, 'This voice has no readable audio');
     const bundle = {
       ondrelle_voice: 1,
       profile: Object.fromEntries(KEPT.map((key) => [key, profile[key]])),
-      ...(shared && { clip: { ending: extname(name), data: clip.toString('base64') } }),
+      clip: { ending: extname(name), data: clip.toString('base64') },
     };
     return bytes(Buffer.from(JSON.stringify(bundle)), 'application/octet-stream');
   }),

@@ -7,11 +7,10 @@ import { file, notFound, Refusal } from '../http/reply.ts';
 import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
 import type { Service } from '../service.ts';
 import { cloneVoice } from '../speech/reference.ts';
-import { speak } from '../speech/studio.ts';
-import { designVoice, readVoice, writeVoice } from '../speech/voice.ts';
+import { speakSample } from '../speech/sample.ts';
+import { designVoice, writeVoice } from '../speech/voice.ts';
 import { newProfile, type Profile } from '../state/voices.ts';
 
-const SAMPLE = 'This is how I sound. I am glad to meet you.';
 const LARGEST_IMAGE = 5 * 2 ** 20;
 const IMAGES: Record<string, string> = { '.png': 'image/png', '.jpg': 'image/jpeg', '.webp': 'image/webp' };
 const SOUNDS: Record<string, string> = {
@@ -129,19 +128,11 @@ export const profiles = [
     const { service, signal } = call;
     const { voices } = service;
     const profile = find(call);
-    let name = profile.locked_audio_path ?? profile.ref_audio_path ?? voices.newName(profile.id, 'clip', '.wav');
+    const name = profile.locked_audio_path ?? profile.ref_audio_path ?? `${profile.id}-clip-sample.wav`;
     if (!existsSync(voices.pathOf(name))) {
       if (profile.kind === 'clone' && !profile.ref_text) throw notFound('Audio');
-      const voice = readVoice(profile.voice) ?? designVoice('', 0);
-      await speak(
-        service,
-        { text: profile.ref_text || SAMPLE, language: profile.ref_text ? profile.language : 'English', voice },
-        voices.pathOf(name),
-        signal,
-      );
-      // Two listeners at once: the first sample stays.
-      if (profile.ref_audio_path) name = profile.locked_audio_path ?? profile.ref_audio_path;
-      else await change(call, profile, { ref_audio_path: name });
+      await speakSample(service, profile, voices.pathOf(name), signal);
+      if (!profile.ref_audio_path) await change(call, profile, { ref_audio_path: name });
     }
     return file(voices.pathOf(name), typeOf(name));
   }),

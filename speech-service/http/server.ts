@@ -20,7 +20,7 @@ export function createApi(service: Service, routes: readonly Route[]) {
   const find = createRouter(routes);
   const { activity, conditions, journal } = service;
 
-  return createServer((request, response) => {
+  const server = createServer((request, response) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://service');
     const method = request.method ?? 'GET';
     const hangUp = new AbortController();
@@ -65,6 +65,10 @@ export function createApi(service: Service, routes: readonly Route[]) {
       }
     }
   });
+  // A long recording may take its time to arrive, and callers that keep a connection must not find it just closed.
+  server.requestTimeout = 0;
+  server.keepAliveTimeout = 60_000;
+  return server;
 }
 
 function ruled(rule: Rule | undefined, response: ServerResponse) {

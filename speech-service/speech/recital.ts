@@ -1,22 +1,23 @@
-import { open, rename, rm } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
+import { replaceWhole } from '../state/draft.ts';
 import { OUTPUT_RATE, type Line } from './tasks.ts';
 import { clamp, TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';
 import { type Bits, formatOf, HEADER_SIZE, wavFrame } from './wav.ts';
 import type { Workshop } from './workshop.ts';
 
-export interface Recital extends Omit<Line, 'text'> {
+export interface Recital extends Line {
+  /** The text in stretches, as they are spoken. */
   script: readonly string[];
   /** The sound must last exactly this long. */
   seconds?: number | undefined;
   secondsPerCharacter: number;
 }
 
-/** Speaks a script into a WAV file, stretch by stretch. The file appears whole, or not at all. */
-export async function recite(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal) {
+/** Speaks a script into a WAV file, stretch by stretch; gives its length in seconds. */
+export function recite(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal) {
   const { bits, seconds } = recital;
-  const draft = `${path}.new`;
-  try {
+  return replaceWhole(path, async (draft) => {
     let spoken = await render(workshop, recital, draft, signal);
     if (seconds) {
       const pace = clamp((recital.speed * spoken) / seconds, 0.45, 2.6);
@@ -26,24 +27,20 @@ export async function recite(workshop: Workshop, recital: Recital, path: string,
     }
     await finish(draft, recital, spoken);
     signal.throwIfAborted();
-    await rename(draft, path);
     return spoken;
-  } catch (error) {
-    await rm(draft, { force: true });
-    throw error;
-  }
+  });
 }
 
 /** Speaks stretch by stretch; a cancelled recital stops before the next one. */
 export async function perform(
   workshop: Workshop,
-  { script, secondsPerCharacter, language, voice, speed, volume, mastered, bits }: Recital,
+  { script, secondsPerCharacter, ...recital }: Recital,
   signal: AbortSignal,
   hear: (samples: Uint8Array) => unknown,
 ) {
   for (const text of script) {
     signal.throwIfAborted();
-    const samples = await workshop.run('speak', { text, language, voice, speed, volume, mastered, bits });
+    const samples = await workshop.run('speak', { ...recital, text });
     if (secondsPerCharacter > 0) await wait(secondsPerCharacter * text.length * 1000, undefined, { signal });
     signal.throwIfAborted();
     await hear(samples);
@@ -73,10 +70,10 @@ async function fit(path: string, bits: Bits, seconds: number) {
   return samples / OUTPUT_RATE;
 }
 
-async function finish(path: string, { bits, script, voice }: Recital, seconds: number) {
+async function finish(path: string, { bits, text, voice }: Recital, seconds: number) {
   const length = Math.round(seconds * OUTPUT_RATE) * (bits / 8);
   const { header, tail } = wavFrame(formatOf(bits, OUTPUT_RATE), length, {
-    [TEXT_NOTE]: script.join(' '),
+    [TEXT_NOTE]: text,
     [VOICE_NOTE]: writeVoice(voice),
   });
   const file = await open(path, 'r+');

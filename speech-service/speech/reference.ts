@@ -12,13 +12,13 @@ import { clonedVoice, readVoice, VOICE_NOTE, type Voice } from './voice.ts';
 /** Looking further back would take longer than speaking. */
 const REMEMBERED = 200;
 
-/** Gives an uploaded recording to the worker thread through a short-lived file. */
-export async function withFile<T>(recording: File, work: (path: string) => Promise<T>): Promise<T> {
-  if (recording.size === 0) throw new Refusal(422, 'The recording is empty', { docs_topic: 'INVALID_MEDIA_FILE' });
+/** Gives an upload to the worker thread through a short-lived file. */
+export async function withFile<T>(upload: File, work: (path: string) => Promise<T>): Promise<T> {
+  if (upload.size === 0) throw new Refusal(422, 'The file is empty', { docs_topic: 'INVALID_MEDIA_FILE' });
   const folder = await mkdtemp(join(tmpdir(), 'kestrane-'));
   try {
     const path = join(folder, randomUUID());
-    await writeFile(path, Buffer.from(await recording.arrayBuffer()));
+    await writeFile(path, Buffer.from(await upload.arrayBuffer()));
     return await work(path);
   } finally {
     await rm(folder, { recursive: true, force: true });

@@ -36,10 +36,31 @@ function kernelTable(cutoff: number, reach: number) {
   return table;
 }
 
-/** Lifts quiet speech to an even loudness; peaks bend instead of breaking off. */
-export function master(samples: Float32Array, gain = 1.6) {
-  for (let i = 0; i < samples.length; i++) samples[i] = 0.95 * Math.tanh((samples[i] ?? 0) * gain);
+const EVEN_LEVEL = 0.13;
+
+/** What brings speech to an even loudness; the pauses in it do not count. */
+export function evenGain(samples: Float32Array) {
+  let energy = 0;
+  let count = 0;
+  for (const sample of samples) {
+    if (Math.abs(sample) < 0.01) continue;
+    energy += sample * sample;
+    count++;
+  }
+  return count > 0 ? Math.min(4, EVEN_LEVEL / Math.sqrt(energy / count)) : 1;
 }
+
+/** Peaks bend instead of breaking off. */
+export function amplify(samples: Float32Array, gain: number) {
+  if (gain === 1) return;
+  for (let i = 0; i < samples.length; i++) {
+    const sample = (samples[i] ?? 0) * gain;
+    const over = Math.abs(sample) - KNEE;
+    samples[i] = over > 0 ? Math.sign(sample) * (KNEE + (0.98 - KNEE) * Math.tanh(over / (0.98 - KNEE))) : sample;
+  }
+}
+
+const KNEE = 0.6;
 
 /** The middle pitch of the voiced parts in hertz, 0 when there are none. */
 export function pitchOf(samples: Float32Array, sampleRate: number) {

@@ -53,6 +53,7 @@ function prepare({ activeEngine: engine, conditions }: Service, wish: Wish): { r
   const script = splitScript(wish.text, engine.expression_caps?.tags ?? []);
   if (script.length === 0) throw new Refusal(422, 'There is nothing to speak in this text');
   const recital = {
+    text: wish.text,
     script,
     language: language.code,
     ...deliver(wish.voice, wish.speed ?? 1, wish.moods ?? []),

@@ -7,14 +7,16 @@ import { clamp, type Voice } from './voice.ts';
 /** Compiling takes far longer than speaking a line, so it happens once. */
 let compiled: Promise<WebAssembly.Module> | undefined;
 
-const compile = async () =>
+export const compile = () => (compiled ??= load());
+
+const load = async () =>
   WebAssembly.compile(await readFile(fileURLToPath(new URL('espeak-ng.wasm', import.meta.resolve('espeak-ng')))));
 
 const WORDS_PER_MINUTE = 170;
 
 /** Speaks one stretch of text at the synthesizer's own sample rate. */
 export async function synthesize(text: string, language: string, voice: Voice, speed: number) {
-  const module = await (compiled ??= compile());
+  const module = await compile();
   const faults: string[] = [];
   const engine = await createEngine({
     print() {},

@@ -1,18 +1,22 @@
 import { createHash } from 'node:crypto';
-import { open, readFile, rename, rm } from 'node:fs/promises';
+import { open, readFile } from 'node:fs/promises';
 import { createMp3Encoder } from 'wasm-media-encoders';
+import { readEpub } from '../documents/epub.ts';
+import { replaceWhole } from '../state/draft.ts';
 import { clean } from './cleaning.ts';
 import { findSpeech, type Stretch } from './detector.ts';
 import { courseOf, likeness, STEPS_PER_SECOND } from './likeness.ts';
+import { readMp3Notes, writeMp3Notes } from './mp3-notes.ts';
 import { inspectSamples } from './quality.ts';
-import { master, pitchOf, resample } from './sound.ts';
-import { synthesize } from './synthesizer.ts';
+import { amplify, evenGain, pitchOf, resample } from './sound.ts';
+import { compile, synthesize } from './synthesizer.ts';
 import { type Voice, TEXT_NOTE } from './voice.ts';
 import { type Bits, formatOf, readSamples, readWav, type WavFile, wavFrame, writeSamples } from './wav.ts';
 
 /** The heavy work. All of it runs in the worker thread, so that the service answers while it speaks. */
 
 export const OUTPUT_RATE = 24_000;
+const MP3_KBPS = 128;
 
 export interface Line {
   text: string;
@@ -28,8 +32,7 @@ export interface Line {
 async function speak({ text, language, voice, speed, volume, mastered, bits }: Line): Promise<Uint8Array<ArrayBuffer>> {
   const { samples, sampleRate } = await synthesize(text, voice.accent ?? language, voice, speed);
   const output = resample(samples, sampleRate, OUTPUT_RATE);
-  if (mastered) master(output, 1.6 * volume);
-  else if (volume !== 1) for (let i = 0; i < output.length; i++) output[i] = (output[i] ?? 0) * volume;
+  amplify(output, mastered ? volume * evenGain(output) : volume);
   return new Uint8Array(writeSamples(output, bits).buffer);
 }
 
@@ -59,7 +62,13 @@ async function listen({ path, known = [] }: { path: string; known?: readonly Kno
   const file = await readFile(path);
   const content = createHash('sha256').update(file).digest().readUInt32LE(0);
   const wav = readWav(file);
-  if (!wav) return { seconds: 0, hertz: 0, content, notes: {}, stretches: [], text: undefined };
+  if (!wav) {
+    // The sound of an MP3 stays closed to this service, but its own takes say what they are.
+    const { notes, start } = readMp3Notes(file);
+    const text = notes[TEXT_NOTE];
+    const seconds = text ? (file.length - start) / (MP3_KBPS * 125) : 0;
+    return { seconds, hertz: 0, content, notes, stretches: [], text };
+  }
   const samples = readSamples(samplesOf(file, wav), wav);
   return {
     seconds: samples.length / wav.sampleRate,
@@ -89,28 +98,26 @@ async function recognise(samples: Float32Array, sampleRate: number, known: reado
 
 const samplesOf = (file: Uint8Array, { start, length }: WavFile) => file.subarray(start, start + length);
 
-/** Writes the MP3 beside its WAV in one step, so that nobody reads half of it. */
+/** Writes the MP3 of a take beside its WAV. */
 async function encodeMp3({ from, to }: { from: string; to: string }): Promise<void> {
   const source = await readFile(from);
   const wav = readWav(source);
   if (!wav) throw new Error('The take is not a readable WAV file');
   const encoder = await createMp3Encoder();
-  encoder.configure({ channels: 1, sampleRate: wav.sampleRate, bitrate: 128 });
-  const draft = `${to}.new`;
-  const target = await open(draft, 'w');
-  try {
-    const data = samplesOf(source, wav);
-    const block = 1152 * 100 * wav.channels * (wav.bits / 8);
-    for (let at = 0; at < data.length; at += block)
-      await target.write(Uint8Array.from(encoder.encode([readSamples(data.subarray(at, at + block), wav)])));
-    await target.write(Uint8Array.from(encoder.finalize()));
-  } catch (error) {
-    await target.close();
-    await rm(draft, { force: true });
-    throw error;
-  }
-  await target.close();
-  await rename(draft, to);
+  encoder.configure({ channels: 1, sampleRate: wav.sampleRate, bitrate: MP3_KBPS });
+  const data = samplesOf(source, wav);
+  const block = 1152 * 100 * wav.channels * (wav.bits / 8);
+  await replaceWhole(to, async (draft) => {
+    const target = await open(draft, 'w');
+    try {
+      await target.write(writeMp3Notes(wav.notes));
+      for (let at = 0; at < data.length; at += block)
+        await target.write(Uint8Array.from(encoder.encode([readSamples(data.subarray(at, at + block), wav)])));
+      await target.write(Uint8Array.from(encoder.finalize()));
+    } finally {
+      await target.close();
+    }
+  });
 }
 
 async function inspect(path: string) {
@@ -130,5 +137,12 @@ async function tidy(path: string): Promise<Uint8Array<ArrayBuffer> | undefined> 
   return Uint8Array.from(Buffer.concat([header, data, tail]));
 }
 
-export const tasks = { speak, listen, encodeMp3, inspect, tidy };
+/** Gets the synthesizer ready, so that the first take does not wait for it. */
+async function warm() {
+  await compile();
+}
+
+const readBook = async (path: string) => readEpub(await readFile(path));
+
+export const tasks = { speak, listen, encodeMp3, inspect, tidy, readBook, warm };
 export type Tasks = typeof tasks;

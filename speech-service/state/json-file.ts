@@ -1,17 +1,25 @@
 import { mkdirSync, readFileSync, renameSync } from 'node:fs';
-import { mkdir, open, rename, rm } from 'node:fs/promises';
+import { mkdir, open } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { replaceWhole } from './draft.ts';
 
 /** One JSON document on disk. A reader finds the old or the new one, never half of either. */
 export class JsonFile<T> {
   value: T;
   readonly #path: string;
+  readonly #load: () => T;
   #saving: Promise<void> = Promise.resolve();
   #waiting: Promise<void> | undefined;
 
   constructor(path: string, initial: T, fits: (value: unknown) => value is T) {
     this.#path = path;
-    this.value = load(path, initial, fits);
+    this.#load = () => load(path, initial, fits);
+    this.value = this.#load();
+  }
+
+  /** Takes over what another program has written meanwhile. */
+  reload() {
+    this.value = this.#load();
   }
 
   /** Changes made while a write runs go out together in the next one. */
@@ -26,9 +34,8 @@ export class JsonFile<T> {
   }
 
   async #write(content: string) {
-    const draft = `${this.#path}.new`;
     await mkdir(dirname(this.#path), { recursive: true });
-    try {
+    await replaceWhole(this.#path, async (draft) => {
       const file = await open(draft, 'w');
       try {
         await file.writeFile(content);
@@ -36,11 +43,7 @@ export class JsonFile<T> {
       } finally {
         await file.close();
       }
-      await rename(draft, this.#path);
-    } catch (error) {
-      await rm(draft, { force: true });
-      throw error;
-    }
+    });
   }
 }
 

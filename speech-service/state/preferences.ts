@@ -1,16 +1,32 @@
 import { join } from 'node:path';
 import { isRecord, JsonFile } from './json-file.ts';
 
-/** `prefs.json`. The application writes some keys of its own into it, so unknown ones stay. */
-export interface Preferences {
+export interface Choices {
   tts_engine?: string;
-  asr_engine?: string;
   /** Models whose terms were accepted, with the version of the terms. */
   accepted_terms?: Record<string, string>;
   dictation?: { enabled: boolean; model_id: string; mode: 'toggle' | 'hold'; prompt: string };
-  analytics?: { opted_in: boolean; prompted: boolean };
-  [key: string]: unknown;
 }
 
-export const openPreferences = (dataDir: string) =>
-  new JsonFile<Preferences>(join(dataDir, 'prefs.json'), {}, isRecord as (value: unknown) => value is Preferences);
+/** `prefs.json`. The application writes keys of its own into it, also while the service runs: they stay. */
+export class Preferences {
+  readonly #file: JsonFile<Choices>;
+
+  constructor(dataDir: string) {
+    this.#file = new JsonFile<Choices>(
+      join(dataDir, 'prefs.json'),
+      {},
+      isRecord as (value: unknown) => value is Choices,
+    );
+  }
+
+  get choices(): Readonly<Choices> {
+    return this.#file.value;
+  }
+
+  async change(choices: Choices) {
+    this.#file.reload();
+    this.#file.value = { ...this.#file.value, ...choices };
+    await this.#file.save();
+  }
+}

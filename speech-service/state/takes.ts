@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeDrafts } from './draft.ts';
 import { isList, JsonFile } from './json-file.ts';
 
 export interface Take {
@@ -29,6 +30,7 @@ export class Takes {
   constructor(dataDir: string) {
     this.folder = join(dataDir, 'outputs');
     mkdirSync(this.folder, { recursive: true });
+    removeDrafts(this.folder);
     this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], isList);
   }
 
@@ -46,9 +48,16 @@ export class Takes {
 
   pathOf = (name: string) => join(this.folder, name);
 
+  /** A take that cannot be remembered is no take: its sound goes as well. */
   async add(take: Take) {
     this.#file.value = [take, ...this.list];
-    await this.#file.save();
+    try {
+      await this.#file.save();
+    } catch (error) {
+      this.#file.value = this.list.filter((other) => other !== take);
+      await rm(this.pathOf(take.audio_path), { force: true });
+      throw error;
+    }
   }
 
   async star(id: string, starred: boolean) {

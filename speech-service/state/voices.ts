@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs';
 import { rm, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { writeVoice } from '../speech/voice.ts';
+import { removeDrafts } from './draft.ts';
 import { isList, JsonFile } from './json-file.ts';
 
 export interface Profile {
@@ -73,6 +74,7 @@ export class Voices {
   constructor(dataDir: string) {
     this.folder = join(dataDir, 'voices');
     mkdirSync(this.folder, { recursive: true });
+    removeDrafts(this.folder);
     this.#file = new JsonFile<Profile[]>(join(this.folder, 'voices.json'), [demo()], isList);
   }
 

@@ -1,9 +1,10 @@
 import { number, optional, readFields, text } from '../http/fields.ts';
 import { Refusal } from '../http/reply.ts';
 import type { Talk } from '../http/sockets.ts';
+import { voiceOfProfile } from '../speech/sample.ts';
 import { speakAloud } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/tasks.ts';
-import { designVoice, readVoice } from '../speech/voice.ts';
+import { designVoice } from '../speech/voice.ts';
 
 const wish = {
   text,
@@ -23,7 +24,7 @@ export const preview: Talk = (service, socket) => {
     const speak = async () => {
       const wanted = readFields(wish, JSON.parse(message.toString('utf8')) as Record<string, unknown>);
       const profile = service.voices.find(wanted.voice ?? '');
-      const voice = readVoice(profile?.locked_voice ?? profile?.voice ?? '') ?? designVoice(wanted.instruct ?? '', 0);
+      const voice = profile ? voiceOfProfile(profile) : designVoice(wanted.instruct ?? '', 0);
       tell({ type: 'start', sample_rate: OUTPUT_RATE });
       await speakAloud(service, { ...wanted, speed: wanted.speed || 1, voice }, hangUp.signal, (samples) =>
         socket.send(samples),

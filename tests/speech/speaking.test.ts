@@ -88,8 +88,10 @@ test('knows its own takes again and finds speech in other recordings', async () 
   const hear = async (audio: Blob) =>
     (await (await speech.post('/transcribe', formOf({ audio }))).json()) as { text: string; segments: object[] };
 
-  for (const [i, { samples, file }] of takes.entries()) {
+  for (const [i, { samples, file, headers }] of takes.entries()) {
     expect((await hear(new Blob([file]))).text).toBe(texts[i]);
+    const mp3 = await speech.fetch(`/audio/${headers.get('x-audio-id')}.mp3`);
+    expect((await hear(await mp3.blob())).text).toBe(texts[i]);
     expect((await hear(savedElsewhere(samples, 24_000))).text).toBe(texts[i]);
   }
   await speech.fetch('/history', { method: 'DELETE' });

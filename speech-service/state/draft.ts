@@ -1,0 +1,24 @@
+import { randomBytes } from 'node:crypto';
+import { readdirSync, rmSync } from 'node:fs';
+import { rename, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+
+const DRAFT = /\.[0-9a-f]{8}\.new$/;
+
+/** Lets `write` fill a file beside the wanted one, which then takes its place whole, or not at all. */
+export async function replaceWhole<T>(path: string, write: (draft: string) => Promise<T>): Promise<T> {
+  const draft = `${path}.${randomBytes(4).toString('hex')}.new`;
+  try {
+    const result = await write(draft);
+    await rename(draft, path);
+    return result;
+  } catch (error) {
+    await rm(draft, { force: true });
+    throw error;
+  }
+}
+
+/** What a sudden end left half written. */
+export function removeDrafts(folder: string) {
+  for (const name of readdirSync(folder)) if (DRAFT.test(name)) rmSync(join(folder, name), { force: true });
+}

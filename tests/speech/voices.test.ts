@@ -1,0 +1,71 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { readWav } from '#speech/speech/wav.ts';
+import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { expect, test } from 'vitest';
+
+interface Profile {
+  id: string;
+  name: string;
+  audio_url: string | null;
+  image_url: string | null;
+  ref_audio_path: string | null;
+}
+
+const save = async (speech: Speech, fields: Record<string, string | Blob>) => {
+  const answer = await speech.post('/profiles', formOf(fields));
+  expect(answer.status).toBe(200);
+  return (await answer.json()) as Profile;
+};
+const find = async (speech: Speech, id: string) =>
+  (await speech.json<Profile[]>('/profiles')).find((profile) => profile.id === id);
+
+test('a designed voice introduces itself when somebody first listens, to all of them alike', async () => {
+  const speech = await startSpeech();
+  const { id, ref_audio_path } = await save(speech, { name: 'Nora', kind: 'design', instruct: 'female', seed: '4' });
+  expect(ref_audio_path).toBeNull();
+  const listen = async () => Buffer.from(await (await speech.fetch(`/profiles/${id}/audio`)).arrayBuffer());
+  const [first, second] = await Promise.all([listen(), listen()]);
+  for (const sound of [first, second]) expect(readWav(sound)?.length).toBeGreaterThan(24_000);
+  expect(await find(speech, id)).toMatchObject({ ref_audio_path: expect.any(String), audio_url: expect.any(String) });
+});
+
+test('a replaced clip or picture gets a new address', async () => {
+  const speech = await startSpeech();
+  const clip = async (text: string) => (await speech.post('/generate', formOf({ text }))).blob();
+  const before = await save(speech, { name: 'Otto', ref_audio: await clip('First.'), ref_text: 'First.' });
+  const png = new Blob([Buffer.from('\x89PNG\r\n\x1a\n....', 'latin1')]);
+  const put = (part: string, fields: Record<string, string | Blob>) =>
+    speech.post(`/profiles/${before.id}/${part}`, formOf(fields), 'PUT');
+  expect((await put('image', { image: new Blob(['<svg/>']) })).status).toBe(415);
+  expect((await put('image', { image: png })).status).toBe(200);
+  expect((await put('audio', { ref_audio: await clip('Second.'), ref_text: 'Second.' })).status).toBe(200);
+  const after = await find(speech, before.id);
+  expect(after?.audio_url).not.toBe(before.audio_url);
+  const picture = await speech.fetch(after?.image_url ?? '');
+  expect(picture.headers.get('content-type')).toBe('image/png');
+});
+
+test('a voice travels in a file, with or without the recording', async () => {
+  const speech = await startSpeech();
+  const recording = await (await speech.post('/generate', formOf({ text: 'Between you and me.' }))).blob();
+  const { id } = await save(speech, { name: 'Ida', ref_audio: recording, ref_text: 'Between you and me.' });
+  for (const shared of [true, false]) {
+    const bundle = await speech.fetch(`/personas/export/${id}?include_reference=${shared}`, { method: 'POST' });
+    const answer = await speech.post('/personas/import', formOf({ file: await bundle.blob() }));
+    const imported = (await answer.json()) as Profile;
+    expect(imported.name).toBe('Ida');
+    const sound = Buffer.from(await (await speech.fetch(`/profiles/${imported.id}/audio`)).arrayBuffer());
+    expect(sound.equals(Buffer.from(await recording.arrayBuffer()))).toBe(shared);
+    expect(readWav(sound)?.length).toBeGreaterThan(10_000);
+  }
+  expect((await speech.post('/personas/import', formOf({ file: new Blob(['{}']) }))).status).toBe(422);
+});
+
+test('reads a book in its own order', async () => {
+  const speech = await startSpeech();
+  const book = await readFile(join(import.meta.dirname, '../media/two-chapters.epub'));
+  const answer = await speech.post('/audiobook/import', formOf({ file: new File([book], 'Harbour.epub') }));
+  expect(await answer.json()).toEqual({ text: 'The Harbour\n\nIt was late and cold & still.\n\nMorning came.' });
+  expect((await speech.post('/audiobook/import', formOf({ file: new File(['%PDF'], 'a.pdf') }))).status).toBe(415);
+});
