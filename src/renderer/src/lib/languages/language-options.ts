@@ -1,0 +1,132 @@
+import { LANG_CODES, LANGUAGE_REGIONS, TARGET_ONLY_LANGUAGES } from './language-codes.ts';
+import { LANGUAGE_VARIANTS } from './language-variants.ts';
+import { LANGUAGE_NAME_CODES } from './spoken-languages.ts';
+
+/** A language as a menu shows it. Options are shared between menus: change a copy. */
+export interface LanguageOption {
+  /** The name as the caller gave it: what is reported and stored. */
+  value: string;
+  label: string;
+  /** Empty for a name without a code. */
+  code: string;
+  /** The language's name in the language itself, or empty. */
+  native: string;
+  family?: string;
+  familyLabel?: string;
+  /** What a query is compared with, already normalized. */
+  search: readonly string[];
+  pinned?: true;
+  disabled?: boolean;
+}
+
+/** Later sources win: the codes that recognition and translation use come before the general ones. */
+const codes = new Map([
+  ...LANGUAGE_NAME_CODES,
+  ...[...LANG_CODES, ...TARGET_ONLY_LANGUAGES].map(({ code, label }) => [label.toLowerCase(), code] as const),
+  ...Object.entries(LANGUAGE_VARIANTS).map(([name, { dialect }]) => [name.toLowerCase(), dialect] as const),
+]);
+
+export const codeValues: ReadonlySet<string> = new Set(Array.from(codes.values(), (code) => code.toLowerCase()));
+
+export function languageCode(name: string) {
+  return codes.get(name.toLowerCase()) ?? '';
+}
+
+/** Without case and accents, so that a name is found however it is typed. */
+export function normalizeSearch(text: string) {
+  return text
+    .normalize('NFD')
+    .replace(/\p{M}+/gu, '')
+    .toLocaleLowerCase()
+    .trim();
+}
+
+const searchTexts = (texts: readonly string[]) => [...new Set(texts.map(normalizeSearch).filter(Boolean))];
+
+/** The flag's symbol: each letter of the region as its own sign. */
+const flagSymbol = (region: string) =>
+  String.fromCodePoint(...Array.from(region, (letter) => (letter.codePointAt(0) ?? 0) + 127_397));
+
+function displayNames(locales: readonly string[], type: 'language' | 'region') {
+  const names = new Intl.DisplayNames(locales, { type, fallback: 'none' });
+  return (code: string) => {
+    try {
+      return names.of(code) ?? '';
+    } catch {
+      return '';
+    }
+  };
+}
+
+/** A platform that doesn't know the language would name it in another one. */
+function nativeName(code: string) {
+  const known = Intl.DisplayNames.supportedLocalesOf(code);
+  return known.length > 0 ? displayNames(known, 'language')(code) : '';
+}
+
+interface Names {
+  language: (code: string) => string;
+  region: (code: string) => string;
+  englishRegion: (code: string) => string;
+}
+
+function buildOption(name: string, names: Names): LanguageOption {
+  const code = languageCode(name);
+  const label = (code && names.language(code)) || name;
+  const native = code && nativeName(code);
+  const region = LANGUAGE_REGIONS.get(code === 'zh' ? 'cmn-Hans' : code) ?? '';
+  const flag = /^[A-Z]{2}$/.test(region)
+    ? [region, names.region(region), names.englishRegion(region), flagSymbol(region)]
+    : [];
+  const option: LanguageOption = {
+    value: name,
+    label,
+    code,
+    native,
+    search: searchTexts([name, label, native, code, ...flag, code === 'zh' ? 'mandarin' : '']),
+  };
+  const [family, variant] = code.split('-', 2);
+  if (family && variant) {
+    option.family = family;
+    option.familyLabel = names.language(family) || name.replace(/\s*\([^)]*\)$/, '');
+  }
+  return option;
+}
+
+/** Built once for each interface language and name: the platform's names are slow to ask for by the hundred. */
+const built = new Map<string, Map<string, LanguageOption>>();
+
+export function languageOptions(names: readonly string[], locale: string, autoLabel: string): LanguageOption[] {
+  const known = built.get(locale) ?? new Map<string, LanguageOption>();
+  built.set(locale, known);
+  const platform: Names = {
+    language: displayNames([locale, 'en'], 'language'),
+    region: displayNames([locale, 'en'], 'region'),
+    englishRegion: displayNames(['en'], 'region'),
+  };
+  return Array.from(new Set(names), (name) => {
+    if (name.toLowerCase() === 'auto') {
+      const search = searchTexts([autoLabel, 'auto']);
+      return { value: name, label: autoLabel, code: '', native: '', search, pinned: true };
+    }
+    const option = known.get(name) ?? buildOption(name, platform);
+    known.set(name, option);
+    return option;
+  });
+}
+
+/** The options that match, best first; without a query the recent ones lead. */
+export function rankOptions(options: readonly LanguageOption[], query: string, recents: readonly string[]) {
+  const whole = normalizeSearch(query);
+  const terms = whole.split(/\s+/).filter(Boolean);
+  const score = ({ value, search, pinned }: LanguageOption) => {
+    if (terms.length > 0) return search.includes(whole) ? 0 : search.some((text) => text.startsWith(whole)) ? 1 : 2;
+    const recent = recents.indexOf(value);
+    return pinned ? -2 : recent < 0 ? 10 : recent;
+  };
+  return options
+    .filter(({ search }) => terms.every((term) => search.some((text) => text.includes(term))))
+    .map((option) => ({ option, rank: score(option) }))
+    .toSorted((a, b) => Number(a.option.disabled ?? false) - Number(b.option.disabled ?? false) || a.rank - b.rank)
+    .map(({ option }) => option);
+}
