@@ -78,6 +78,7 @@ import {
   ZW,
 } from 'country-flag-icons/react/3x2';
 import { Globe } from 'lucide-react';
+import { createElement } from 'react';
 import { cn } from '#page/lib/cn.ts';
 import { LANGUAGE_REGIONS } from '#page/lib/languages/language-codes.ts';
 
@@ -167,14 +168,9 @@ export const LANGUAGE_FLAGS = new Map(
 );
 
 export function LanguageFlag({ code, className }: { code: string; className?: string }) {
-  const Flag = LANGUAGE_FLAGS.get(code);
-  return Flag ? (
-    <Flag
-      aria-hidden
-      data-language-flag={code}
-      className={cn('h-3 w-[18px] shrink-0 rounded-[2px] outline outline-foreground/10', className)}
-    />
-  ) : (
-    <Globe aria-hidden data-language-flag={code} className={cn('size-4 text-icon-muted', className)} />
-  );
+  const flag = LANGUAGE_FLAGS.get(code);
+  if (!flag) return <Globe aria-hidden data-language-flag={code} className={cn('size-4 text-icon-muted', className)} />;
+  const look = cn('h-3 w-[18px] shrink-0 rounded-[2px] outline outline-foreground/10', className);
+  const props = { 'aria-hidden': true, 'data-language-flag': code, className: look };
+  return createElement(flag, props);
 }

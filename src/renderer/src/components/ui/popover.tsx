@@ -18,7 +18,10 @@ export function PopoverTitle({ className, ...props }: Styled<BasePopover.Title.P
   return <BasePopover.Title data-slot="popover-title" className={cn('font-medium', className)} {...props} />;
 }
 
-type Placement = Pick<BasePopover.Positioner.Props, 'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor'>;
+type Placement = Pick<
+  BasePopover.Positioner.Props,
+  'side' | 'sideOffset' | 'align' | 'alignOffset' | 'anchor' | 'collisionPadding'
+>;
 
 export function PopoverContent({
   className,
@@ -27,6 +30,7 @@ export function PopoverContent({
   align = 'start',
   alignOffset = 0,
   anchor,
+  collisionPadding,
   ...props
 }: Styled<BasePopover.Popup.Props> & Placement) {
   return (
@@ -38,6 +42,7 @@ export function PopoverContent({
         align={align}
         alignOffset={alignOffset}
         anchor={anchor}
+        collisionPadding={collisionPadding}
       >
         <BasePopover.Popup
           data-slot="popover-content"

@@ -4,7 +4,8 @@ import { normalizeSearch, type LanguageOption } from './language-options.ts';
 export const MORE_ROW = '\0more';
 
 export type LanguageMenuRow =
-  | { kind: 'header' | 'family'; key: string; label: string }
+  | { kind: 'header'; key: string; label: string }
+  | { kind: 'family'; key: string; label: string }
   /** `start` is the place of the first option among everything that has a place. */
   | { kind: 'items'; key: string; items: LanguageOption[]; start: number }
   | { kind: 'more'; key: 'more'; hidden: number; expanded: boolean; position: number };

@@ -12,9 +12,15 @@ export const LANGUAGE_NAME_CODES: ReadonlyMap<string, string> = new Map(
 );
 
 const labels = new Map(TRANSLATION_TARGETS.map(({ code, label }) => [code, label]));
+const names = [...new Set(rows.map(([name, code]) => labels.get(code) ?? name))].toSorted(byEnglishName);
+const common = new Set(['Chinese', ...labels.values()]);
 
-/** What the language pickers offer by default. A language goes by the same name here as among the translations. */
+/**
+ * What the language pickers offer by default: the languages that can also be recognised or translated, then the
+ * rest. A language goes by the same name here as among the translations.
+ */
 export const LANGUAGES: readonly string[] = [
   'Auto',
-  ...withVariantChoices([...new Set(rows.map(([name, code]) => labels.get(code) ?? name))].toSorted(byEnglishName)),
+  ...withVariantChoices(names.filter((name) => common.has(name))),
+  ...names.filter((name) => !common.has(name)),
 ];
