@@ -10,6 +10,8 @@ export const queryClient = new QueryClient({
       retry: (failures, error) => failures < 1 && !(error instanceof ApiError && HOPELESS.has(error.status)),
       refetchOnWindowFocus: false,
     },
+    // Without a backend a list may wait, but what a person asks for fails at once: it must not happen minutes later.
+    mutations: { networkMode: 'always' },
   },
 });
 

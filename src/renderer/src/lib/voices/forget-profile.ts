@@ -1,0 +1,23 @@
+import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
+
+const DESIGN_DRAFT_KEY = 'ondrelle.design.v1';
+const DESIGN_DRAFT_EVENT = 'ondrelle:design-draft';
+
+/** A design that came from the voice stays, as a design of its own. */
+function unlinkDesignDraft(id: string): void {
+  try {
+    const draft = JSON.parse(localStorage.getItem(DESIGN_DRAFT_KEY) ?? 'null') as { profileId?: unknown } | null;
+    if (draft?.profileId !== id) return;
+    const unlinked = { ...draft, profileId: null };
+    localStorage.setItem(DESIGN_DRAFT_KEY, JSON.stringify(unlinked));
+    window.dispatchEvent(new CustomEvent(DESIGN_DRAFT_EVENT, { detail: unlinked }));
+  } catch {
+    // An unreadable draft names no voice.
+  }
+}
+
+/** Takes a voice that no longer exists out of everything that would speak with it. */
+export function forgetProfile(id: string): void {
+  if (cloneSettingsStore.getState().selectedProfileId === id) setCloneSetting('selectedProfileId', null);
+  unlinkDesignDraft(id);
+}

@@ -1,0 +1,97 @@
+import { apiFetch, apiJson } from '../api/client.ts';
+import type { TimeStamp } from '../format/relative-time.ts';
+import { sanitizeInstruct } from './voice-attributes.ts';
+
+/** A saved voice as the backend keeps it. */
+export interface VoiceProfile {
+  id: string;
+  name: string;
+  kind: 'clone' | 'design';
+  /** A language's name; empty and "Auto" leave it to the engine. */
+  language: string;
+  ref_text: string | null;
+  instruct: string | null;
+  seed: number | null;
+  /** JSON: the value picked in each category of a designed voice. */
+  vd_states: string | null;
+  /** JSON: how the designed voice was described. */
+  design_recipe: string | null;
+  image_url: string | null;
+  /** Carries a version that changes with the clip. */
+  audio_url: string | null;
+  /** A designed voice has none until its sample is first asked for. */
+  ref_audio_path: string | null;
+  is_locked: boolean | number;
+  locked_audio_path: string | null;
+  verified_own_voice: boolean | number;
+  consent_recorded_at: number;
+  /** Counts only with the time of the attestation. */
+  consent_basis: 'own_voice' | 'speaker_permission' | null;
+  consent_attested_at: number | null;
+  created_at: TimeStamp;
+}
+
+export interface NewCloneProfile {
+  name: string;
+  refAudio: Blob;
+  refAudioName?: string | undefined;
+  refText?: string | null | undefined;
+  instruct?: string | null | undefined;
+  language?: string | null | undefined;
+  seed?: number | null | undefined;
+  image?: File | null | undefined;
+}
+
+export interface NewProfileAudio {
+  refAudio: Blob;
+  refAudioName?: string | undefined;
+  refText?: string | null | undefined;
+  /** Further fields of the record to change with the recording. */
+  fields?: Record<string, unknown> | undefined;
+}
+
+const pathOf = (id: string, part = '') => `/profiles/${encodeURIComponent(id)}${part}`;
+
+const fileName = (audio: Blob, given: string | undefined, otherwise: string) =>
+  given || (audio instanceof File && audio.name) || otherwise;
+
+export const listProfiles = (signal?: AbortSignal): Promise<VoiceProfile[]> => apiJson('/profiles', { signal });
+
+export function createCloneProfile(input: NewCloneProfile): Promise<VoiceProfile> {
+  const { name, refAudio, refAudioName, refText, instruct, language, seed, image } = input;
+  const body = new FormData();
+  body.append('name', name);
+  if (image) body.append('image', image);
+  body.append('ref_audio', refAudio, fileName(refAudio, refAudioName, 'profile.wav'));
+  body.append('ref_text', refText ?? '');
+  body.append('instruct', sanitizeInstruct(instruct).instruct);
+  body.append('language', language || 'Auto');
+  body.append('kind', 'clone');
+  if (typeof seed === 'number') body.append('seed', String(seed));
+  return apiJson('/profiles', { method: 'POST', body });
+}
+
+/** The voice keeps its id; its locked take and its recorded consent belong to the old recording and go. */
+export function replaceProfileAudio(id: string, input: NewProfileAudio): Promise<VoiceProfile> {
+  const { refAudio, refAudioName, refText, fields = {} } = input;
+  const body = new FormData();
+  body.append('ref_audio', refAudio, fileName(refAudio, refAudioName, 'reference.wav'));
+  body.append('ref_text', refText ?? '');
+  for (const [key, value] of Object.entries(fields)) if (typeof value === 'string') body.append(key, value);
+  return apiJson(pathOf(id, '/audio'), { method: 'PUT', body });
+}
+
+export function updateProfileImage(id: string, image: File): Promise<VoiceProfile> {
+  const body = new FormData();
+  body.append('image', image);
+  return apiJson(pathOf(id, '/image'), { method: 'PUT', body });
+}
+
+export type ProfileDetails = Pick<VoiceProfile, 'name' | 'language' | 'ref_text' | 'instruct'>;
+
+export const updateProfile = (id: string, details: ProfileDetails): Promise<VoiceProfile> =>
+  apiJson(pathOf(id), { method: 'PUT', body: JSON.stringify(details) });
+
+export async function deleteProfile(id: string): Promise<void> {
+  await apiFetch(pathOf(id), { method: 'DELETE' });
+}

@@ -1,0 +1,77 @@
+import { useMutation, useQuery } from '@tanstack/react-query';
+import { toast } from '#page/components/ui/toast.ts';
+import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
+import { tr } from '#page/i18n/index.ts';
+import { describeError } from '../api/api-error.ts';
+import { queryClient, queryKeys } from '../api/query-client.ts';
+import { useBackendReachable } from '../backend/status.ts';
+import { confirmDeletion } from './confirm-deletion.ts';
+import { forgetProfile } from './forget-profile.ts';
+import {
+  createCloneProfile,
+  deleteProfile,
+  listProfiles,
+  replaceProfileAudio,
+  type NewProfileAudio,
+  type VoiceProfile,
+} from './profile-requests.ts';
+
+const PROFILES_STALE_MS = 30_000;
+
+export function useProfiles() {
+  return useQuery({
+    queryKey: queryKeys.profiles,
+    queryFn: ({ signal }) => listProfiles(signal),
+    staleTime: PROFILES_STALE_MS,
+    enabled: useBackendReachable(),
+  });
+}
+
+const changeList = (change: (profiles: VoiceProfile[]) => VoiceProfile[]) =>
+  queryClient.setQueryData<VoiceProfile[]>(queryKeys.profiles, (profiles) => change(profiles ?? []));
+
+const refreshList = () => queryClient.invalidateQueries({ queryKey: queryKeys.profiles });
+
+/** Puts a changed record in the place of the old one, until the list is read again. */
+export const patchListedProfile = (changed: VoiceProfile): void =>
+  void changeList((profiles) => profiles.map((profile) => (profile.id === changed.id ? changed : profile)));
+
+export function useCreateCloneProfile() {
+  return useMutation({
+    mutationFn: createCloneProfile,
+    onSuccess: (created) => {
+      toast.success(tr('clone.saved_profile'));
+      changeList((profiles) => [created, ...profiles.filter(({ id }) => id !== created.id)]);
+      return refreshList();
+    },
+    onError: (error) => void toast.error(tr('clone.save_failed', { message: describeError(error) })),
+  });
+}
+
+/** Says nothing of a failure: whoever asked keeps the recording and shows why. */
+export function useReplaceProfileAudio() {
+  return useMutation({
+    mutationFn: ({ id, ...input }: NewProfileAudio & { id: string }) => replaceProfileAudio(id, input),
+    onSuccess: (changed) => {
+      patchListedProfile(changed);
+      if (cloneSettingsStore.getState().selectedProfileId === changed.id)
+        setCloneSetting('refText', changed.ref_text ?? '');
+      return refreshList();
+    },
+  });
+}
+
+export function useDeleteProfile() {
+  return useMutation({
+    mutationFn: deleteProfile,
+    onSuccess: (_, id) => {
+      forgetProfile(id);
+      toast.success(tr('clone.profile_deleted'));
+      void refreshList();
+    },
+    onError: (error, id) => {
+      toast.error(tr('clone.delete_profile_failed', { message: describeError(error) }));
+      confirmDeletion(id);
+    },
+  });
+}

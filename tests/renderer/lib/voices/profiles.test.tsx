@@ -1,0 +1,85 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
+import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+import { createCloneProfile, replaceProfileAudio, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { useCreateCloneProfile, useDeleteProfile } from '#page/lib/voices/profiles.ts';
+import { sanitizeInstruct } from '#page/lib/voices/voice-attributes.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+
+beforeEach(() => queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
+
+const within = {
+  wrapper: ({ children }: { children: React.ReactNode }) => (
+    <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+  ),
+};
+const profile = (id: string, name = id) => ({ id, name }) as VoiceProfile;
+const listed = () => queryClient.getQueryData<VoiceProfile[]>(queryKeys.profiles)?.map(({ name }) => name);
+
+test('a description is reduced to what the engine understands', () => {
+  expect(sanitizeInstruct('Male, british accent\uff0c四川话, calm, Female,, low pitch')).toEqual({
+    instruct: 'male, british accent, low pitch',
+    unsupported: ['calm'],
+    duplicates: ['Female'],
+    conflicts: ['四川话'],
+  });
+});
+
+test('a recording goes out with everything the backend needs', async () => {
+  const forms: [string, unknown][][] = [];
+  const note = async (request: Request) => {
+    const form = await request.formData();
+    forms.push(Array.from(form, ([key, value]) => [key, value instanceof File ? value.name : value]));
+    return { body: {} };
+  };
+  answerRequests({ 'POST /profiles': note, 'PUT /profiles/a%20b/audio': note });
+  const refAudio = new Blob(['sound']);
+  await createCloneProfile({ name: 'Ada', refAudio, seed: 0, instruct: 'loud' });
+  await replaceProfileAudio('a b', { refAudio, fields: { name: 'Ada', seed: 3 } });
+  expect(forms).toEqual([
+    [
+      ['name', 'Ada'],
+      ['ref_audio', 'profile.wav'],
+      ['ref_text', ''],
+      ['instruct', ''],
+      ['language', 'Auto'],
+      ['kind', 'clone'],
+      ['seed', '0'],
+    ],
+    [
+      ['ref_audio', 'reference.wav'],
+      ['ref_text', ''],
+      ['name', 'Ada'],
+    ],
+  ]);
+});
+
+test('a created voice is listed first, and once', async () => {
+  queryClient.setQueryData(queryKeys.profiles, [profile('b'), profile('a', 'old')]);
+  answerRequests({ 'POST /profiles': { body: profile('a', 'new') } });
+  const { result } = await renderHook(useCreateCloneProfile, within);
+  await result.current.mutateAsync({ name: 'new', refAudio: new Blob() });
+  expect(listed()).toEqual(['new', 'b']);
+});
+
+test('a voice that went although its deletion failed is forgotten, one that stayed is not', async () => {
+  const left = [profile('stays')];
+  answerRequests({
+    'DELETE /profiles/gone': { status: 500, body: { detail: 'Too late' } },
+    'DELETE /profiles/stays': { status: 500, body: { detail: 'No' } },
+    'GET /profiles': () => ({ body: left }),
+  });
+  const { result } = await renderHook(useDeleteProfile, within);
+  localStorage.setItem('ondrelle.design.v1', JSON.stringify({ text: 'Hi', profileId: 'gone' }));
+  setCloneSetting('selectedProfileId', 'stays');
+  await expect(result.current.mutateAsync('stays')).rejects.toThrow('No');
+  await expect(result.current.mutateAsync('gone')).rejects.toThrow('Too late');
+  await expect
+    .poll(() => localStorage.getItem('ondrelle.design.v1'))
+    .toBe(JSON.stringify({ text: 'Hi', profileId: null }));
+  expect(listed()).toEqual(['stays']);
+  expect(cloneSettingsStore.getState().selectedProfileId).toBe('stays');
+});
