@@ -2,6 +2,8 @@ import type { Readable } from 'node:stream';
 import { cleanLine } from './log-tail.ts';
 
 const RING_LINES = 200;
+/** A line that never ends is cut here. */
+const MAX_LINE = 65_536;
 /** How a pipe ends when the process at its other end does. */
 const EXPECTED_PIPE_ENDS = new Set(['EPIPE', 'ECONNRESET', 'ERR_STREAM_PREMATURE_CLOSE']);
 
@@ -78,6 +80,7 @@ export function readLines(readable: Readable, onLine: (line: string) => void, on
     const lines = (rest + text).split(/[\r\n]+/);
     rest = lines.pop() ?? '';
     for (const line of lines) if (line) onLine(line);
+    if (rest.length > MAX_LINE) flush();
   });
   readable.on('end', flush);
   readable.on('error', (error: NodeJS.ErrnoException) => {

@@ -3,18 +3,17 @@ import { join } from 'node:path';
 import { CrashJournal } from '#main/diagnostics/crash-journal.ts';
 import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.ts';
 import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
-import { BackendLink, configuredPort, localUrl } from './backend-link.ts';
+import { attachToBackend } from './attach.ts';
+import { BackendLink, configuredPort } from './backend-link.ts';
 import { BackendLog } from './backend-log.ts';
 import { startProcess, type BackendProcess } from './backend-process.ts';
 import { pinComputeDeviceToCpu } from './compute-device.ts';
 import { managedBackendSpawnOptions, type LaunchHost } from './environment.ts';
 import { recoverAfterChildExit } from './exit-recovery.ts';
 import type { BackendTarget } from './forward.ts';
-import type { Probe } from './health-probe.ts';
 import { superviseHealth } from './health-watch.ts';
 import { cleanLine } from './log-tail.ts';
 import { spawnFailureMessage } from './messages.ts';
-import { availableBackendPort } from './port-search.ts';
 import { startupBudgetMs } from './readiness.ts';
 import { waitUntilReady } from './readiness-wait.ts';
 import { loadRemoteBackend, remoteBackendFile } from './remote-backend.ts';
@@ -22,7 +21,7 @@ import { readSmartAppControl } from './smart-app-control.ts';
 import { backendRoot, parseBackendCmdOverride, resolveSpawnPlan, type LaunchCommand } from './spawn-plan.ts';
 import type { StagePatch } from './stage.ts';
 import { StatusBoard, type Launch } from './status-board.ts';
-import { pause, TIMING, type Timing } from './timing.ts';
+import { TIMING, type Timing } from './timing.ts';
 
 export interface SupervisorOptions extends LaunchHost {
   version: string;
@@ -192,11 +191,17 @@ export class BackendSupervisor implements BackendTarget {
 
   async #attachOrSpawn(attempt: AbortSignal): Promise<void> {
     const { env } = this.#options;
-    const budget = startupBudgetMs(env['KESTRANE_STARTUP_BUDGET_S'], {
+    const budgetMs = startupBudgetMs(env['KESTRANE_STARTUP_BUDGET_S'], {
       cpus: availableParallelism(),
       memory: totalmem(),
     });
-    if (await this.#attach(attempt, budget)) return;
+    const attached = await attachToBackend(this, attempt, {
+      budgetMs,
+      configuredPort: this.#configuredPort,
+      portIsFixed: Boolean(env['KESTRANE_PORT']?.trim()) || this.#customCommand !== undefined,
+      external: env['ONDRELLE_SKIP_BACKEND'] === '1',
+    });
+    if (attached) return;
 
     const { port } = this.link;
     const plan = resolveSpawnPlan(port, backendRoot(this.#options.appFolder), this.#customCommand, process.platform);
@@ -205,51 +210,7 @@ export class BackendSupervisor implements BackendTarget {
       return this.board.setStage('failed', { message: plan.error });
     }
     await this.#spawn(plan, attempt);
-    if (!attempt.aborted && this.board.state.stage === 'starting') void waitUntilReady(this, attempt, budget);
-  }
-
-  /** True when nothing is to be started: a backend answers already, or is waited for. */
-  async #attach(attempt: AbortSignal, budget: number): Promise<boolean> {
-    const { env } = this.#options;
-    const { link, board } = this;
-    /** A backend that is there but not well yet is worth waiting for. */
-    const attach = async ({ outcome, marked }: Probe) => {
-      if (attempt.aborted) return true;
-      if (outcome === 'ok') await this.markReady(attempt, {}, { watch: true });
-      else if (marked) void waitUntilReady(this, attempt, budget);
-      return outcome === 'ok' || marked;
-    };
-
-    const first = await link.probe();
-    if (attempt.aborted) return true;
-    if (first.outcome !== 'ok' && link.remoteUrl !== null) {
-      board.setStage('failed', {
-        managed: false,
-        message: `Could not reach the configured remote backend at ${link.remoteUrl}.`,
-      });
-      void this.#recoverWhenRemoteReturns(attempt);
-      return true;
-    }
-    if (first.outcome !== 'ok' && env['ONDRELLE_SKIP_BACKEND'] === '1') {
-      board.setStage('attaching', {
-        message: `ONDRELLE_SKIP_BACKEND=1 — waiting for an external backend on port ${link.port}`,
-      });
-      void waitUntilReady(this, attempt, Number.POSITIVE_INFINITY);
-      return true;
-    }
-    if (await attach(first)) return true;
-    if (link.port !== this.#configuredPort) {
-      link.port = this.#configuredPort;
-      if (await attach(await link.probe())) return true;
-    }
-    if (env['KESTRANE_PORT']?.trim() || this.#customCommand) return false;
-
-    const isBackend = async (port: number) => (await link.probe(localUrl(port))).marked;
-    const port = await availableBackendPort(link.port, isBackend);
-    if (attempt.aborted) return true;
-    if (port === link.port) return false;
-    link.port = port;
-    return await attach(await link.probe());
+    if (!attempt.aborted && this.board.state.stage === 'starting') void waitUntilReady(this, attempt, budgetMs);
   }
 
   async #spawn(plan: LaunchCommand, attempt: AbortSignal): Promise<void> {
@@ -294,15 +255,5 @@ export class BackendSupervisor implements BackendTarget {
     this.#process = own;
     this.#lastLaunch = own;
     board.setStage('starting', { managed: true, message: undefined });
-  }
-
-  async #recoverWhenRemoteReturns(attempt: AbortSignal): Promise<void> {
-    while (this.board.state.stage === 'failed' && (await pause(this.timing.remoteRetry, attempt))) {
-      const { outcome } = await this.link.probe();
-      if (attempt.aborted || this.board.state.stage !== 'failed') return;
-      if (outcome !== 'ok') continue;
-      await this.markReady(attempt, { message: undefined }, { watch: true });
-      return;
-    }
   }
 }

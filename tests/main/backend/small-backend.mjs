@@ -1,5 +1,4 @@
 /** A backend small enough to break in every way. `SMALL_BACKEND` says how it starts; GET /do?… changes its mind. */
-import { execFileSync } from 'node:child_process';
 import http from 'node:http';
 
 const start = new URLSearchParams(process.env.SMALL_BACKEND ?? '');
@@ -13,7 +12,6 @@ const actions = {
   exit: (code) => process.exit(Number(code)),
   signal: (name) => process.kill(process.pid, name),
   print: (text) => console.error(text),
-  freeze: (ms) => execFileSync('sleep', [String(Number(ms) / 1000)]),
 };
 const server = http.createServer((request, response) => {
   const url = new URL(request.url, 'http://backend');

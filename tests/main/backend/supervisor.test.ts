@@ -93,17 +93,25 @@ test('starts the backend, gives it its own secrets, and leaves nothing behind', 
   expect(supervisor.status).toMatchObject({ stage: 'idle', managed: false });
 });
 
-test('busy is not a crash: a frozen backend comes back by itself', async () => {
+test('busy is not a crash: a frozen backend comes back by itself, or is replaced when the user has had enough', async () => {
   const supervisor = supervise();
   await supervisor.start();
   await reaches(supervisor, 'ready');
-  await tell('freeze=2500');
+  const { pid } = supervisor.process!;
+  process.kill(pid!, 'SIGSTOP');
   expect(await reaches(supervisor, 'unresponsive')).toMatchObject({
     managed: true,
     message: expect.stringContaining(`busy on port ${PORT}`) as string,
   });
+  process.kill(pid!, 'SIGCONT');
   expect((await reaches(supervisor, 'ready')).message).toBeUndefined();
-});
+
+  process.kill(pid!, 'SIGSTOP');
+  await reaches(supervisor, 'unresponsive');
+  await supervisor.restart();
+  await reaches(supervisor, 'ready');
+  expect(alive(pid!)).toBe(false);
+}, 15_000);
 
 test('a backend that answers badly is unhealthy until it answers well', async () => {
   const supervisor = supervise();
@@ -113,6 +121,10 @@ test('a backend that answers badly is unhealthy until it answers well', async ()
   expect(await reaches(supervisor, 'failed')).toMatchObject({ diagnosis: 'unhealthy' });
   await tell('health=ok');
   expect((await reaches(supervisor, 'ready')).diagnosis).toBeUndefined();
+  await tell('health=degraded');
+  await reaches(supervisor, 'failed');
+  await supervisor.restart();
+  await reaches(supervisor, 'ready');
 });
 
 test('a crash is told with its last lines, survives the application, and restart leads out of it', async () => {

@@ -1,0 +1,76 @@
+import { localUrl } from './backend-link.ts';
+import type { Probe } from './health-probe.ts';
+import { availableBackendPort } from './port-search.ts';
+import { waitUntilReady } from './readiness-wait.ts';
+import type { BackendSupervisor } from './supervisor.ts';
+import { pause } from './timing.ts';
+
+export interface AttachOptions {
+  budgetMs: number;
+  /** Where the search begins; an earlier attempt may have moved on to another port. */
+  configuredPort: number;
+  /** The user's own command or port says where the backend listens, so no other port is looked for. */
+  portIsFixed: boolean;
+  /** Somebody else starts the backend. */
+  external: boolean;
+}
+
+/** Looks for a backend that is there already. True: nothing is to be started. */
+export async function attachToBackend(
+  supervisor: BackendSupervisor,
+  attempt: AbortSignal,
+  { budgetMs, configuredPort, portIsFixed, external }: AttachOptions,
+): Promise<boolean> {
+  const { link, board } = supervisor;
+  /** A backend that is there but not well yet is worth waiting for. */
+  const attach = async ({ outcome, marked }: Probe) => {
+    if (attempt.aborted) return true;
+    if (outcome === 'ok') await supervisor.markReady(attempt, {}, { watch: true });
+    else if (marked) void waitUntilReady(supervisor, attempt, budgetMs);
+    return outcome === 'ok' || marked;
+  };
+
+  const first = await link.probe();
+  if (attempt.aborted) return true;
+  if (first.outcome !== 'ok' && link.remoteUrl !== null) {
+    board.setStage('failed', {
+      managed: false,
+      message: `Could not reach the configured remote backend at ${link.remoteUrl}.`,
+    });
+    void recoverWhenRemoteReturns(supervisor, attempt);
+    return true;
+  }
+  if (first.outcome !== 'ok' && external) {
+    board.setStage('attaching', {
+      message: `ONDRELLE_SKIP_BACKEND=1 — waiting for an external backend on port ${link.port}`,
+    });
+    void waitUntilReady(supervisor, attempt, Number.POSITIVE_INFINITY);
+    return true;
+  }
+  if (await attach(first)) return true;
+  if (link.port !== configuredPort) {
+    link.port = configuredPort;
+    if (await attach(await link.probe())) return true;
+  }
+  if (portIsFixed) return false;
+
+  const port = await availableBackendPort(
+    link.port,
+    async (candidate) => (await link.probe(localUrl(candidate))).marked,
+  );
+  if (attempt.aborted) return true;
+  if (port === link.port) return false;
+  link.port = port;
+  return await attach(await link.probe());
+}
+
+async function recoverWhenRemoteReturns(supervisor: BackendSupervisor, attempt: AbortSignal): Promise<void> {
+  const { link, board, timing } = supervisor;
+  while (board.state.stage === 'failed' && (await pause(timing.remoteRetry, attempt))) {
+    const { outcome } = await link.probe();
+    if (attempt.aborted || board.state.stage !== 'failed') return;
+    if (outcome !== 'ok') continue;
+    await supervisor.markReady(attempt, { message: undefined }, { watch: true });
+    return;
+  }
+}
