@@ -1,5 +1,4 @@
 import type { IncomingMessage } from 'node:http';
-import { Readable } from 'node:stream';
 import { readFields } from './fields.ts';
 import { Refusal } from './reply.ts';
 import type { Route } from './route.ts';
@@ -38,12 +37,10 @@ function parseJson(content: Buffer): Record<string, unknown> {
   throw new Refusal(422, [{ type: 'json_invalid', loc: ['body'], msg: 'The body is not a JSON object' }]);
 }
 
-async function parseForm(content: Buffer, type = ''): Promise<Record<string, unknown>> {
+async function parseForm(content: Buffer<ArrayBuffer>, type = ''): Promise<Record<string, unknown>> {
   if (content.length === 0) return {};
   try {
-    const form = await new Response(Readable.toWeb(Readable.from([content])) as ReadableStream, {
-      headers: { 'content-type': type },
-    }).formData();
+    const form = await new Response(content, { headers: { 'content-type': type } }).formData();
     return Object.fromEntries(form);
   } catch {
     throw new Refusal(422, [{ type: 'form_invalid', loc: ['body'], msg: 'The body is not a form' }]);

@@ -1,5 +1,8 @@
 import type { OutgoingHttpHeaders } from 'node:http';
 
+/** Tells callers that an answer comes from the service itself and not from something in between. */
+export const MARKER = 'x-kestrane-backend';
+
 type Content = { kind: 'json'; value: unknown } | { kind: 'bytes'; bytes: Uint8Array } | { kind: 'file'; path: string };
 
 /** An answer that is more than plain JSON with status 200. */

@@ -4,7 +4,6 @@ import type { Fields, Values } from './fields.ts';
 
 export interface Call {
   readonly service: Service;
-  readonly path: string;
   /** The parts of the path in braces, decoded. */
   readonly params: Record<string, string>;
   readonly query: URLSearchParams;

@@ -2,6 +2,8 @@ import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Service } from '../service.ts';
+import { MARKER } from './reply.ts';
+import { readAddress } from './address.ts';
 import { bearerOf, isFromOutside } from './access.ts';
 
 export type Talk = (service: Service, socket: WebSocket, query: URLSearchParams) => void;
@@ -10,23 +12,22 @@ export type Talk = (service: Service, socket: WebSocket, query: URLSearchParams)
 export function attachSockets(server: Server, service: Service, talks: Record<string, Talk>) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 4 * 2 ** 20 });
   server.on('upgrade', (request: IncomingMessage, connection: Duplex, head: Buffer) => {
-    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://service');
-    const talk = talks[pathname];
+    const { path, query } = readAddress(request.url);
+    const talk = talks[path];
     if (!talk) return refuse(connection, '404 Not Found');
     const { masterKey } = service.conditions;
     const welcome =
       masterKey === undefined
         ? !isFromOutside(request)
-        : service.sessions.redeem(searchParams.get('ws_ticket') ?? '', pathname) ||
-          service.sessions.holds(bearerOf(request));
+        : service.sessions.redeem(query.get('ws_ticket') ?? '', path) || service.sessions.holds(bearerOf(request));
     if (!welcome) return refuse(connection, '403 Forbidden');
     sockets.handleUpgrade(request, connection, head, (socket) => {
       socket.on('error', () => socket.terminate());
-      talk(service, socket, searchParams);
+      talk(service, socket, query);
     });
   });
   return sockets;
 }
 
 const refuse = (connection: Duplex, status: string) =>
-  void connection.end(`HTTP/1.1 ${status}\r\nconnection: close\r\ncontent-length: 0\r\n\r\n`);
+  void connection.end(`HTTP/1.1 ${status}\r\nconnection: close\r\ncontent-length: 0\r\n${MARKER}: built-in\r\n\r\n`);

@@ -35,7 +35,13 @@ export class LastRun {
     }
   }
 
-  begin = () => writeFileSync(this.#mark, JSON.stringify({ version: VERSION, started: Date.now() }));
+  begin() {
+    try {
+      writeFileSync(this.#mark, JSON.stringify({ version: VERSION, started: Date.now() }));
+    } catch {
+      // With a full disk there is still everything to hear.
+    }
+  }
 
   end = () => rmSync(this.#mark, { force: true });
 }

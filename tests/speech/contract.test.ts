@@ -34,6 +34,8 @@ test('refuses in the forms that the application knows', async () => {
         models: [expect.objectContaining({ repo_id: 'ondrelle/pocket', fingerprint: expect.any(String) })],
       },
     ],
+    ['no address at all', speech.fetch('//'), 404, 'Not Found'],
+    ['a broken address', speech.fetch('/audio/%zz'), 400, expect.any(String)],
     ['a way out of the folder', speech.fetch('/audio/..%2Ftakes.json'), 404, 'Audio not found'],
     [
       'a page of another site',
