@@ -10,6 +10,8 @@ import { ButtonSection } from './buttons.tsx';
 import { ChoiceSection } from './choices.tsx';
 import { FieldSection } from './fields.tsx';
 import { FloatingSection } from './floating.tsx';
+import { LanguageSection } from './languages.tsx';
+import { MediaSection } from './media.tsx';
 import { PaletteSection } from './palettes.tsx';
 import { installStateClasses } from './state-classes.ts';
 import { StatusSection } from './status.tsx';
@@ -28,6 +30,8 @@ export function KitPage() {
             <FieldSection />
             <ChoiceSection />
             <FloatingSection />
+            <MediaSection />
+            <LanguageSection />
             <StatusSection />
             <PaletteSection />
           </div>
