@@ -27,5 +27,6 @@ export interface DocumentInput {
 export interface PermissionsState {
   platform: string;
   microphone: 'granted' | 'denied' | 'prompt' | 'unknown';
-  accessibility?: boolean;
+  /** macOS only. */
+  accessibility?: 'granted' | 'denied';
 }
