@@ -50,7 +50,7 @@ export function fileHandlers({
     const path = await dialogs.save(window, { start: join(folder, name), filters: saveFiltersFor(name) });
     if (!path) return { canceled: true };
     folder = dirname(path);
-    await picked.during(path, async () => await write(path));
+    await picked.during(path, () => write(path));
     return { canceled: false, path };
   }
 
