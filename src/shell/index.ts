@@ -28,7 +28,7 @@ export function createShell(options: ShellOptions): Shell {
     profileDir: join(userData, 'browser'),
     filesDir: options.filesDir,
     bridgeScript: options.bridgeScript,
-    browser: options.browser,
+    browser: options.browser ?? process.env['ONDRELLE_BROWSER'],
     headless: forTests['ONDRELLE_HEADLESS'],
     testDriver: forTests['ONDRELLE_TEST_DRIVER'] === '1',
     constants: { version, platform: process.platform, dev: !packaged },
@@ -68,11 +68,13 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
     version,
     path: (kind) => folders[kind],
     locale: () => new Intl.DateTimeFormat().resolvedOptions().locale,
-    acquireInstance: (argv) =>
-      acquireInstance(userData, argv, (launch) => {
+    async acquireInstance(argv) {
+      chromium.soleInstance = await acquireInstance(userData, argv, (launch) => {
         if (secondInstance.size > 0) secondInstance.emit(launch);
         else launches.push(launch);
-      }),
+      });
+      return chromium.soleInstance;
+    },
     onSecondInstance(listener) {
       for (const launch of launches.splice(0)) listener(launch);
       return secondInstance.add(listener);

@@ -12,7 +12,7 @@ export interface ShellOptions {
   bridgeScript: string;
   /** Default: the folder that the system keeps for this user's application data. */
   userDataDir?: string;
-  /** The browser's program; default: the first one known on the PATH. */
+  /** The browser's program; default: what the variable `ONDRELLE_BROWSER` names, else the first one known on the PATH. */
   browser?: string;
 }
 

@@ -1,6 +1,4 @@
 import { spawn, type ChildProcess } from 'node:child_process';
-import { mkdir, readlink, rm } from 'node:fs/promises';
-import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import { Pipe } from './pipe.ts';
@@ -51,22 +49,6 @@ function switches(options: BrowserOptions): string[] {
   ];
 }
 
-/**
- * The browser marks a profile in use with its host's name and process id. After a crash and a change of the name it
- * would take the profile for one that another computer uses, and wait. Our own instance lock already rules that out.
- */
-async function removeStaleMarks(profileDir: string): Promise<void> {
-  const owner = await readlink(join(profileDir, 'SingletonLock')).catch(() => undefined);
-  const pid = Number(owner?.match(/-(\d+)$/)?.[1]);
-  if (!pid) return;
-  try {
-    process.kill(pid, 0);
-  } catch {
-    const marks = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
-    await Promise.all(marks.map((name) => rm(join(profileDir, name), { force: true })));
-  }
-}
-
 export interface RunningBrowser {
   pipe: Pipe;
   process: ChildProcess;
@@ -74,8 +56,6 @@ export interface RunningBrowser {
 }
 
 export async function startBrowser(options: BrowserOptions): Promise<RunningBrowser> {
-  await mkdir(options.profileDir, { recursive: true, mode: 0o700 });
-  await removeStaleMarks(options.profileDir);
   // In a session of its own, Ctrl+C at a terminal reaches the host alone, which then saves what the page holds. When
   // the host dies, the browser sees the pipe close and ends by itself.
   const child = spawn(options.program, switches(options), {

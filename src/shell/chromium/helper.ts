@@ -6,7 +6,7 @@ import type { Pipe, Session } from './pipe.ts';
 export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 export interface WindowReport {
   id: number;
-  state: WindowState | 'removed';
+  state: WindowState;
   width: number;
   height: number;
 }
@@ -24,22 +24,18 @@ export class Helper {
     worker.on('Runtime.bindingCalled', ({ payload }) => this.#reports.emit(JSON.parse(payload) as WindowReport));
   }
 
+  /** The browser must be reporting its targets already. */
   static async load(pipe: Pipe, filesDir: string): Promise<Helper> {
+    const workers = new Map<string, string>();
+    let look = () => {};
+    const off = pipe.browser.on('Target.targetCreated', ({ targetInfo: { type, url, targetId } }) => {
+      if (type === 'service_worker') workers.set(new URL(url).host, targetId);
+      look();
+    });
     const { id } = await pipe.browser.send('Extensions.loadUnpacked', { path: join(filesDir, 'helper') });
-    const address = `chrome-extension://${id}/`;
-    const { targetInfos } = await pipe.browser.send('Target.getTargets');
-    const isWorker = (target: { type: string; url: string }) =>
-      target.type === 'service_worker' && target.url.startsWith(address);
-    const target =
-      targetInfos.find(isWorker) ??
-      (await new Promise<{ targetId: string }>((resolve) => {
-        const off = pipe.browser.on('Target.targetCreated', ({ targetInfo }) => {
-          if (!isWorker(targetInfo)) return;
-          off();
-          resolve(targetInfo);
-        });
-      }));
-    const helper = new Helper(await pipe.attach(target.targetId));
+    while (!workers.has(id)) await new Promise<void>((resolve) => (look = resolve));
+    off();
+    const helper = new Helper(await pipe.attach(workers.get(id)!));
     await helper.#worker.send('Runtime.enable');
     await helper.#worker.send('Runtime.addBinding', { name: 'report' });
     // A worker that has just started has no `chrome.windows` for some milliseconds.

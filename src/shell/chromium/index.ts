@@ -12,6 +12,7 @@ import { Helper } from './helper.ts';
 import { OriginServer, PARCELS_PATH, type OriginHandlers } from './origin-server.ts';
 import { ChromiumPage, DOOR, type PageMessage } from './page.ts';
 import { Parcels } from './parcels.ts';
+import { freeProfile } from './profile.ts';
 import { applyPermissions, permissionHeaders } from './permissions.ts';
 import { ChromiumWindow } from './window.ts';
 
@@ -38,6 +39,8 @@ export class Chromium {
   readonly handlers: OriginHandlers = {};
   readonly onWindowsAllClosed = new Listeners<[]>();
   readonly bridge: Bridge;
+  /** No other instance can use this user's folder. */
+  soleInstance = false;
   readonly #options: ChromiumOptions;
   readonly #parcels = new Parcels();
   readonly #windows = new Set<ChromiumWindow>();
@@ -97,10 +100,11 @@ export class Chromium {
   }
 
   async #start(): Promise<Running> {
-    const { name, profileDir, filesDir, browser, headless, testDriver } = this.#options;
+    const { name, filesDir, browser, headless, testDriver } = this.#options;
     const program = findBrowser(browser);
     this.#server ??= this.#listen();
     const { own, port } = await this.#server;
+    const profileDir = await freeProfile(this.#options.profileDir, this.soleInstance);
     const window = { program, profileDir, windowClass: name, headless, testDriver };
     const started = await startBrowser({ ...window, port, pin: own.pin });
     const { pipe, exited } = started;

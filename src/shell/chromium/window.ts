@@ -19,9 +19,9 @@ export class ChromiumWindow implements ShellWindow {
   #opened: OpenedWindow | undefined;
   /** Given before the browser had made the window. */
   #early: ((opened: OpenedWindow) => void)[] = [];
-  #state: WindowState = 'minimized';
-  /** What the window returns to when it is shown again. */
-  #shownState: WindowState = 'normal';
+  #minimized = true;
+  /** While the window is minimized: what it returns to. */
+  #state: Exclude<WindowState, 'minimized'> = 'normal';
   #sized = false;
   #destroyed = false;
   #growing: NodeJS.Timeout | undefined;
@@ -68,8 +68,7 @@ export class ChromiumWindow implements ShellWindow {
 
   show(): void {
     this.#do(async (opened) => {
-      const state = this.#state === 'minimized' ? this.#shownState : this.#state;
-      await opened.helper.updateWindow(opened.windowId, { state, focused: true });
+      await opened.helper.updateWindow(opened.windowId, { state: this.#state, focused: true });
       if (this.#sized) return;
       this.#sized = true;
       await this.#giveFirstSize(opened);
@@ -89,7 +88,7 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   minimized(): boolean {
-    return this.#state === 'minimized';
+    return this.#minimized;
   }
 
   maximized(): boolean {
@@ -111,10 +110,10 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   report({ state, width, height }: WindowReport): void {
-    if (state === 'removed') return;
+    this.#minimized = state === 'minimized';
+    if (state === 'minimized') return;
     const before = this.#state;
     this.#state = state;
-    if (state !== 'minimized') this.#shownState = state;
     if ((before === 'maximized') !== (state === 'maximized')) this.#maximized.emit(state === 'maximized');
     if ((before === 'fullscreen') !== (state === 'fullscreen')) this.#fullScreen.emit(state === 'fullscreen');
     if (state === 'normal') this.#keepMinimum(width, height);

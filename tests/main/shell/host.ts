@@ -1,5 +1,4 @@
 import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { createShell } from '#shell/index.ts';
 
@@ -110,8 +109,13 @@ async function openWindow() {
     show: () => window.show(),
     push: () => page.send('news', new Uint8Array([1, 2, 3]), { more: undefined }),
     reload: () => page.reload(),
+    relaunch: () => {
+      shell.app.relaunch();
+      shell.app.exit(0);
+    },
   };
   shell.bridge.on('order', (_caller, order) => void orders[order as string]?.());
+  shell.bridge.handle('minimized', () => window.minimized());
   await page.load('app://ondrelle/index.html');
 }
 
@@ -119,7 +123,7 @@ async function main() {
   if (!(await shell.app.acquireInstance(words))) return say('handed over');
   say('owner');
   shell.app.onSecondInstance((argv) => say('second launch', argv));
-  if (words.includes('--lock-only')) return void createReadStream('/dev/stdin').resume();
+  if (words.includes('--lock-only')) return void process.stdin.resume();
   await shell.app.whenReady();
   shell.app.onWindowsAllClosed(() => shell.app.quit());
   await openWindow();

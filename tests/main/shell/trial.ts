@@ -27,6 +27,8 @@ export async function buildHost(): Promise<void> {
   });
 }
 
+const trials: Trial[] = [];
+
 export class Trial {
   readonly process: ChildProcess;
   readonly events: Event[] = [];
@@ -39,6 +41,7 @@ export class Trial {
       stdio: ['pipe', 'pipe', 'inherit'],
       env: { ...process.env, ONDRELLE_TEST_DRIVER: '1', ...env },
     });
+    trials.push(this);
     let rest = '';
     this.process.stdout!.setEncoding('utf8').on('data', (text: string) => {
       const lines = (rest + text).split('\n');
@@ -117,4 +120,11 @@ export class Trial {
   }
 }
 
-export const removeFolder = () => rmSync(folder, { recursive: true, force: true });
+/** After a failed test its host may still run. */
+export async function removeFolder(): Promise<void> {
+  for (const trial of trials) {
+    trial.process.kill('SIGKILL');
+    await trial.browserGone();
+  }
+  rmSync(folder, { recursive: true, force: true });
+}

@@ -1,16 +1,30 @@
 /* global chrome */
-// Runs in the browser for the host: opens clean windows and reports what the user does with them. The host calls
-// `chrome.windows` here itself and adds the function `report`.
-const tell = (event) => globalThis.report?.(JSON.stringify(event));
-chrome.windows.onBoundsChanged.addListener(({ id, state, width, height }) => tell({ id, state, width, height }));
-chrome.windows.onRemoved.addListener((id) => tell({ id, state: 'removed' }));
+// Runs in the browser for the host, which opens windows by calling `chrome.windows` here and adds `report`.
+
+/** A change comes as many events, and the first of them may still tell the state before it. */
+const SETTLED_MS = 40;
+const settling = new Map();
+chrome.windows.onBoundsChanged.addListener(({ id }) => {
+  clearTimeout(settling.get(id));
+  const tell = async () => {
+    settling.delete(id);
+    const { state, width, height } = await chrome.windows.get(id);
+    globalThis.report?.(JSON.stringify({ id, state, width, height }));
+  };
+  // A window that has been closed meanwhile has no state to tell.
+  settling.set(
+    id,
+    setTimeout(() => tell().catch(() => {}), SETTLED_MS),
+  );
+});
 
 // The application is no place for the browser's own offers.
 const { services } = chrome.privacy;
-const offers = [
+for (const offer of [
   'passwordSavingEnabled',
   'translationServiceEnabled',
   'autofillAddressEnabled',
   'autofillCreditCardEnabled',
-];
-for (const offer of offers) void services[offer]?.set({ value: false });
+]) {
+  void services[offer]?.set({ value: false });
+}

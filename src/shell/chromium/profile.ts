@@ -1,0 +1,42 @@
+import { mkdir, readlink, rm } from 'node:fs/promises';
+import { connect } from 'node:net';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+
+const PATIENCE_MS = 10_000;
+
+/** A running browser listens on a socket of its profile. */
+async function inUse(profileDir: string): Promise<boolean> {
+  const path = await readlink(join(profileDir, 'SingletonSocket')).catch(() => undefined);
+  if (!path) return false;
+  return new Promise((resolve) => {
+    const socket = connect(path, () => {
+      socket.destroy();
+      resolve(true);
+    });
+    socket.on('error', () => resolve(false));
+  });
+}
+
+/**
+ * The folder on which a browser can start now.
+ *
+ * The sole instance always gets the same one, where the pages' storage lies. A browser that outlived a killed host is
+ * still saving there: its end is awaited, or the new one would hand over to it and leave. Further instances, where they
+ * are allowed, take the next free folder.
+ */
+export async function freeProfile(base: string, sole: boolean): Promise<string> {
+  const deadline = Date.now() + PATIENCE_MS;
+  let profileDir = base;
+  for (let next = 2; await inUse(profileDir);) {
+    if (!sole) profileDir = `${base}-${next++}`;
+    else if (Date.now() < deadline) await sleep(20);
+    else throw new Error(`Another browser does not let go of the application's folder ${base}`);
+  }
+  await mkdir(profileDir, { recursive: true, mode: 0o700 });
+  // These marks hold the computer's name. After a crash and a change of the name, the browser would take the folder
+  // for one that another computer uses, and wait.
+  const marks = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
+  await Promise.all(marks.map((name) => rm(join(profileDir, name), { force: true })));
+  return profileDir;
+}

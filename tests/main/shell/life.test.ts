@@ -1,0 +1,105 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Page } from 'playwright-core';
+import { buildHost, removeFolder, Trial } from './trial.ts';
+
+declare const host: {
+  send(channel: string, ...args: unknown[]): void;
+  invoke(channel: string): Promise<unknown>;
+};
+
+beforeAll(buildHost);
+afterAll(removeFolder);
+
+const order = (page: Page, what: string) => page.evaluate((name) => host.send('order', name), what);
+
+test('of many simultaneous starts one is the owner and hears of all others, also after a crash', async () => {
+  const lockOnly = (word: string) => new Trial('lock', ['--lock-only', word]);
+  let owner = lockOnly('first');
+  await owner.next('owner');
+  for (let round = 0; round < 3; round++) {
+    owner.process.kill('SIGKILL');
+    await owner.ended();
+    const words = Array.from({ length: 8 }, (_, at) => `start-${at}`);
+    const starts = words.map((word) => ({ word, trial: lockOnly(word) }));
+    const outcomes = await Promise.all(
+      starts.map(({ trial }) =>
+        Promise.race([trial.next('owner').then(() => true), trial.next('handed over').then(() => false)]),
+      ),
+    );
+    expect(outcomes.filter(Boolean)).toHaveLength(1);
+    const winner = starts[outcomes.indexOf(true)]!;
+    const heard = [];
+    for (let left = words.length - 1; left > 0; left--)
+      heard.push((await winner.trial.next('second launch')) as string[]);
+    expect(heard.map((argv) => argv.at(-1)).sort()).toEqual(words.filter((word) => word !== winner.word));
+    owner = winner.trial;
+  }
+  owner.process.kill('SIGKILL');
+  await owner.ended();
+}, 60_000);
+
+test('the window follows orders, reports its state, and closes only when the host lets it', async () => {
+  const trial = new Trial('window');
+  const page = await trial.page();
+  const minimized = () => page.evaluate(() => host.invoke('minimized'));
+  await order(page, 'maximize');
+  expect(await trial.next('maximized')).toBe(true);
+  await order(page, 'minimize');
+  await expect.poll(minimized, { timeout: 5000 }).toBe(true);
+  await order(page, 'show');
+  await expect.poll(minimized, { timeout: 5000 }).toBe(false);
+  expect(trial.events.filter(([name]) => name === 'maximized')).toEqual([]);
+  await order(page, 'restore');
+  expect(await trial.next('maximized')).toBe(false);
+
+  // A reload asks the same question as a close, and is no close.
+  await order(page, 'reload');
+  await page.waitForEvent('load');
+  await page.close({ runBeforeUnload: true });
+  await trial.next('close requested');
+  expect(await page.evaluate(() => document.title)).toBe('Trial');
+  expect(trial.events.filter(([name]) => name.startsWith('close'))).toEqual([]);
+  await page.close({ runBeforeUnload: true });
+  await trial.next('closed');
+  await trial.ended();
+  await trial.browserGone();
+}, 60_000);
+
+test('a killed host loses nothing that the page keeps, and leaves no process', async () => {
+  const killed = new Trial('killed');
+  const page = await killed.page();
+  await page.evaluate(async () => {
+    localStorage.setItem('take', 'just recorded');
+    const open = indexedDB.open('takes', 1);
+    open.onupgradeneeded = () => open.result.createObjectStore('takes').put('whole', 1);
+    await new Promise((resolve) => (open.onsuccess = resolve));
+  });
+  killed.process.kill('SIGKILL');
+
+  const next = new Trial('killed');
+  const kept = await (
+    await next.page()
+  ).evaluate(async () => {
+    const open = indexedDB.open('takes', 1);
+    await new Promise((resolve) => (open.onsuccess = resolve));
+    const get = open.result.transaction('takes').objectStore('takes').get(1);
+    await new Promise((resolve) => (get.onsuccess = resolve));
+    return [localStorage.getItem('take'), get.result];
+  });
+  expect(kept).toEqual(['just recorded', 'whole']);
+  await next.end();
+}, 60_000);
+
+test('a killed browser ends the windows, not the host; the application can start itself again', async () => {
+  const trial = new Trial('again');
+  const page = await trial.page();
+  await order(page, 'relaunch');
+  await trial.ended();
+  await trial.next('owner');
+  await trial.next('owner');
+  await trial.next('shown');
+  const [browser] = trial.browserProcesses();
+  process.kill(browser!, 'SIGKILL');
+  await trial.next('closed');
+  await trial.browserGone();
+}, 60_000);
