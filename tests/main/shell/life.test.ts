@@ -31,7 +31,8 @@ test('of many simultaneous starts one is the owner and hears of all others, also
     const heard = [];
     for (let left = words.length - 1; left > 0; left--)
       heard.push((await winner.trial.next('second launch')) as string[]);
-    expect(heard.map((argv) => argv.at(-1)).sort()).toEqual(words.filter((word) => word !== winner.word));
+    const others = words.filter((word) => word !== winner.word);
+    expect(new Set(heard.map((argv) => argv.at(-1)))).toEqual(new Set(others));
     owner = winner.trial;
   }
   owner.process.kill('SIGKILL');

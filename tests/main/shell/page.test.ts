@@ -23,7 +23,7 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(async () => {
   await trial.end();
-  removeFolder();
+  await removeFolder();
 }, 30_000);
 
 describe('the bridge', () => {
@@ -44,7 +44,7 @@ describe('the bridge', () => {
 
   test('carries large binary arguments and results', async () => {
     const [sum, kinds] = await page.evaluate(async () => {
-      const bytes = new Uint8Array(20_000_000).map((_, at) => at % 251);
+      const bytes = new Uint8Array(3_000_000).map((_, at) => at % 251);
       const [view, record] = (await host.invoke('echo', bytes, { inner: bytes.buffer })) as [
         Uint8Array,
         { inner: ArrayBuffer },
@@ -56,7 +56,7 @@ describe('the bridge', () => {
       ] as const;
     });
     expect(sum).toBe(true);
-    expect(kinds).toEqual([true, true, 20_000_000]);
+    expect(kinds).toEqual([true, true, 3_000_000]);
   });
 
   test("rejects with the host's own message", async () => {

@@ -6,16 +6,14 @@ const SETTLED_MS = 40;
 const settling = new Map();
 chrome.windows.onBoundsChanged.addListener(({ id }) => {
   clearTimeout(settling.get(id));
-  const tell = async () => {
+  const timer = setTimeout(() => {
     settling.delete(id);
-    const { state, width, height } = await chrome.windows.get(id);
-    globalThis.report?.(JSON.stringify({ id, state, width, height }));
-  };
-  // A window that has been closed meanwhile has no state to tell.
-  settling.set(
-    id,
-    setTimeout(() => tell().catch(() => {}), SETTLED_MS),
-  );
+    chrome.windows.get(id).then(
+      ({ state, width, height }) => globalThis.report?.(JSON.stringify({ id, state, width, height })),
+      () => {}, // Closed meanwhile.
+    );
+  }, SETTLED_MS);
+  settling.set(id, timer);
 });
 
 // The application is no place for the browser's own offers.
