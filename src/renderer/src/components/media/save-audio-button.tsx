@@ -1,0 +1,86 @@
+import { ChevronDown, Download } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
+import { toast } from '#page/components/ui/toast.ts';
+import { tr, useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { saveExport } from '#page/lib/files/save.ts';
+
+interface SaveAudioButtonProps {
+  url: string | null | undefined;
+  /** The same sound as MP3, offered in a menu. */
+  mp3Url?: string | null | undefined;
+  suggestedName: string;
+  disabled?: boolean;
+  iconOnly?: boolean;
+}
+
+const sayFailure = (error: unknown) => void toast.error(tr('clone.download_failed', { message: describeError(error) }));
+
+async function save(url: string, name: string): Promise<void> {
+  try {
+    const result = await saveExport(url, name);
+    if (!result || result.canceled) return;
+    const reveal = () => void getBridge()?.files.revealPath(result.path).catch(sayFailure);
+    toast.success(tr('clone.saved_to', { path: result.path }), {
+      action: { label: tr('clone.reveal'), onClick: reveal },
+    });
+  } catch (error) {
+    sayFailure(error);
+  }
+}
+
+/** Saves a sound of the backend where the user wants it. */
+export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly }: SaveAudioButtonProps) {
+  const { t } = useTranslation();
+  const [saving, setSaving] = useState(false);
+  const blocked = disabled || saving || !url || !getBridge();
+  const label = t('clone.download');
+
+  const start = (from: string | null | undefined, name: string) => {
+    if (!from) return;
+    setSaving(true);
+    void save(from, name).finally(() => setSaving(false));
+  };
+  return (
+    <span className="inline-flex">
+      <Button
+        variant="ghost"
+        size={iconOnly ? 'icon-sm' : 'sm'}
+        disabled={blocked}
+        aria-busy={saving}
+        {...(iconOnly && { 'aria-label': label, title: label })}
+        onClick={() => start(url, suggestedName)}
+      >
+        <Download aria-hidden />
+        {!iconOnly && label}
+      </Button>
+      {mp3Url && (
+        <Menu>
+          <MenuTrigger
+            disabled={blocked}
+            render={
+              <Button
+                variant="ghost"
+                size="icon-sm"
+                className="w-5"
+                aria-label={t('clone.download_format')}
+                title={t('clone.download_format')}
+              />
+            }
+          >
+            <ChevronDown aria-hidden />
+          </MenuTrigger>
+          <MenuContent align="end">
+            <MenuItem onClick={() => start(url, suggestedName)}>{t('clone.download_wav')}</MenuItem>
+            <MenuItem onClick={() => start(mp3Url, `${suggestedName.replace(/\.wav$/i, '')}.mp3`)}>
+              {t('clone.download_mp3')}
+            </MenuItem>
+          </MenuContent>
+        </Menu>
+      )}
+    </span>
+  );
+}

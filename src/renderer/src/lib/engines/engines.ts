@@ -1,0 +1,81 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '../api/client.ts';
+import { queryKeys } from '../api/query-client.ts';
+import { relaxWhenBackendBusy } from '../backend/poll.ts';
+import { useBackendReachable } from '../backend/status.ts';
+
+/** What the backend tells of one engine; other than the first two fields all may be missing. */
+export interface EngineBackend {
+  id: string;
+  /** It can run now. */
+  available: boolean;
+  display_name?: string;
+  reason?: string;
+  hint?: string;
+  install_hint?: string;
+  one_click_install?: boolean;
+  supports_cloning?: boolean;
+  supports_voice_design?: boolean;
+  supports_emotion?: boolean;
+  supports_voice_conversion?: boolean;
+  expression_caps?: { emotion?: string; tags?: string[] };
+  instruct_vocabulary?: 'tags' | 'freeform';
+  preset_voices?: string[];
+  effective_device?: string;
+  routing_status?: string;
+  routing_reason?: string;
+  output_sample_rate?: number;
+  output_channels?: number;
+  supported_language_names?: string[];
+  rendered_dialects?: string[];
+  max_ref_seconds?: number;
+  ref_strategy?: string;
+  [field: string]: unknown;
+}
+
+export interface EngineFamilyState {
+  active?: string | null;
+  active_model?: string | null;
+  backends: EngineBackend[];
+}
+
+export type EngineList = Record<string, unknown>;
+
+const ENGINES_STALE_MS = 30_000;
+const ENGINES_POLL_WHILE_UNREADY_MS = 15_000;
+
+export function engineFamilyState(data: EngineList | null | undefined, family: string): EngineFamilyState | undefined {
+  const state = data?.[family] as Partial<EngineFamilyState> | null | undefined;
+  return Array.isArray(state?.backends) ? (state as EngineFamilyState) : undefined;
+}
+
+function activeTtsOf(data: EngineList | undefined): EngineBackend | undefined {
+  const tts = engineFamilyState(data, 'tts');
+  return tts?.backends.find(({ id }) => id === tts.active);
+}
+
+/** The engines, and the one that speaks. Read again and again until that one is ready. */
+export function useEngines() {
+  const { data, isLoading, isError, error, refetch } = useQuery({
+    queryKey: queryKeys.engines,
+    queryFn: ({ signal }) => apiJson<EngineList>('/engines', { signal }),
+    staleTime: ENGINES_STALE_MS,
+    enabled: useBackendReachable(),
+    refetchInterval: ({ state }) =>
+      activeTtsOf(state.data)?.available === true ? false : relaxWhenBackendBusy(ENGINES_POLL_WHILE_UNREADY_MS),
+  });
+  const activeTts = activeTtsOf(data);
+  return {
+    data,
+    activeTts,
+    activeTtsReady: activeTts?.available === true,
+    isLoading,
+    isError,
+    error,
+    retry: () => void refetch(),
+  };
+}
+
+/** The engine speaks with its own voices only: a page for cloning then offers those. */
+export const isPresetOnly = (engine: EngineBackend | null | undefined): boolean =>
+  engine?.supports_cloning === false && (engine.preset_voices?.length ?? 0) > 0;

@@ -1,0 +1,108 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '../api/client.ts';
+import { relaxWhenBackendBusy } from '../backend/poll.ts';
+import { useBackendReachable } from '../backend/status.ts';
+
+/** One model that the backend can download. Older backends leave fields out; that means false or none. */
+export interface CatalogueModel {
+  repo_id: string;
+  label: string;
+  role: string;
+  families?: string[];
+  engines?: string[];
+  /** Set for a model that serves dictation, and then only that. */
+  dictation_id?: string | null;
+  /** Of 1024³ bytes each. */
+  size_gb?: number;
+  size_on_disk_bytes?: number;
+  installed?: boolean;
+  /** Partly on disk: the download was interrupted and can be repaired. */
+  incomplete?: boolean;
+  supported?: boolean;
+  gated?: boolean;
+  access_url?: string | null;
+  prerequisite_access_url?: string | null;
+  requires_hf_token?: boolean;
+  curated?: boolean;
+  required?: boolean;
+  note?: string | null;
+  license_info?: Record<string, unknown>;
+  license_acceptance?: { required?: boolean; accepted?: boolean; fingerprint?: string };
+  license_dependencies?: { repo_id?: string; required?: boolean; accepted?: boolean }[];
+  license_dependencies_complete?: boolean;
+}
+
+export interface ModelCatalogue {
+  models: CatalogueModel[];
+  disk_free_gb?: number;
+  disk_headroom_gb?: number;
+}
+
+export const MODEL_CATALOGUE_KEY = ['model-catalogue'] as const;
+const CATALOGUE_STALE_MS = 30_000;
+const CATALOGUE_POLL_WHILE_WAITING_MS = 15_000;
+
+export const fetchModelCatalogue = (signal?: AbortSignal): Promise<ModelCatalogue> => apiJson('/models', { signal });
+
+/** The catalogue, read again and again for as long as `pollWhile` holds, for screens that wait for a model. */
+export function useModelCatalogue({ pollWhile }: { pollWhile?: (catalogue?: ModelCatalogue) => boolean } = {}) {
+  return useQuery({
+    queryKey: MODEL_CATALOGUE_KEY,
+    queryFn: ({ signal }) => fetchModelCatalogue(signal),
+    staleTime: CATALOGUE_STALE_MS,
+    enabled: useBackendReachable(),
+    refetchInterval: ({ state }) =>
+      pollWhile?.(state.data) ? relaxWhenBackendBusy(CATALOGUE_POLL_WHILE_WAITING_MS) : false,
+  });
+}
+
+/** A model that the catalogue doesn't know is nobody's to miss. */
+export function modelMissing(catalogue: ModelCatalogue | undefined, repoId: string): boolean {
+  const model = catalogue?.models.find(({ repo_id }) => repo_id === repoId);
+  return model !== undefined && (!model.installed || model.incomplete === true);
+}
+
+const isDiarisation = ({ role, families }: CatalogueModel) =>
+  /^diari[sz]ation$/i.test(role) || families?.includes('diarisation') === true;
+
+/** The models that belong on a family's page, in the catalogue's order. */
+export function familyModels(models: readonly CatalogueModel[] | undefined, family: string): CatalogueModel[] {
+  return (models ?? []).filter((model) => {
+    if (family === 'dictation') return Boolean(model.dictation_id);
+    if (family === 'diarisation') return isDiarisation(model);
+    return model.role.toLowerCase() === family && !model.dictation_id;
+  });
+}
+
+/** Engines whose models the catalogue lists without naming them. */
+export const ENGINE_MODEL_ALIASES: Readonly<Record<string, readonly string[]>> = {
+  nllb: ['facebook/nllb-200-distilled-600M'],
+  pyannote: ['pyannote/speaker-diarization-3.1'],
+  'audiocpp-sortformer': ['audio-cpp/audio.cpp-gguf'],
+};
+
+/** The models that an engine runs: its own picks in their order, then the others in the catalogue's. */
+export function modelsForEngine(
+  engineId: string,
+  models: readonly CatalogueModel[],
+  curated: readonly { repo_id: string }[] = [],
+): CatalogueModel[] {
+  const picks = curated.map(({ repo_id }) => repo_id);
+  const aliases = Object.hasOwn(ENGINE_MODEL_ALIASES, engineId) ? ENGINE_MODEL_ALIASES[engineId] : undefined;
+  const linked = models.filter(
+    ({ repo_id, engines }) => engines?.includes(engineId) || aliases?.includes(repo_id) || picks.includes(repo_id),
+  );
+  const place = ({ repo_id }: CatalogueModel) => (picks.includes(repo_id) ? picks.indexOf(repo_id) : picks.length);
+  return linked.toSorted((one, other) => place(one) - place(other));
+}
+
+export const unclaimedModels = (models: readonly CatalogueModel[], claimed: Iterable<string>): CatalogueModel[] => {
+  const taken = new Set(claimed);
+  return models.filter(({ repo_id }) => !taken.has(repo_id));
+};
+
+/** The speech-to-text engines whose model can be chosen. */
+export const FASTER_WHISPER_ENGINES: ReadonlySet<string> = new Set(['faster-whisper', 'faster-whisper-isolated']);
+
+export const selectableAsrModel = (repoId: string): boolean =>
+  repoId.startsWith('Systran/faster-') || repoId === 'deepdml/faster-whisper-large-v3-turbo-ct2';

@@ -1,0 +1,70 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useRef } from 'react';
+import { apiJson } from '../api/client.ts';
+import { queryClient, queryKeys } from '../api/query-client.ts';
+import { relaxWhenBackendBusy } from '../backend/poll.ts';
+import { useBackendReachable } from '../backend/status.ts';
+import { MODEL_CATALOGUE_KEY } from './catalogue.ts';
+import { TERMINAL_MODEL_INSTALL_STATES, type ModelInstallJob } from './install-view.ts';
+
+export const MODEL_INSTALL_JOBS_KEY = ['model-install-jobs'] as const;
+const INSTALL_POLL_MS = 2000;
+
+const isRunning = ({ state }: ModelInstallJob) => !TERMINAL_MODEL_INSTALL_STATES.has(state);
+
+/**
+ * All downloads of the backend: one list for every reader, read again while any of them runs. Who has just asked
+ * for one and waits for it to appear sets `awaited`.
+ */
+export function useModelInstallJobs({ awaited = false } = {}) {
+  return useQuery({
+    queryKey: MODEL_INSTALL_JOBS_KEY,
+    queryFn: async ({ signal }) =>
+      (await apiJson<{ jobs?: ModelInstallJob[] }>('/models/install/status', { signal })).jobs ?? [],
+    enabled: useBackendReachable(),
+    refetchInterval: ({ state }) =>
+      awaited || state.data?.some(isRunning) ? relaxWhenBackendBusy(INSTALL_POLL_MS) : false,
+  });
+}
+
+const install = (path: string) => (repoId: string) =>
+  apiJson(path, { method: 'POST', body: JSON.stringify({ repo_id: repoId }) });
+
+/** Starts a download, or resumes a broken one. */
+export const requestModelInstall = install('/models/install');
+export const requestModelInstallCancel = install('/models/install/cancel');
+
+/** Everything that a new model can change. */
+const MODEL_DEPENDENT_KEYS: readonly (readonly string[])[] = [
+  MODEL_CATALOGUE_KEY,
+  queryKeys.engines,
+  ['model-recommendations'],
+  ['loaded-models'],
+  ['translation-engines'],
+  ['setup-status'],
+  ['settings-dictation'],
+  ['sidebar-dictation'],
+  ['diarisation-status'],
+  ['sidebar-diarisation'],
+  ['performance-profile'],
+];
+
+/** Refreshes whatever depends on models when a download has ended, however it ended. */
+export function useModelInstallCompletionRefresh(jobs: readonly ModelInstallJob[] | undefined): void {
+  const running = useRef<readonly string[]>([]);
+  // As one text, so that mere progress changes nothing.
+  const signature = [...new Set(jobs?.filter(isRunning).map(({ repo_id }) => repo_id))].toSorted().join('\u0001');
+  useEffect(() => {
+    const now = signature ? signature.split('\u0001') : [];
+    const ended = running.current.some((repoId) => !now.includes(repoId));
+    running.current = now;
+    if (!ended) return;
+    for (const queryKey of MODEL_DEPENDENT_KEYS) queryClient.invalidateQueries({ queryKey }).catch(() => undefined);
+  }, [signature]);
+}
+
+/** Mounted once at the root. */
+export function ModelInstallSync() {
+  useModelInstallCompletionRefresh(useModelInstallJobs().data);
+  return null;
+}
