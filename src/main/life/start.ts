@@ -52,9 +52,9 @@ async function startUpAfterReady(host: Host): Promise<void> {
   const { shell, journal, intent } = host;
   try {
     shell.setPermissionPolicy(allowsRendererPermission);
-    await shell.app.whenReady();
     host.bridge.register({ app: { isFullScreen: (caller) => caller.window.fullScreen() } });
-    await host.services.start(host);
+    // Services need no desktop to start, and a window waits for it by itself.
+    await Promise.all([shell.app.whenReady(), host.services.start(host)]);
     if (intent.checkUpdates) handleLaunch(host, intent);
   } catch (error) {
     journal.record(error, 'unhandledRejection');
