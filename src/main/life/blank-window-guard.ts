@@ -1,4 +1,3 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import { isTrustedRenderer } from '#main/bridge/sender-checks.ts';
 import type { Off, ShellWindow } from '#shell/port.ts';
 import { isLiveWindow } from './live-windows.ts';
@@ -19,7 +18,8 @@ export async function hasRenderedRoot(window: ShellWindow): Promise<Look> {
     (rendered): Look => (rendered === true ? 'rendered' : 'empty'),
     (): Look => 'silent',
   );
-  return await Promise.race([answer, sleep(PROBE_TIMEOUT_MS, 'silent' as const, { ref: false })]);
+  const late = new Promise<Look>((resolve) => void setTimeout(resolve, PROBE_TIMEOUT_MS, 'silent').unref());
+  return await Promise.race([answer, late]);
 }
 
 export interface GuardOptions {

@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest';
+import type { Host } from '#main/life/host.ts';
+import { orderServices, type Service } from '#main/life/services.ts';
+
+test('a quit during the start ends what runs, what is still starting, and starts nothing more', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const seen: string[] = [];
+  let accountReady = () => {};
+  const service =
+    (name: string, ready?: Promise<void>): Service =>
+    async () => {
+      seen.push(`+${name}`);
+      await ready;
+      return () => {
+        seen.push(`-${name}`);
+        if (name === 'supervisor') throw new Error('it does not end cleanly');
+      };
+    };
+  const services = orderServices({
+    supervisor: service('supervisor'),
+    scopedFolders: service('folders'),
+    account: service('account', new Promise((resolve) => (accountReady = resolve))),
+    tray: service('tray'),
+  });
+  const started = services.start({} as Host);
+  await vi.waitUntil(() => seen.includes('+account'));
+  await services.stop();
+  accountReady();
+  await started;
+  await services.stop();
+  expect(seen).toEqual(['+folders', '+supervisor', '+account', '-supervisor', '-folders', '-account']);
+});
