@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import http from 'node:http';
+import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -10,11 +11,11 @@ import { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
 
 const SMALL_BACKEND = join(import.meta.dirname, 'small-backend.mjs');
-const PORT = 4131;
-const BASE = `http://127.0.0.1:${PORT}`;
 const FAST = { probe: 300, readinessPoll: 20, supervisionPoll: 40, replacementGrace: 150, replacementPoll: 30 };
 
 let folder: string;
+let port: number;
+let base: string;
 const supervisors: BackendSupervisor[] = [];
 const seen: BackendStatus[] = [];
 
@@ -22,7 +23,7 @@ function supervise(env: NodeJS.ProcessEnv = {}): BackendSupervisor {
   const supervisor = new BackendSupervisor({
     env: {
       PATH: process.env['PATH'],
-      KESTRANE_PORT: String(PORT),
+      KESTRANE_PORT: String(port),
       KESTRANE_DATA_DIR: join(folder, 'data'),
       KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SMALL_BACKEND]),
       ...env,
@@ -48,7 +49,7 @@ const reaches = (supervisor: BackendSupervisor, stage: BackendStage) =>
     },
     { timeout: 8000, interval: 10 },
   );
-const tell = (what: string) => fetch(`${BASE}/do?${what}`);
+const tell = (what: string) => fetch(`${base}/do?${what}`);
 const stages = () => seen.map((status) => status.stage).filter((stage, index, all) => stage !== all[index - 1]);
 const alive = (pid: number) => {
   try {
@@ -59,8 +60,13 @@ const alive = (pid: number) => {
   }
 };
 
-beforeEach(() => {
+beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'supervisor-'));
+  const probe = createServer();
+  await new Promise<void>((done) => probe.listen(0, '127.0.0.1', done));
+  ({ port } = probe.address() as AddressInfo);
+  base = `http://127.0.0.1:${port}`;
+  await new Promise((done) => probe.close(done));
   seen.length = 0;
   vi.spyOn(console, 'log').mockImplementation(() => {});
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -74,9 +80,9 @@ test('starts the backend, gives it its own secrets, and leaves nothing behind', 
   setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: 'for the backend' });
   const supervisor = supervise({ PYTHONPATH: '/elsewhere' });
   await supervisor.start();
-  expect(await reaches(supervisor, 'ready')).toMatchObject({ managed: true, remote: false, baseUrl: BASE, port: PORT });
+  expect(await reaches(supervisor, 'ready')).toMatchObject({ managed: true, remote: false, baseUrl: base, port });
   expect(stages()).toEqual(['attaching', 'starting', 'ready']);
-  const env = (await (await fetch(`${BASE}/env`)).json()) as NodeJS.ProcessEnv;
+  const env = (await (await fetch(`${base}/env`)).json()) as NodeJS.ProcessEnv;
   expect(env).toMatchObject({
     ONDRELLE_ACCOUNT_BRIDGE_TOKEN: 'for the backend',
     KESTRANE_DESKTOP_CONTAINED: '1',
@@ -101,7 +107,7 @@ test('busy is not a crash: a frozen backend comes back by itself, or is replaced
   process.kill(pid!, 'SIGSTOP');
   expect(await reaches(supervisor, 'unresponsive')).toMatchObject({
     managed: true,
-    message: expect.stringContaining(`busy on port ${PORT}`) as string,
+    message: expect.stringContaining(`busy on port ${port}`) as string,
   });
   process.kill(pid!, 'SIGCONT');
   expect((await reaches(supervisor, 'ready')).message).toBeUndefined();
@@ -181,18 +187,18 @@ test('another instance that takes over the port ends the matter', async () => {
   await reaches(supervisor, 'ready');
   await tell('exit=0');
   await reaches(supervisor, 'attaching');
-  const other = spawn(process.execPath, [SMALL_BACKEND], { env: { KESTRANE_PORT: String(PORT) } });
+  const other = spawn(process.execPath, [SMALL_BACKEND], { env: { KESTRANE_PORT: String(port) } });
   expect(await reaches(supervisor, 'ready')).toMatchObject({ managed: false });
   expect(supervisor.status).not.toHaveProperty('exitCode');
   expect(supervisor.status).not.toHaveProperty('lastCrash');
   // The next one is not ours: it may be busy, and when it is gone nothing of ours has crashed.
   other.kill('SIGKILL');
-  expect((await reaches(supervisor, 'crashed')).message).toBe(`The external backend at ${BASE} stopped answering.`);
+  expect((await reaches(supervisor, 'crashed')).message).toBe(`The external backend at ${base} stopped answering.`);
 });
 
 test('a port held by another program', async () => {
   const other = http.createServer((_, response) => response.end('something else'));
-  await new Promise<void>((done) => other.listen(PORT, '127.0.0.1', done));
+  await new Promise<void>((done) => other.listen(port, '127.0.0.1', done));
   const supervisor = supervise();
   await supervisor.start();
   const status = await reaches(supervisor, 'port_in_use');
@@ -233,7 +239,10 @@ test.each<[string, NodeJS.ProcessEnv, BackendStage, Partial<BackendStatus>]>([
   ],
   [
     'no answer in time, with something printed',
-    { SMALL_BACKEND: 'listen=never&print=Loading', KESTRANE_STARTUP_BUDGET_S: '0.3' },
+    {
+      KESTRANE_BACKEND_CMD: '["sh", "-c", "echo Loading >&2; exec sleep 60"]',
+      KESTRANE_STARTUP_BUDGET_S: '0.8',
+    },
     'failed',
     {
       message: expect.stringContaining('Last output: Loading Slow disks') as never,
@@ -263,10 +272,10 @@ test.each<[string, NodeJS.ProcessEnv, BackendStage, Partial<BackendStatus>]>([
 
 test('attaches to a backend that runs already, waits for one that is not well yet, and ends neither', async () => {
   const other = spawn(process.execPath, [SMALL_BACKEND], {
-    env: { KESTRANE_PORT: String(PORT), SMALL_BACKEND: 'health=starting' },
+    env: { KESTRANE_PORT: String(port), SMALL_BACKEND: 'health=starting' },
   });
   const supervisor = supervise();
-  await vi.waitFor(() => fetch(BASE), { timeout: 5000 });
+  await vi.waitFor(() => fetch(base), { timeout: 5000 });
   await supervisor.start();
   expect(supervisor.status.stage).toBe('attaching');
   await tell('health=ok');
@@ -279,10 +288,10 @@ test('attaches to a backend that runs already, waits for one that is not well ye
 test('data is only taken away from a backend that the host started and has stopped', async () => {
   const supervisor = supervise();
   const maintenance = new Maintenance(supervisor);
-  const other = spawn(process.execPath, [SMALL_BACKEND], { env: { KESTRANE_PORT: String(PORT) } });
-  await vi.waitFor(() => fetch(BASE), { timeout: 5000 });
+  const other = spawn(process.execPath, [SMALL_BACKEND], { env: { KESTRANE_PORT: String(port) } });
+  await vi.waitFor(() => fetch(base), { timeout: 5000 });
   await supervisor.start();
-  const work = vi.fn(async () => fetch(BASE).then(Boolean, () => 'nobody there'));
+  const work = vi.fn(async () => fetch(base).then(Boolean, () => 'nobody there'));
   const run = () => maintenance.withBackendStopped('busy', async () => {}, work);
   await expect(run()).rejects.toThrow('backend_not_managed');
   other.kill();
@@ -312,5 +321,5 @@ test('restarts and quits that cross each other leave one backend or none', async
   expect(supervisor.status.stage).toBe('idle');
   expect(supervisor.process).toBeUndefined();
   expect(alive(pid!)).toBe(false);
-  await expect(fetch(BASE)).rejects.toThrow();
+  await expect(fetch(base)).rejects.toThrow();
 });
