@@ -1,38 +1,19 @@
-import { spawn, type ChildProcess } from 'node:child_process';
-import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll } from 'vitest';
+import { beforeAll } from 'vitest';
 import { startApp, type App } from '#tests/support/app.ts';
+import { startByteSource } from '#tests/support/byte-source.ts';
 import { figure, median } from '#tests/support/figure.ts';
 
 const MEGABYTES = 200;
 const ROUNDS = 5;
 
-/** A backend in a process of its own: it counts what it gets and sends as much as it is asked for. */
-const BACKEND = `
-const part = Buffer.alloc(1 << 20);
-require('node:http').createServer((request, response) => {
-  response.setHeader('access-control-allow-origin', '*');
-  if (request.method === 'POST') return request.resume().on('end', () => response.end('ok'));
-  let left = Number(new URL(request.url, 'http://x').searchParams.get('megabytes'));
-  const send = () => {
-    while (left-- > 0) if (!response.write(part)) return response.once('drain', send);
-    response.end();
-  };
-  send();
-}).listen(Number(process.argv[1]), '127.0.0.1', () => console.log('ready'));
-`;
-
 let app: App;
 let page: Page;
-let backend: ChildProcess;
 beforeAll(async () => {
   app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1' } });
   page = await app.page();
-  backend = spawn(process.execPath, ['-e', BACKEND, String(app.port)]);
-  await new Promise((ready) => backend.stdout!.once('data', ready));
+  await startByteSource(app.port);
 });
-afterAll(() => void backend.kill());
 
 const transfer = (base: string, up: boolean) =>
   page.evaluate(
@@ -61,10 +42,9 @@ async function share(up: boolean): Promise<number> {
 
 figure(`${MEGABYTES} MB down through the application, against the direct way`, { atLeast: 0.7 }, () => share(false));
 figure(`${MEGABYTES} MB up through the application, against the direct way`, { atLeast: 0.7 }, () => share(true));
-figure("the host's highest memory meanwhile, in parts of 150 MB", { atMost: 1 }, async () => {
-  const status = readFileSync(`/proc/${app.host.pid}/status`, 'utf8');
-  return Number(/VmHWM:\s+(\d+) kB/.exec(status)![1]) / 1024 / 150;
-});
+figure("the host's highest memory meanwhile, in parts of 150 MB", { atMost: 1 }, () =>
+  Promise.resolve(app.highestMemory() / 150),
+);
 
 figure("a bridge call, against a request to the page's own origin", { atMost: 1 }, async () => {
   const [call, request] = await page.evaluate(async () => {

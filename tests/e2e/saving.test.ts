@@ -1,11 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import type { OndrelleBridge } from '#bridge/table.ts';
 import { startApp, until } from '#tests/support/app.ts';
 import { seatPerson } from '#tests/support/person.ts';
 
-type Bridged = { ondrelle: OndrelleBridge };
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 
 test('a spoken take goes where a person says in the dialog of the desktop', async () => {
@@ -20,7 +18,7 @@ test('a spoken take goes where a person says in the dialog of the desktop', asyn
   });
   const page = await app.page();
   await until('the speech service', () =>
-    page.evaluate(async () => (await (window as never as Bridged).ondrelle.backend.getStatus()).stage === 'ready'),
+    page.evaluate(async () => (await window.ondrelle.backend.getStatus()).stage === 'ready'),
   );
   const take = await page.evaluate(async () => {
     const body = new FormData();
@@ -29,7 +27,7 @@ test('a spoken take goes where a person says in the dialog of the desktop', asyn
   });
   const save = () =>
     page.evaluate(
-      (url) => (window as never as Bridged).ondrelle.files.saveAudio({ url, suggestedName: 'morning.wav' }),
+      (url) => window.ondrelle.files.saveAudio({ url, suggestedName: 'morning.wav' }),
       `/api/audio/${take}`,
     );
 

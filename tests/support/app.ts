@@ -1,4 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process';
+import { readFileSync } from 'node:fs';
 import { chmod, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -50,6 +51,8 @@ export interface App {
   page(): Promise<Page>;
   /** What the host has written to its console. */
   output(): string;
+  /** The most memory that the host has held so far, in megabytes. */
+  highestMemory(): number;
   /** Starts the application once more beside this one; gives its exit code. */
   launch(...args: string[]): Promise<number | null>;
   /** What the coming dialogs answer: a path, a button's text, or null to cancel. */
@@ -184,6 +187,7 @@ export async function startApp({ args = [], env = {}, script = HOST, after }: Ap
     gone,
     page: () => (attached ??= attach()),
     output: () => output,
+    highestMemory: () => Number(/VmHWM:\s+(\d+) kB/.exec(readFileSync(`/proc/${host.pid}/status`, 'utf8'))![1]) / 1024,
     launch: (...more) => new Promise((resolve) => start(more).once('exit', resolve)),
     answerDialogs: (...answers) =>
       writeFile(join(root, 'answers'), answers.map((answer) => `${answer ?? ''}\n`).join('')),
