@@ -3,7 +3,6 @@ import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { installAppProtocol } from '#main/backend/forward.ts';
 import type { ShellScheme } from '#shell/port.ts';
@@ -101,16 +100,18 @@ test('bodies stream both ways', async () => {
 
 test('a page that gives up, before or within the answer, ends the backend’s work', async () => {
   for (const headersFirst of [false, true]) {
+    let arrived = () => {};
+    const arrival = new Promise<void>((done) => void (arrived = done));
     const ended = new Promise<void>((done) => {
-      answer = (request, response) => {
-        request.on('close', done);
+      answer = (_, response) => {
+        response.on('close', done);
         if (headersFirst) response.write('part');
+        arrived();
       };
     });
     const abort = new AbortController();
     const response = get('/api/generate', { method: 'POST', body: 'x', signal: abort.signal });
-    if (headersFirst) await response;
-    else await sleep(50);
+    await (headersFirst ? response : arrival);
     abort.abort();
     await ended;
     await response;
