@@ -3,7 +3,10 @@ import { generationFailureMessage, languageRejectionMessage } from '../failure/m
 import { announceModelLicenceRequired } from '../model-licence.ts';
 import { ApiError } from './api-error.ts';
 
-const GATEWAY_STATUSES = new Set([502, 503, 504, 520, 521, 522, 523, 524, 525, 526, 527, 530]);
+/** With these a proxy answers in the backend's place. */
+export const GATEWAY_STATUSES: ReadonlySet<number> = new Set([
+  502, 503, 504, 520, 521, 522, 523, 524, 525, 526, 527, 530,
+]);
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -1,0 +1,115 @@
+import { ArrowRight, Download, MemoryStick } from 'lucide-react';
+import { useState } from 'react';
+import { InstallProgress } from '#page/components/models/install-progress.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { toast } from '#page/components/ui/toast.ts';
+import { tr, useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { FAILURE_CATALOG, FAILURE_ROUTES, isFailureTopic, type FailureTarget } from '#page/lib/failure/catalogue.ts';
+import { freeMemory } from '#page/lib/models/free-memory.ts';
+import { useModelInstall } from '#page/lib/models/use-model-install.ts';
+
+/** Opens the settings page where a cause is mended; the router follows the address. */
+export const openTarget = (target: FailureTarget): void => {
+  location.hash = FAILURE_ROUTES[target];
+};
+
+/** The one fix that the application offers for a diagnosed failure, if it has one. */
+export function FailureAction({ topic }: { topic: string | null | undefined }) {
+  const { t } = useTranslation();
+  const entry = isFailureTopic(topic) ? FAILURE_CATALOG[topic] : undefined;
+  const action = entry && 'action' in entry ? entry.action : undefined;
+  switch (action?.kind) {
+    case 'install-asr':
+      return <InstallSttButton />;
+    case 'free-memory':
+      return <FreeMemoryButton />;
+    case 'open':
+      return (
+        <Button variant="outline" size="sm" render={<a href={`#${FAILURE_ROUTES[action.target]}`} />}>
+          <ArrowRight aria-hidden className="turns" />
+          {t(`failureAction.${action.target}`)}
+        </Button>
+      );
+    default:
+      return null;
+  }
+}
+
+interface Recommendation {
+  repo_id: string;
+  role: string;
+  installed?: boolean;
+}
+
+/** Downloads a speech-to-text model in place, or shows them all when none is missing. */
+export function InstallSttButton() {
+  const { t } = useTranslation();
+  const [resolving, setResolving] = useState(false);
+  const install = useModelInstall(null, { onReady: () => void toast.success(tr('modelInstall.ready')) });
+
+  async function start() {
+    setResolving(true);
+    try {
+      const { models } = await apiJson<{ models: Recommendation[] }>('/setup/recommendations');
+      const missing = models.find(({ role, installed }) => role.toLowerCase() === 'asr' && !installed);
+      if (!missing) openTarget('models_asr');
+      else if ((await install.start(missing.repo_id)) === 'started')
+        toast.success(tr('models.started_downloading', { count: 1 }));
+    } catch (error) {
+      toast.error(describeError(error));
+    } finally {
+      setResolving(false);
+    }
+  }
+
+  const { view } = install;
+  if (view && view.stage !== 'ready' && view.stage !== 'cancelled')
+    return (
+      <InstallProgress
+        className="min-w-48 flex-1"
+        view={view}
+        busy={install.busy}
+        onCancel={() => void install.cancel()}
+        onRetry={() => void install.retry()}
+        onDismiss={view.stage === 'failed' ? install.dismiss : undefined}
+      />
+    );
+  return (
+    <Button
+      variant="outline"
+      size="sm"
+      disabled={resolving || install.busy}
+      aria-busy={resolving}
+      onClick={() => void start()}
+    >
+      {resolving ? <Spinner /> : <Download aria-hidden />}
+      {t('tts_errors.install_speech_model')}
+    </Button>
+  );
+}
+
+export function FreeMemoryButton() {
+  const { t } = useTranslation();
+  const [busy, setBusy] = useState(false);
+
+  async function free() {
+    setBusy(true);
+    try {
+      const { ram_after: ram, vram_after: vram, unloaded_model: model } = await freeMemory();
+      toast.success(tr('app.toast_flushed', { ram, vram, unloaded: model ? tr('app.toast_model_unloaded') : '' }));
+    } catch (error) {
+      toast.error(tr('app.toast_flush_failed', { message: describeError(error) }));
+    } finally {
+      setBusy(false);
+    }
+  }
+  return (
+    <Button variant="outline" size="sm" disabled={busy} aria-busy={busy} onClick={() => void free()}>
+      {busy ? <Spinner /> : <MemoryStick aria-hidden />}
+      {t('failureAction.free_memory')}
+    </Button>
+  );
+}
