@@ -40,10 +40,24 @@ export async function perform(
 ) {
   for (const text of script) {
     signal.throwIfAborted();
-    const samples = await workshop.run('speak', { ...recital, text });
+    const samples = await whileWanted(workshop.run('speak', { ...recital, text }), signal);
     if (secondsPerCharacter > 0) await wait(secondsPerCharacter * text.length * 1000, undefined, { signal });
     signal.throwIfAborted();
     await hear(samples);
+  }
+}
+
+/** Lets go of work as soon as nobody waits for it any more; the rest of it goes unheard. */
+async function whileWanted<T>(work: Promise<T>, signal: AbortSignal): Promise<T> {
+  let letGo = () => {};
+  const unwanted = new Promise<never>((_, reject) => {
+    letGo = () => reject(signal.reason);
+    signal.addEventListener('abort', letGo, { once: true });
+  });
+  try {
+    return await Promise.race([work, unwanted]);
+  } finally {
+    signal.removeEventListener('abort', letGo);
   }
 }
 

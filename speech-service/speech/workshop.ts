@@ -9,8 +9,23 @@ interface Waiting {
   reject: (error: Error) => void;
 }
 
-/** Hands heavy work to a thread of its own. The thread starts with the first piece of work. */
+/** Hands heavy work to threads of its own: one speaks, so that no long recording or download keeps a take waiting. */
 export class Workshop {
+  readonly #speaking: Thread;
+  readonly #others: Thread;
+
+  constructor(file: string) {
+    this.#speaking = new Thread(file);
+    this.#others = new Thread(file);
+  }
+
+  run<T extends keyof Tasks>(task: T, input: Input<T>): Promise<Result<T>> {
+    return (task === 'speak' || task === 'warm' ? this.#speaking : this.#others).run(task, input);
+  }
+}
+
+/** Starts with the first piece of work. */
+class Thread {
   readonly #file: string;
   readonly #waiting = new Map<number, Waiting>();
   #worker: Worker | undefined;

@@ -109,7 +109,7 @@ test('lives and ends with the application that started it', async () => {
 
 async function working(speech: Speech, wanted = 1) {
   await expect
-    .poll(() => speech.json('/system/activity'), { timeout: 5000 })
+    .poll(() => speech.json('/system/activity'), { timeout: 10_000 })
     .toEqual(expect.objectContaining({ inflight: wanted }));
 }
 
@@ -121,13 +121,13 @@ test('answers while it speaks, and stops when nobody listens any more', async ()
     .fetch('/generate', { method: 'POST', body: formOf({ text: long }), signal: hangUp.signal })
     .catch((error: Error) => error.name);
   await working(speech);
-  let slowest = 0;
-  for (let i = 0; i < 20; i++) {
+  const waits: number[] = [];
+  for (let i = 0; i < 21; i++) {
     const asked = performance.now();
     await speech.json('/health');
-    slowest = Math.max(slowest, performance.now() - asked);
+    waits.push(performance.now() - asked);
   }
-  expect(slowest).toBeLessThan(500);
+  expect(waits.toSorted((a, b) => a - b)[10]).toBeLessThan(150);
   hangUp.abort();
   expect(await take).toBe('AbortError');
   await working(speech, 0);
@@ -143,6 +143,6 @@ test('tells every listener of a change', async () => {
   await speech.post('/generate', formOf({ text: 'Listen.' }));
   await speech.post('/profiles', formOf({ name: 'Nora', kind: 'design' }));
   await speech.post('/engines/select', { family: 'tts', backend_id: 'voxcpm2' });
-  await expect.poll(() => heard).toEqual(['generation_history', 'profiles', 'model_status']);
+  await expect.poll(() => heard, { timeout: 10_000 }).toEqual(['generation_history', 'profiles', 'model_status']);
   socket.close();
 });

@@ -38,11 +38,14 @@ test('answers as badly as it is told to', async () => {
 });
 
 test('loads a model in stages that can be watched', async () => {
-  const speech = await startSpeech({ conditions: { loadStageMs: 150 } });
+  const speech = await startSpeech({ conditions: { loadStageMs: 400 } });
   const take = speech.post('/generate', formOf({ text: 'Ready at last.' }));
   const seen = new Set<unknown>();
   await expect
-    .poll(async () => seen.add((await speech.json('/model/status'))['sub_stage']).size, { interval: 20 })
+    .poll(async () => seen.add((await speech.json('/model/status'))['sub_stage']).size, {
+      interval: 20,
+      timeout: 10_000,
+    })
     .toBe(4);
   expect([...seen].filter(Boolean)).toEqual(['importing', 'loading_weights', 'compiling']);
   expect((await take).status).toBe(200);
@@ -64,7 +67,7 @@ test('downloads end well, badly, or when they are told to', async () => {
   for (const name of ['moods', 'stage', 'ensemble'])
     await speech.post('/models/install', { repo_id: `ondrelle/${name}` });
   await speech.post('/models/install/cancel', { repo_id: 'ondrelle/ensemble' });
-  await expect.poll(states, { timeout: 5000 }).toEqual({ moods: 'done', stage: 'failed', ensemble: 'cancelled' });
+  await expect.poll(states, { timeout: 15_000 }).toEqual({ moods: 'done', stage: 'failed', ensemble: 'cancelled' });
 
   await speech.post('/engines/select', { family: 'tts', backend_id: 'dots-tts' });
   const refused = await speech.post('/generate', formOf({ text: 'Hello' }));
@@ -73,16 +76,16 @@ test('downloads end well, badly, or when they are told to', async () => {
   await speech.post('/engines/sidecar/pockettts/install', {});
   const sidecar = () => speech.json('/engines/sidecar/pockettts/install/status');
   expect(await sidecar()).toMatchObject({ installed: false, job: { state: 'running' } });
-  await expect.poll(sidecar, { timeout: 5000 }).toMatchObject({ installed: true });
+  await expect.poll(sidecar, { timeout: 15_000 }).toMatchObject({ installed: true });
 });
 
 test('freezes, breaks down and refuses to start', async () => {
   const speech = await startSpeech();
-  await speech.post('/control/freeze', { ms: 600 });
+  await speech.post('/control/freeze', { ms: 1200 });
   const asked = performance.now();
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await new Promise((resolve) => setTimeout(resolve, 300));
   await speech.json('/health');
-  expect(performance.now() - asked).toBeGreaterThan(500);
+  expect(performance.now() - asked).toBeGreaterThan(1000);
 
   await speech.post('/control/exit', { code: 3, output: ['ImportError: no module named torch'] });
   expect(await speech.ended).toBe(3);

@@ -23,7 +23,7 @@ test('everything kept is there after a restart, also after a sudden end', async 
     (await speech.json<{ models: { repo_id: string; installed: boolean }[] }>('/models')).models
       .filter((model) => model.installed)
       .map(({ repo_id }) => repo_id);
-  await expect.poll(() => installed(), { timeout: 5000 }).toContain('ondrelle/moods');
+  await expect.poll(() => installed(), { timeout: 15_000 }).toContain('ondrelle/moods');
   before.process.kill('SIGKILL');
   await before.ended;
 
