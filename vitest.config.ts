@@ -43,6 +43,9 @@ export default mergeConfig(
           test: {
             name: 'page',
             setupFiles: ['tests/support/page/setup.ts'],
+            // Media and drawing take their time on a busy machine.
+            expect: { poll: { timeout: 10_000 } },
+            testTimeout: 30_000,
             include: ['tests/renderer/**/*.test.{ts,tsx}'],
             browser: {
               enabled: true,

@@ -158,7 +158,7 @@ export function VideoControls({ playerRef, source, sourceIdentity, compact }: Vi
         </Tool>
         {!compact && (
           <RangeInput
-            className="w-16 max-sm:hidden"
+            className="w-16 @max-md/video:hidden"
             max={1}
             step={0.05}
             value={muted ? 0 : volume}
@@ -227,7 +227,7 @@ export const VideoPlayer = memo(function VideoPlayer({
     <StudioMediaPlayer
       // Sound runs from left to right in every language.
       dir="ltr"
-      className="group/video relative flex w-full flex-col justify-center overflow-hidden rounded-lg bg-black text-white data-fullscreen:rounded-none"
+      className="group/video @container/video relative flex w-full flex-col justify-center overflow-hidden rounded-lg bg-black text-white data-fullscreen:rounded-none"
       sourceKey={source}
       src={src}
       viewType="video"
