@@ -44,6 +44,8 @@ function switches(options: BrowserOptions): string[] {
     `--ignore-certificate-errors-spki-list=${options.pin}`,
     // The browser refuses to run as root with its sandbox on.
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    // A Wayland window that was minimized cannot show itself again; through the X server that Wayland keeps, it can.
+    ...(process.env['DISPLAY'] && !options.headless ? ['--ozone-platform=x11'] : []),
     ...(options.headless ? ['--headless', `--screen-info={${options.headless}}`] : []),
     ...(options.testDriver ? ['--remote-debugging-port=0'] : []),
   ];
