@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Off } from '../port.ts';
 import { Listeners } from '../listeners.ts';
 import type { Pipe, Session } from './pipe.ts';
@@ -38,10 +39,8 @@ export class Helper {
     const helper = new Helper(await pipe.attach(workers.get(id)!));
     await helper.#worker.send('Runtime.enable');
     await helper.#worker.send('Runtime.addBinding', { name: 'report' });
-    // A worker that has just started has no `chrome.windows` for some milliseconds.
-    await helper.#run(`(async () => {
-      while (!globalThis.chrome?.windows) await new Promise((resolve) => setTimeout(resolve, 5));
-    })()`);
+    // A worker that has just started has nothing to call yet, for some milliseconds.
+    while (!(await helper.#run('Boolean(globalThis.chrome?.windows)'))) await sleep(5);
     return helper;
   }
 
