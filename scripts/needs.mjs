@@ -69,7 +69,7 @@ export async function requirePackages({ tests = false } = {}) {
   if (!debian) fail(`Ondrelle needs these programs; install them with your system's package manager: ${names}`);
 
   const root = process.getuid() === 0;
-  const command = `apt-get update && apt-get install -y --no-install-recommends ${names}`;
+  const command = `apt-get update && apt-get install -y ${names}`;
   const byHand = root ? command : `sudo sh -c '${command}'`;
   if (process.stdin.isTTY && process.stdout.isTTY) {
     const terminal = createInterface({ input: process.stdin, output: process.stdout });

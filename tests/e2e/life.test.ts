@@ -61,6 +61,36 @@ describe('a running application', () => {
     await next.quit();
   });
 
+  test('serves a launch that comes during its quit, once it has ended', async () => {
+    const page = await app.page();
+    await page.evaluate(() => {
+      window.ondrelle.app.onPersistenceFlush(() => new Promise((done) => setTimeout(done, 1500)));
+    });
+    await page.evaluate(() => window.ondrelle.window.close());
+    expect(await app.launch()).toBe(0);
+    expect(await app.ended).toBe(0);
+    const browser = await until('the next window', () =>
+      processesWith(app.folders.root).find(({ command }) => command.includes('--remote-debugging-pipe')),
+    );
+    process.kill(browser.parent, 'SIGTERM');
+    await app.gone();
+  });
+
+  test('keeps its page, and hands web addresses to the system', async () => {
+    const page = await app.page();
+    await page.evaluate(() => {
+      for (const address of ['https://example.com/new', 'file:///etc/passwd', 'ftp://example.com/']) open(address);
+      location.href = 'https://example.com/here';
+    });
+    await until('both addresses', async () => (await app.asked()).length === 2);
+    expect((await app.asked()).toSorted()).toEqual([
+      'xdg-open https://example.com/here',
+      'xdg-open https://example.com/new',
+    ]);
+    expect(page.url()).toBe('https://ondrelle.localhost/index.html');
+    expect(await page.textContent('h1')).toBe('Ondrelle');
+  });
+
   test('loses nothing of the page when the host is killed', async () => {
     await remember(await app.page(), 'just written');
     app.host.kill('SIGKILL');

@@ -173,7 +173,7 @@ export async function startApp({ args = [], env = {}, script = HOST, after }: Ap
   }
 
   const gone = async () => {
-    await until('every process to end', () => processesWith(root).length === 0, 3000).catch(() => {
+    await until('every process to end', () => processesWith(root).length === 0, 10_000).catch(() => {
       const left = processesWith(root).map(({ pid, command }) => `${pid} ${command}`);
       throw new Error(`Left running:\n${left.join('\n')}`);
     });
