@@ -1,39 +1,26 @@
-import { BrandMark } from '#page/components/brand-mark.tsx';
-import { KitProvider } from '#page/components/ui/kit-provider.tsx';
-import { Toaster } from '#page/components/ui/toaster.tsx';
+import { QueryClientProvider } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
 import { useScaleKeys } from '#page/hooks/use-scale-keys.ts';
-import { appVersion } from '#page/lib/bridge.ts';
-import { PRODUCT_NAME } from '#shared/config/app-config.ts';
-import { BackendStatusLine } from './backend-status.tsx';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { Frame } from './frame.tsx';
+import { rootParts, rootProviders } from './root-parts.ts';
 import { useTrayLabels } from './tray-labels.ts';
 
+/** The whole application: what every page shares, what is mounted once, and the studio's frame with its pages. */
 export function App() {
   useTrayLabels();
   useScaleKeys();
   return (
-    <KitProvider>
-      <Frame />
-      <Toaster />
-    </KitProvider>
+    <QueryClientProvider client={queryClient}>
+      <RootProviders>
+        <Frame />
+        {rootParts.map((Part, row) => (
+          <Part key={row} />
+        ))}
+      </RootProviders>
+    </QueryClientProvider>
   );
 }
 
-/** The studio's frame: the rail, the title bar and the page. */
-function Frame() {
-  return (
-    <div className="grid h-dvh grid-cols-[48px_1fr] grid-rows-[52px_1fr]">
-      <div className="row-span-2 border-e border-sidebar-border bg-sidebar pt-4">
-        <BrandMark className="mx-auto size-5" />
-      </div>
-      <header className="flex items-center gap-2 border-b border-toolbar-border px-4">
-        <h1 className="text-base font-semibold">{PRODUCT_NAME}</h1>
-        <span className="text-xs text-muted-foreground">{appVersion()}</span>
-      </header>
-      <main className="px-6 py-8">
-        <div className="mx-auto max-w-176">
-          <BackendStatusLine />
-        </div>
-      </main>
-    </div>
-  );
-}
+const RootProviders = ({ children }: { children: ReactNode }) =>
+  rootProviders.reduceRight((inside, Provider) => <Provider>{inside}</Provider>, children);

@@ -1,0 +1,12 @@
+import type { ComponentType, ReactNode } from 'react';
+import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { Toaster } from '#page/components/ui/toaster.tsx';
+
+/** State that every page shares, outermost first. They live as long as the window, whatever page is open. */
+export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = [KitProvider];
+
+/**
+ * What is mounted once beside the pages, inside the providers: work that goes on whatever page is open, banners and
+ * dialogs that may appear over any of them. A capability joins by one row; the order is that of the document.
+ */
+export const rootParts: readonly ComponentType[] = [Toaster];
