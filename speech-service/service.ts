@@ -10,6 +10,7 @@ import { Preferences } from './state/preferences.ts';
 import { Sessions } from './state/sessions.ts';
 import { Shelf } from './state/shelf.ts';
 import { Takes } from './state/takes.ts';
+import { Terms } from './state/terms.ts';
 import { Voices } from './state/voices.ts';
 
 /** What the page's lists are invalidated by. */
@@ -39,6 +40,7 @@ export function createService(settings: Settings, workerFile: string) {
     conditions,
     journal,
     preferences,
+    terms: new Terms(preferences),
     lastRun: new LastRun(settings.dataDir, journal),
     sessions: new Sessions(),
     saves: new JsonFile<SavedFile[]>(join(settings.dataDir, 'outputs', 'saved-files.json'), [], isList),

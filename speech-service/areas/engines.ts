@@ -90,9 +90,11 @@ export const engines = [
     return {};
   }),
 
-  route('GET /engines/dedirarur-gguf/gpu-offer', 'Whether a graphics processor would speed things up', () => ({
-    show: false,
-    eligible: false,
-    active: false,
-  })),
+  ...(['GET', 'POST'] as const).map((method) =>
+    route(`${method} /engines/dedirarur-gguf/gpu-offer`, 'A faster engine for a graphics processor: none here', () => ({
+      show: false,
+      eligible: false,
+      active: false,
+    })),
+  ),
 ];

@@ -1,10 +1,11 @@
 import { join } from 'node:path';
 import { isRecord, JsonFile } from './json-file.ts';
+import type { TermsAction } from './terms.ts';
 
 export interface Choices {
   tts_engine?: string;
-  /** Models whose terms were accepted, with the version of the terms. */
-  accepted_terms?: Record<string, string>;
+  /** Every acceptance and withdrawal of a model's terms. */
+  terms?: Record<string, TermsAction[]>;
   dictation?: { enabled: boolean; model_id: string; mode: 'toggle' | 'hold'; prompt: string };
 }
 

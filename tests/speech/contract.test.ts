@@ -75,7 +75,8 @@ test('describes exactly the places it has', async () => {
   const speech = await startSpeech();
   const { paths } = await speech.json<{ paths: Record<string, Record<string, object>> }>('/openapi.json');
   for (const [path, operations] of Object.entries(paths))
-    if ('get' in operations && !path.includes('{')) expect((await speech.fetch(path)).status, path).toBeLessThan(300);
+    if ('get' in operations && !path.includes('{'))
+      expect((await speech.fetch(`${path}?repo_id=ondrelle/moods`)).status, path).toBeLessThan(300);
   expect(paths['/generate']?.['post']).toMatchObject({
     requestBody: { content: { 'multipart/form-data': { schema: { required: ['text'] } } } },
   });

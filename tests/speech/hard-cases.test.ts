@@ -79,6 +79,24 @@ test('downloads end well, badly, or when they are told to', async () => {
   await expect.poll(sidecar, { timeout: 15_000 }).toMatchObject({ installed: true });
 });
 
+test('a model with terms comes once they are accepted, and not after they were taken back', async () => {
+  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const repo_id = 'ondrelle/pocket';
+  const install = async () => (await speech.post('/models/install', { repo_id })).status;
+  const details = () =>
+    speech.json<{ acceptance: { state: string; fingerprint: string } }>(`/models/licenses/details/${repo_id}`);
+  const { fingerprint } = (await details()).acceptance;
+  const accept = (print: string) =>
+    speech.post('/models/licenses/accept', { repo_id, fingerprint: print, accepted: true });
+  expect(await install()).toBe(403);
+  expect((await accept('older')).status).toBe(409);
+  expect((await accept(fingerprint)).status).toBe(200);
+  expect(await details()).toMatchObject({ acceptance: { state: 'accepted' }, history: [{ action: 'accepted' }] });
+  expect(await install()).toBe(200);
+  await speech.post('/models/licenses/revoke', { repo_id });
+  expect(await install()).toBe(403);
+});
+
 test('freezes, breaks down and refuses to start', async () => {
   const speech = await startSpeech();
   await speech.post('/control/freeze', { ms: 1200 });
