@@ -69,9 +69,17 @@ function open(env: NodeJS.ProcessEnv, workerFile: string): Service {
 
 /** The application holds the other end of the pipe: when it is gone, so is the service. A terminal does not count. */
 function endWithStandardInput(stop: () => void) {
-  const input = fstatSync(0, { throwIfNoEntry: false } as object);
-  if (!input.isFIFO() && !input.isSocket()) return;
-  process.stdin.on('end', stop).on('error', stop).resume();
+  if (isPipe()) process.stdin.on('end', stop).on('error', stop).resume();
+}
+
+function isPipe() {
+  try {
+    const input = fstatSync(0);
+    return input.isFIFO() || input.isSocket();
+  } catch {
+    // There is no standard input at all.
+    return false;
+  }
 }
 
 function listen(server: Server, port: number) {

@@ -1,7 +1,8 @@
 import { flag, oneOf, optional, record, text } from '../http/fields.ts';
-import { json, Refusal } from '../http/reply.ts';
+import { json } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { bearerOf } from '../http/access.ts';
+import { Refusal } from '../refusal.ts';
 
 const sessions = [
   jsonRoute(

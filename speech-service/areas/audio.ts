@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
-import { file, notFound, Refusal } from '../http/reply.ts';
+import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
+import { Refusal, notFound } from '../refusal.ts';
 
 const TAKE = /^[0-9a-f]{8}$/;
 

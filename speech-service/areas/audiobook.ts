@@ -1,6 +1,6 @@
 import { upload } from '../http/fields.ts';
-import { Refusal } from '../http/reply.ts';
 import { formRoute } from '../http/route.ts';
+import { Refusal } from '../refusal.ts';
 import { withFile } from '../speech/reference.ts';
 
 export const audiobook = [

@@ -1,7 +1,8 @@
 import { parse } from 'node:path';
 import { upload } from '../http/fields.ts';
-import { bytes, Refusal } from '../http/reply.ts';
+import { bytes } from '../http/reply.ts';
 import { formRoute } from '../http/route.ts';
+import { Refusal } from '../refusal.ts';
 import { withFile } from '../speech/reference.ts';
 
 export const cleanAudio = [

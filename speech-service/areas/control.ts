@@ -1,7 +1,7 @@
 import { usualConditions } from '../control/conditions.ts';
 import { integer, list, number, oneOf, optional, record, text } from '../http/fields.ts';
-import { Refusal } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
+import { Refusal } from '../refusal.ts';
 
 /** Lets a test make the hard cases. Part of the service only when the test asked for it at the start. */
 export const control = [

@@ -1,6 +1,6 @@
 import { flag, optional, text, upload } from '../http/fields.ts';
-import { notFound, Refusal } from '../http/reply.ts';
 import { formRoute } from '../http/route.ts';
+import { Refusal, notFound } from '../refusal.ts';
 import { transcribe, withFile } from '../speech/reference.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
 import { speak } from '../speech/studio.ts';
@@ -21,7 +21,11 @@ export const convert = [
       const { takes, voices, activeEngine } = service;
       const profile = voices.find(profile_id);
       if (!profile) throw notFound('Voice');
-      if (!activeEngine.supports_voice_conversion) throw new Refusal(409, { error: 'voice_conversion_engine_missing' });
+      if (!activeEngine.supports_voice_conversion)
+        throw new Refusal(409, {
+          error: 'voice_conversion_engine_missing',
+          message: 'The chosen engine cannot say a recording again',
+        });
       const started = performance.now();
       const heard = await withFile(audio, (path) => transcribe(service, path));
       if (!heard.text) throw new Refusal(422, 'There is no speech in this recording', { docs_topic: 'NO_AUDIO_TRACK' });

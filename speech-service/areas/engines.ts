@@ -1,7 +1,7 @@
 import { ENGINES, LISTENER } from '../engines/catalogue.ts';
 import { oneOf, optional, text } from '../http/fields.ts';
-import { Refusal } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
+import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { canListen } from '../speech/reference.ts';
 import { requireEngine } from '../speech/studio.ts';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { oneOf, text } from '../http/fields.ts';
-import { notFound } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
+import { notFound } from '../refusal.ts';
 
 export const exported = [
   route('GET /export/history', 'The files saved so far, newest first', ({ service }) => service.saves.value),

@@ -1,8 +1,9 @@
 import { randomInt } from 'node:crypto';
 import { flag, integer, number, oneOf, optional, text, upload } from '../http/fields.ts';
-import { file, notFound, Refusal } from '../http/reply.ts';
+import { file } from '../http/reply.ts';
 import { formRoute, route } from '../http/route.ts';
 import { PRESETS } from '../engines/catalogue.ts';
+import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
 import { canListen, cloneVoice } from '../speech/reference.ts';

@@ -1,6 +1,6 @@
 import { flag } from '../http/fields.ts';
-import { notFound } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
+import { notFound } from '../refusal.ts';
 import type { Take } from '../state/takes.ts';
 
 const present = (take: Take) => ({ ...take, voice: undefined });

@@ -1,5 +1,5 @@
-import { notFound } from '../http/reply.ts';
 import { route } from '../http/route.ts';
+import { notFound } from '../refusal.ts';
 
 export const model = [
   route('GET /model/status', 'Whether a model is being loaded', ({ service: { loading, loaded } }) => ({

@@ -1,8 +1,8 @@
 import { statfsSync } from 'node:fs';
 import { type Model, MODELS } from '../engines/catalogue.ts';
 import { flag, text } from '../http/fields.ts';
-import { Refusal } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
+import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
 function requireModel(repoId: string) {

@@ -1,8 +1,9 @@
 import { readFile, rm } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { upload } from '../http/fields.ts';
-import { bytes, notFound, Refusal } from '../http/reply.ts';
+import { bytes } from '../http/reply.ts';
 import { formRoute, route } from '../http/route.ts';
+import { Refusal, notFound } from '../refusal.ts';
 import { isRecord } from '../state/json-file.ts';
 import { speakSample } from '../speech/sample.ts';
 import { readVoice } from '../speech/voice.ts';

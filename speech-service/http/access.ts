@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
+import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { Refusal } from './reply.ts';
 
 const isOwnHost = (name: string) =>
   name === 'localhost' || name.endsWith('.localhost') || /^(127\.[\d.]+|\[::1\])$/.test(name);

@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
+import { Refusal } from '../refusal.ts';
 import { readFields } from './fields.ts';
-import { Refusal } from './reply.ts';
 import type { Route } from './route.ts';
 
 /** Requests are held in memory while they are read. */

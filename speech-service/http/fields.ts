@@ -1,4 +1,4 @@
-import { Refusal } from './reply.ts';
+import { Refusal } from '../refusal.ts';
 
 /** One named value of a request body: how to read it, and how the API description shows it. */
 export interface Field<T> {

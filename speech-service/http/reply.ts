@@ -26,17 +26,3 @@ export const bytes = (content: Uint8Array, type: string, headers: OutgoingHttpHe
 /** A file on disk; players may ask for ranges of it. */
 export const file = (path: string, type: string, headers: OutgoingHttpHeaders = {}) =>
   new Reply({ kind: 'file', path }, 200, { 'content-type': type, ...headers });
-
-/** An answer outside 2xx. Its body always carries `detail`, a text or a record that names the failure. */
-export class Refusal extends Error {
-  readonly status: number;
-  readonly body: Record<string, unknown>;
-
-  constructor(status: number, detail: unknown, more: Record<string, unknown> = {}) {
-    super(typeof detail === 'string' ? detail : JSON.stringify(detail));
-    this.status = status;
-    this.body = { detail, ...more };
-  }
-}
-
-export const notFound = (what: string) => new Refusal(404, `${what} not found`);

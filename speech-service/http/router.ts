@@ -1,4 +1,4 @@
-import { Refusal } from './reply.ts';
+import { Refusal } from '../refusal.ts';
 import type { Route } from './route.ts';
 
 interface Entry {

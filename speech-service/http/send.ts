@@ -3,7 +3,8 @@ import { stat } from 'node:fs/promises';
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { notFound, type Reply } from './reply.ts';
+import { notFound } from '../refusal.ts';
+import { type Reply } from './reply.ts';
 
 /** Writes an answer. `shape` may slow a body down or cut it. */
 export async function send(
@@ -50,7 +51,7 @@ async function sizeOf(path: string) {
 }
 
 /** One range as players ask for it. Several ranges, or another unit, are answered with the whole. */
-export function readRange(header: string | undefined, size: number) {
+function readRange(header: string | undefined, size: number) {
   const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(header?.trim() ?? '') ?? [];
   if (!first && !last) return undefined;
   const start = first ? Number(first) : Math.max(0, size - Number(last));

@@ -3,7 +3,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { LISTENER } from '../engines/catalogue.ts';
-import { Refusal } from '../http/reply.ts';
+import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { languageOf } from './languages.ts';
 import type { Recording } from './tasks.ts';
@@ -39,7 +39,11 @@ export async function transcribe(service: Service, path: string) {
   const { workshop, takes } = service;
   if (!canListen(service)) {
     const { repo_id, label, size_gb } = LISTENER;
-    throw new Refusal(409, { error: 'asr_model_missing', recommended: { repo_id, label, size_gb } });
+    throw new Refusal(409, {
+      error: 'asr_model_missing',
+      recommended: { repo_id, label, size_gb },
+      message: 'No model that recognises speech is installed',
+    });
   }
   const known = takes.list.slice(0, REMEMBERED).map(({ audio_path, text, duration_seconds }) => ({
     path: takes.pathOf(audio_path),
@@ -55,5 +59,5 @@ export async function transcribe(service: Service, path: string) {
   return { text: said, language: languageOf('Auto', said)?.code.slice(0, 2) ?? 'en', duration_s: seconds, segments };
 }
 
-export const voiceOf = ({ notes, hertz, content }: Recording): Voice =>
+const voiceOf = ({ notes, hertz, content }: Recording): Voice =>
   readVoice(notes[VOICE_NOTE] ?? '') ?? clonedVoice(hertz, content);

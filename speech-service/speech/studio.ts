@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { ENGINES } from '../engines/catalogue.ts';
-import { Refusal } from '../http/reply.ts';
+import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { deliver } from './delivery.ts';
 import { languageOf } from './languages.ts';

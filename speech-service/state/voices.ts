@@ -31,7 +31,7 @@ export interface Profile {
 }
 
 export const DEMO_ID = 'demo0001';
-export const DEMO_TEXT = 'Hello, I am the demo voice. Everything you hear is made on this computer.';
+const DEMO_TEXT = 'Hello, I am the demo voice. Everything you hear is made on this computer.';
 
 export const newProfile = (about: Pick<Profile, 'name' | 'kind' | 'voice'> & Partial<Profile>): Profile => ({
   id: randomBytes(4).toString('hex'),

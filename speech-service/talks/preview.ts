@@ -1,6 +1,6 @@
 import { number, optional, readFields, text } from '../http/fields.ts';
-import { Refusal } from '../http/reply.ts';
 import type { Talk } from '../http/sockets.ts';
+import { Refusal } from '../refusal.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
 import { speakAloud } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/tasks.ts';
