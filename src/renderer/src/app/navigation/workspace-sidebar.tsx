@@ -1,0 +1,105 @@
+import { Link } from '@tanstack/react-router';
+import { PanelLeftClose, PanelLeftOpen } from 'lucide-react';
+import { BrandMark } from '#page/components/brand-mark.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { ResizeHandle } from '#page/components/workspace/resize-handle.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { appVersion } from '#page/lib/bridge.ts';
+import { useWorkspaceSidebarState } from '#page/lib/layout/sidebar-state.ts';
+import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
+import { useWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { slots } from '../slots.tsx';
+import { WorkspaceNavigation } from './workspace-navigation.tsx';
+
+/** The navigation at the window's start, slim or wide. */
+export function WorkspaceSidebar() {
+  const { compact, setOpen, ...place } = useWorkspaceSidebarState();
+  return compact ? (
+    <SlimRail onOpen={() => setOpen(true)} />
+  ) : (
+    <WideSidebar {...place} onClose={() => setOpen(false)} />
+  );
+}
+
+function SlimRail({ onOpen }: { onOpen: () => void }) {
+  const { t } = useTranslation();
+  const { statusBar: StatusBar } = slots;
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a larger target for the button below
+    <aside
+      aria-label={t('clone.saved_profiles')}
+      className="flex w-12 shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground"
+      onDoubleClick={onOpen}
+    >
+      <div className="title-bar justify-center">
+        <IconTool
+          label={t('clone.toggle_sidebar')}
+          size="icon"
+          className="group text-foreground"
+          aria-expanded={false}
+          onClick={onOpen}
+        >
+          <BrandMark className="size-5 group-hover:hidden group-focus-visible:hidden" />
+          <PanelLeftOpen className="turns hidden group-hover:block group-focus-visible:block" />
+        </IconTool>
+      </div>
+      <WorkspaceNavigation compact />
+      <div className="grid justify-items-center gap-0.5 py-2">
+        <StatusBar compact />
+      </div>
+    </aside>
+  );
+}
+
+function WideSidebar({
+  compactViewport,
+  forceExpanded,
+  secondaryWorkspace,
+  onClose,
+}: {
+  compactViewport: boolean;
+  forceExpanded: boolean;
+  secondaryWorkspace: boolean;
+  onClose: () => void;
+}) {
+  const { t } = useTranslation();
+  const { libraryOpen } = useWorkspace();
+  const { host, width, separatorProps } = usePaneResize({
+    storageKey: 'ondrelle.nav-width',
+    side: 'left',
+    minimum: 196,
+    initial: 216,
+    maximum: 288,
+    reserve: compactViewport && secondaryWorkspace && forceExpanded ? 520 : 640,
+    enabled: libraryOpen,
+  });
+  const { statusBar: StatusBar } = slots;
+  return (
+    <aside
+      ref={host}
+      aria-label={t('app.name')}
+      className="relative flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground"
+      style={{ width }}
+    >
+      <div className="title-bar ps-4 pe-2">
+        <Link
+          to="/"
+          aria-label={`${t('app.name')} ${t('app.version', { version: appVersion() })}`}
+          className="flex min-w-0 flex-1 items-center gap-2 rounded-sm"
+        >
+          <BrandMark className="size-5 shrink-0" />
+          <span className="text-base font-semibold tracking-[-0.01em]">{t('app.name')}</span>
+          <span className="truncate text-xs text-muted-foreground">{t('app.version', { version: appVersion() })}</span>
+        </Link>
+        <IconTool label={t('common.close')} onClick={onClose}>
+          <PanelLeftClose className="turns" />
+        </IconTool>
+      </div>
+      <WorkspaceNavigation />
+      <div className="grid gap-0.5 border-t border-sidebar-border p-2">
+        <StatusBar compact={false} />
+      </div>
+      <ResizeHandle label={t('app.name')} {...separatorProps} />
+    </aside>
+  );
+}

@@ -1,0 +1,42 @@
+import { useLayoutEffect, useRef } from 'react';
+import { slots } from '../slots.tsx';
+
+/** Kept between a title bar's own tools and the corner. */
+const GAP = 12;
+
+/** What stands in the window's upper corner on every page. Title bars keep clear of it by `--corner-space`. */
+export function AccountCorner({ notificationsEnabled }: { notificationsEnabled: boolean }) {
+  const corner = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const box = corner.current;
+    if (!box) return;
+    const { style } = document.documentElement;
+    const measure = () => {
+      if (box.childElementCount > 0)
+        style.setProperty('--corner-space', `${Math.ceil(box.getBoundingClientRect().width) + GAP}px`);
+      else style.removeProperty('--corner-space');
+    };
+    measure();
+    const sizes = new ResizeObserver(measure);
+    sizes.observe(box);
+    const children = new MutationObserver(measure);
+    children.observe(box, { childList: true, subtree: true });
+    return () => {
+      sizes.disconnect();
+      children.disconnect();
+      style.removeProperty('--corner-space');
+    };
+  }, []);
+
+  const { updatePill: UpdatePill, accountMenu: AccountMenu, notifications: Notifications } = slots;
+  return (
+    <div
+      ref={corner}
+      className="fixed end-[calc(14px+var(--window-controls))] top-0 z-30 flex h-(--bar) items-center gap-2 [app-region:no-drag] empty:hidden"
+    >
+      <UpdatePill />
+      <AccountMenu />
+      <Notifications enabled={notificationsEnabled} />
+    </div>
+  );
+}

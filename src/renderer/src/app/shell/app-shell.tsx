@@ -1,0 +1,33 @@
+import { Outlet } from '@tanstack/react-router';
+import { NowPlayingDock } from '#page/components/media/now-playing-dock.tsx';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useShownPath } from '#page/lib/layout/shown-path.ts';
+import { WorkspaceSidebar } from '../navigation/workspace-sidebar.tsx';
+import { slots } from '../slots.tsx';
+import { AccountCorner } from './account-corner.tsx';
+import { ContextSidebar } from './context-sidebar.tsx';
+
+/** The studio's frame around every page. */
+export function AppShell() {
+  const inSettings = /^\/settings(\/|$)/.test(useShownPath());
+  const { backendGate: BackendGate, agentDock: AgentDock, commandPalette: CommandPalette } = slots;
+  return (
+    <div className="flex h-dvh flex-col">
+      <div className="flex min-h-0 flex-1">
+        <BackendGate exempt={inSettings} repairDock={<AgentDock />}>
+          <CommandPalette />
+          <WorkspaceSidebar />
+          <ContextSidebar />
+          <main data-slot="workspace-content" className="@container/workspace flex min-w-0 flex-1 flex-col">
+            <div className="flex min-h-0 flex-1 flex-col overflow-hidden">
+              <Outlet />
+            </div>
+            <AgentDock />
+          </main>
+        </BackendGate>
+      </div>
+      <NowPlayingDock />
+      <AccountCorner notificationsEnabled={useBackendReachable()} />
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+import { LibraryBig } from 'lucide-react';
+import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useShownPath } from '#page/lib/layout/shown-path.ts';
+import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { slots } from '../slots.tsx';
+import { workspaces } from '../workspaces.ts';
+
+/** The library beside the pages that make speech. */
+export function ContextSidebar() {
+  const { t } = useTranslation();
+  const path = useShownPath();
+  const { libraryOpen, libraryTab } = useWorkspace();
+  if (!workspaces.some((workspace) => workspace.library && workspace.path === path)) return null;
+  const { library: Library } = slots;
+  return (
+    <SecondarySidebar
+      title={t('nav.voice')}
+      icon={<LibraryBig />}
+      variant="library"
+      className="p-0"
+      collapsed={!libraryOpen}
+      onCollapsedChange={(collapsed) => setWorkspace({ libraryOpen: !collapsed })}
+    >
+      <Library tab={libraryTab} />
+    </SecondarySidebar>
+  );
+}

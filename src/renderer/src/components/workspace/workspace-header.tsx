@@ -1,0 +1,48 @@
+import { Search } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { isMac } from '#page/lib/bridge.ts';
+import { Button } from '../ui/button.tsx';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../ui/tooltip.tsx';
+import { SidebarToggle } from './sidebar-toggle.tsx';
+
+/** Asks the command palette to open. */
+export const COMMANDS_EVENT = 'ondrelle:commands';
+
+/** The title bar of a page: its title as a level-one heading, and the page's own tools. */
+export function WorkspaceHeader({ children }: { children: ReactNode }) {
+  const { t } = useTranslation();
+  const mac = isMac();
+  return (
+    <header
+      data-slot="workspace-header"
+      className="title-bar ps-3 pe-[calc(14px+var(--window-controls)+var(--corner-space,0px))]"
+    >
+      <SidebarToggle />
+      <div className="flex min-w-0 flex-1 items-center gap-2 [&>h1]:truncate [&>h1]:text-base [&>h1]:font-semibold [&>h1]:tracking-[-0.006em]">
+        {children}
+      </div>
+      <Tooltip>
+        <TooltipTrigger
+          render={
+            <Button
+              variant="ghost"
+              size="sm"
+              className="text-xs text-muted-foreground hover:text-foreground"
+              aria-label={t('preferences.search')}
+              onClick={() => window.dispatchEvent(new CustomEvent(COMMANDS_EVENT))}
+            >
+              <Search />
+              <span dir="ltr" className="hidden min-[1024px]:inline">
+                {mac ? '⌘K' : 'Ctrl K'}
+              </span>
+            </Button>
+          }
+        />
+        <TooltipContent side="bottom">
+          <bdi dir="ltr">{mac ? 'Command + K' : 'Ctrl + K'}</bdi>
+        </TooltipContent>
+      </Tooltip>
+    </header>
+  );
+}

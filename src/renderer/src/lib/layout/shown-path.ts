@@ -1,0 +1,12 @@
+import { useRouterState } from '@tanstack/react-router';
+
+/** The route of every address that no page owns. */
+export const UNKNOWN_PATH = '$';
+
+/** The address of the page that shows, which is the old one until the new page has loaded. */
+export const useShownPath = (): string =>
+  useRouterState({ select: ({ matches }) => matches.at(-1)?.pathname.replace(/\/+$/, '') || '/' });
+
+/** Whether the page that shows is one of the studio's. */
+export const useKnownPath = (): boolean =>
+  useRouterState({ select: ({ matches }) => matches.at(-1)?.routeId !== `/${UNKNOWN_PATH}` });

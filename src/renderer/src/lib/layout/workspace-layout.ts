@@ -1,0 +1,56 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
+import { parseRecord } from '#shared/utils/parse-record.ts';
+
+/** How the studio is arranged around the pages. */
+export interface WorkspaceLayout {
+  /** The navigation and the library column are wanted open. */
+  libraryOpen: boolean;
+  libraryTab: 'voices' | 'takes';
+  /** Where, and in which class of window width, the navigation was last opened by hand. */
+  expandedLibraryContext: string | null;
+  /** The navigation folds by itself in narrow windows and beside a workspace's own panel. */
+  autoCollapseSidebar: boolean;
+  /** The pane at the page's other side. */
+  panel: 'voice' | null;
+  editingProfileId: string | null;
+}
+
+export const WORKSPACE_LAYOUT_KEY = 'ondrelle.workspace-layout';
+
+function stored(): Pick<
+  WorkspaceLayout,
+  'libraryOpen' | 'libraryTab' | 'expandedLibraryContext' | 'autoCollapseSidebar'
+> {
+  let raw: string | null = null;
+  try {
+    raw = localStorage.getItem(WORKSPACE_LAYOUT_KEY);
+  } catch {
+    // The studio then starts as on the first day.
+  }
+  const record = parseRecord(raw);
+  const context = record['expandedLibraryContext'];
+  return {
+    libraryOpen: record['libraryOpen'] !== false,
+    libraryTab: record['libraryTab'] === 'takes' ? 'takes' : 'voices',
+    expandedLibraryContext: typeof context === 'string' ? context : null,
+    autoCollapseSidebar: record['autoCollapseSidebar'] !== false,
+  };
+}
+
+const store = createStore<WorkspaceLayout>(() => ({ ...stored(), panel: null, editingProfileId: null }));
+onStorageKey(WORKSPACE_LAYOUT_KEY, () => store.setState(stored()));
+
+export const useWorkspace = (): WorkspaceLayout => useStore(store);
+
+export function setWorkspace(patch: Partial<WorkspaceLayout>): void {
+  store.setState(patch);
+  // An open pane and the voice being edited belong to the moment, not to the arrangement.
+  const { panel: _panel, editingProfileId: _editing, ...arrangement } = store.getState();
+  try {
+    localStorage.setItem(WORKSPACE_LAYOUT_KEY, JSON.stringify(arrangement));
+  } catch {
+    // The arrangement then lasts as long as the window.
+  }
+}
