@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { readFileSync, watch } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { onEndAsked } from './child.mjs';
 import { installPackages } from './install.mjs';
 import { requireNode, requirePackages } from './needs.mjs';
 
@@ -77,11 +78,9 @@ for (const folder of [
     changed = setTimeout(restart, 200);
   });
 }
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-  process.on(signal, () => {
-    restarting = false;
-    if (host) host.kill(signal);
-    else process.exit(0);
-  });
-}
+onEndAsked((signal) => {
+  restarting = false;
+  if (host) host.kill(signal);
+  else process.exit(0);
+});
 await start();

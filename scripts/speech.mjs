@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
+import { followChild } from './child.mjs';
 import { installPackages } from './install.mjs';
 import { requireNode } from './needs.mjs';
 
@@ -10,5 +11,4 @@ const { buildApplication } = await import('./build.mjs');
 await buildApplication({ only: ['speech'] });
 
 const service = spawn(process.execPath, ['dist/speech/index.js', ...process.argv.slice(2)], { stdio: 'inherit' });
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => service.kill(signal));
-service.on('exit', (code, signal) => process.exit(signal ? 1 : code));
+followChild(service);

@@ -1,6 +1,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { followChild } from './child.mjs';
 import { installPackages } from './install.mjs';
 import { fail, requireNode, requirePackages } from './needs.mjs';
 
@@ -19,9 +20,7 @@ const { buildApplication } = await import('./build.mjs');
 await buildApplication({ tidy: true });
 
 const host = spawn(process.execPath, ['dist/main/index.js', ...args], { stdio: 'inherit' });
-// The application saves what it holds before it ends; this process only waits for it.
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => host.kill(signal));
-host.on('exit', (code, signal) => process.exit(signal ? 1 : code));
+followChild(host);
 
 /** Asked first: nothing is installed or built under a running application. */
 function runningInstanceTakes(launch) {
