@@ -1,13 +1,18 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { NowPlayingDock } from '#page/components/media/now-playing-dock.tsx';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { setAppLanguage, useTranslation } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
 import { appearanceScales, useAppearance } from '#page/lib/theme/appearance.ts';
 import { AVAILABLE_PALETTES, type ThemeMode } from '#page/lib/theme/preferences.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
 import { ButtonSection } from './buttons.tsx';
 import { ChoiceSection } from './choices.tsx';
+import { DownloadSection, FailureSection } from './downloads.tsx';
 import { FieldSection } from './fields.tsx';
 import { FloatingSection } from './floating.tsx';
 import { LanguageSection } from './languages.tsx';
@@ -15,30 +20,38 @@ import { MediaSection } from './media.tsx';
 import { PaletteSection } from './palettes.tsx';
 import { installStateClasses } from './state-classes.ts';
 import { StatusSection } from './status.tsx';
+import { TakesSection } from './takes.tsx';
 
 installStateClasses();
 
 /** Every control in every state, for the eyes of whoever builds screens. Only the development server has this page. */
 export function KitPage() {
   return (
-    <KitProvider>
-      <div className="flex h-full flex-col">
-        <Toolbar />
-        <main className="min-h-0 flex-1 overflow-y-auto">
-          <div className="mx-auto grid w-[min(100%-3rem,44rem)] grid-cols-[minmax(0,1fr)] gap-10 py-6">
-            <ButtonSection />
-            <FieldSection />
-            <ChoiceSection />
-            <FloatingSection />
-            <MediaSection />
-            <LanguageSection />
-            <StatusSection />
-            <PaletteSection />
-          </div>
-        </main>
-      </div>
-      <Toaster />
-    </KitProvider>
+    <QueryClientProvider client={queryClient}>
+      <KitProvider>
+        <ModelInstallSync />
+        <div className="flex h-dvh flex-col">
+          <Toolbar />
+          <main className="min-h-0 flex-1 overflow-y-auto">
+            <div className="mx-auto grid w-[min(100%-3rem,44rem)] grid-cols-[minmax(0,1fr)] gap-10 py-6">
+              <ButtonSection />
+              <FieldSection />
+              <ChoiceSection />
+              <FloatingSection />
+              <MediaSection />
+              <LanguageSection />
+              <StatusSection />
+              <TakesSection />
+              <DownloadSection />
+              <FailureSection />
+              <PaletteSection />
+            </div>
+          </main>
+          <NowPlayingDock />
+        </div>
+        <Toaster />
+      </KitProvider>
+    </QueryClientProvider>
   );
 }
 

@@ -28,12 +28,13 @@ export function NowPlayingDock() {
   };
   return (
     <section
+      data-slot="now-playing-dock"
       aria-label={t('player.now_playing')}
       className="flex h-13 shrink-0 items-center gap-3 border-t bg-sidebar px-4 text-sidebar-foreground"
     >
       <AudioLines aria-hidden className="shrink-0 text-icon-muted" />
       <div className="w-40 min-w-0 shrink-0" title={`${clip.title} · ${kind}`}>
-        <div dir="auto" className="truncate text-start font-medium">
+        <div dir="auto" className="truncate text-page-start font-medium">
           {clipTitle(clip.title, TITLE_CHARS)}
         </div>
         <div className="truncate text-xs text-muted-foreground">{kind}</div>

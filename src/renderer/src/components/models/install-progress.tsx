@@ -80,7 +80,7 @@ function Ended({ view, title, busy, onRetry, className }: BlockProps) {
   return (
     <div className={cn('flex items-center gap-2', className)}>
       {ready ? <CircleCheck aria-hidden className="text-success" /> : <Ban aria-hidden className="text-icon-muted" />}
-      <output className="min-w-0 truncate">{title}</output>
+      <output className="min-w-0 flex-1 truncate">{title}</output>
       {!ready && onRetry && (
         <Button size="xs" variant="outline" disabled={busy} onClick={onRetry}>
           {t('modelInstall.downloadAgain')}

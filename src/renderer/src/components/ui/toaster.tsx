@@ -16,7 +16,7 @@ const icons: Record<ToastKind, ReactNode> = {
   loading: <Spinner />,
 };
 
-/** The host of all notices, mounted once. It stands clear of the page's foot, whose height a page puts in `--foot-space`. */
+/** The host of all notices, mounted once. It stands clear of the dock and of the page's foot, whose height a page puts in `--foot-space`. */
 export function Toaster({ className, ...props }: Styled<Toast.Viewport.Props>) {
   return (
     <Toast.Provider toastManager={toastManager}>
@@ -24,7 +24,7 @@ export function Toaster({ className, ...props }: Styled<Toast.Viewport.Props>) {
         <Toast.Viewport
           data-slot="toaster"
           className={cn(
-            'fixed end-4 bottom-[calc(1rem+var(--foot-space,0px))] z-60 flex w-88 max-w-[calc(100vw-2rem)] flex-col-reverse gap-2',
+            'fixed end-4 bottom-[calc(1rem+var(--foot-space,0px)+var(--dock-space,0px))] z-60 flex w-88 max-w-[calc(100vw-2rem)] flex-col-reverse gap-2',
             className,
           )}
           {...props}
