@@ -1,0 +1,82 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { probeAudioDuration } from '#page/lib/audio/probe-duration.ts';
+import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { patchCloneSettings } from './clone-settings.ts';
+
+/** The unsaved clip that speaks for a voice. It lives as long as the page. */
+export interface ReferenceClipState {
+  file: File | null;
+  durationSeconds: number | null;
+  objectUrl: string | null;
+  /** A newly picked clip is being measured. */
+  pending?: true;
+}
+
+export interface ReferencePickResult {
+  ok: boolean;
+  durationSeconds: number | null;
+  tooLong: boolean;
+}
+
+/** Longer clips are refused. */
+export const REF_HARD_MAX_SECONDS = 75;
+/** Longer clips are taken, though the engine may use only a part. */
+export const CLONE_MAX_SECONDS = 15;
+
+const EMPTY: ReferenceClipState = { file: null, durationSeconds: null, objectUrl: null };
+
+export const referenceStore = createStore<ReferenceClipState>(() => EMPTY);
+/** Whether the microphone is recording a clip. */
+export const recordingBusyStore = createStore<boolean>(() => false);
+
+/** Only the newest pick may change the state: clips can be dropped faster than they are measured. */
+let latestPick = 0;
+
+export const useReference = (): ReferenceClipState => useStore(referenceStore);
+export const useRecordingBusy = (): boolean => useStore(recordingBusyStore);
+export const setRecordingBusy = (busy: boolean): void => recordingBusyStore.setState(busy, true);
+
+function replace(next: ReferenceClipState): void {
+  revokeObjectUrl(referenceStore.getState().objectUrl);
+  referenceStore.setState(next, true);
+}
+
+export function clearReference(): void {
+  latestPick += 1;
+  replace(EMPTY);
+}
+
+/** A saved voice takes the clip's place. The language stays: it belongs to the script. */
+export function selectCloneProfile(voice: Pick<VoiceProfile, 'id' | 'ref_text' | 'instruct'>): void {
+  clearReference();
+  patchCloneSettings({
+    selectedProfileId: voice.id,
+    refText: voice.ref_text ?? '',
+    instruct: voice.instruct ?? '',
+  });
+}
+
+/** A clip takes the saved voice's place. Tells what whoever picked it should say; a refused clip changes nothing. */
+export async function setReferenceFile(file: File | null | undefined): Promise<ReferencePickResult> {
+  const pick = ++latestPick;
+  if (!file) {
+    replace(EMPTY);
+    return { ok: true, durationSeconds: null, tooLong: false };
+  }
+  referenceStore.setState({ pending: true });
+  const durationSeconds = await probeAudioDuration(file);
+  const newest = pick === latestPick;
+  if (newest) {
+    const { pending: _, ...measured } = referenceStore.getState();
+    referenceStore.setState(measured, true);
+  }
+  const seconds = durationSeconds ?? 0;
+  if (seconds > REF_HARD_MAX_SECONDS) return { ok: false, durationSeconds, tooLong: true };
+  if (newest) {
+    patchCloneSettings({ selectedProfileId: null, refText: '', instruct: '' });
+    replace({ file, durationSeconds, objectUrl: createObjectUrl(file) });
+  }
+  return { ok: true, durationSeconds, tooLong: seconds > CLONE_MAX_SECONDS };
+}

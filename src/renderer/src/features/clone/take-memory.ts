@@ -1,0 +1,111 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import type { HistoryTake } from '#page/lib/takes/history.ts';
+import {
+  acceptsCloneSetting,
+  DEFAULT_CLONE_SETTINGS,
+  patchCloneSettings,
+  type CloneSettings,
+} from './clone-settings.ts';
+import { clearReference } from './reference-clip.ts';
+
+export const TAKE_SETTINGS_KEY = 'ondrelle.take-settings.v1';
+const MAX_TAKES = 200;
+
+type Key = keyof CloneSettings;
+type Entry = Record<string, unknown>;
+
+const isRecord = (value: unknown): value is Entry =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const openTakeStore = createStore<HistoryTake | null>(() => null);
+
+/** Shows the details of one earlier take, or closes them. */
+export const openTake = (take: HistoryTake | null): void => openTakeStore.setState(take, true);
+export const useSelectedTake = (): HistoryTake | null => useStore(openTakeStore);
+
+/** The application's own preferences are no part of how a take was made. */
+const isRemembered = (key: string) => key !== 'autoPlay' && key !== 'showOverrides';
+
+function readMemory(): Record<string, unknown> {
+  const stored: unknown = JSON.parse(localStorage.getItem(TAKE_SETTINGS_KEY) ?? '{}');
+  return isRecord(stored) ? stored : {};
+}
+
+/**
+ * When an entry was first stored. The order of the object can't tell: ids made of digits come first in it whatever
+ * their age. Entries from before have no number and count as the oldest.
+ */
+const storedAt = (entry: unknown) => (isRecord(entry) && typeof entry['order'] === 'number' ? entry['order'] : 0);
+
+/** Keeps how a take was made, so that it can be made again. The oldest of more than 200 are forgotten. */
+export function rememberTake(id: string | null | undefined, settings: CloneSettings): void {
+  if (!id) return;
+  try {
+    const memory = readMemory();
+    const newest = Math.max(0, ...Object.values(memory).map(storedAt));
+    const order = id in memory ? storedAt(memory[id]) : newest + 1;
+    const rest = Object.fromEntries(Object.entries(settings).filter(([key]) => isRemembered(key)));
+    const others = Object.entries(memory)
+      .filter(([other]) => other !== id)
+      .toSorted(([, one], [, other]) => storedAt(one) - storedAt(other))
+      .slice(1 - MAX_TAKES);
+    localStorage.setItem(
+      TAKE_SETTINGS_KEY,
+      JSON.stringify({ ...Object.fromEntries(others), [id]: { ...rest, order } }),
+    );
+  } catch {
+    // The take itself is in the history; only its recipe is missing there.
+  }
+}
+
+function readEntry(id: string): Partial<CloneSettings> | null {
+  try {
+    const memory = readMemory();
+    const entry = Object.hasOwn(memory, id) ? memory[id] : undefined;
+    if (!isRecord(entry)) return null;
+    return Object.fromEntries(
+      Object.keys(DEFAULT_CLONE_SETTINGS)
+        .filter((key) => isRemembered(key) && Object.hasOwn(entry, key) && acceptsCloneSetting(key as Key, entry[key]))
+        .map((key) => [key, entry[key]]),
+    );
+  } catch {
+    return null;
+  }
+}
+
+const hasWholeEmotion = ({ emotionMode, emotionText, emotionVector }: Partial<CloneSettings>) =>
+  emotionMode === 'none' ||
+  (emotionMode === 'text' && Boolean(emotionText?.trim())) ||
+  (emotionMode === 'vector' && emotionVector !== undefined);
+
+/** The settings that make the take again. What isn't remembered of it is left out, and so stays as it is. */
+export function takeSettings(item: HistoryTake): Partial<CloneSettings> {
+  const { emotionMode, emotionText, emotionAlpha, emotionVector, direction } = DEFAULT_CLONE_SETTINGS;
+  const noEmotion = { emotionMode, emotionText, emotionAlpha, emotionVector: [...emotionVector] };
+  const remembered = readEntry(item.id);
+  const identity = {
+    text: item.text,
+    language: item.language || 'Auto',
+    instruct: item.instruct ?? '',
+    selectedProfileId: item.profile_id ?? null,
+    refText: '',
+  };
+  if (!remembered) return { ...noEmotion, direction, ...identity };
+  return {
+    direction,
+    ...noEmotion,
+    ...remembered,
+    ...(!hasWholeEmotion(remembered) && noEmotion),
+    ...identity,
+    // The history holds style and direction joined into one instruction.
+    ...(remembered.direction?.trim() && remembered.instruct !== undefined && { instruct: remembered.instruct }),
+  };
+}
+
+/** Puts the composer back to how it was for a cloned take. */
+export async function reuseTake(item: HistoryTake): Promise<void> {
+  clearReference();
+  patchCloneSettings(takeSettings(item));
+  openTake(null);
+}

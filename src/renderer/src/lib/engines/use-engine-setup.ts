@@ -1,0 +1,133 @@
+import { useState } from 'react';
+import { toast } from '#page/components/ui/toast.ts';
+import { tr } from '#page/i18n/index.ts';
+import { describeError } from '../api/api-error.ts';
+import { apiJson } from '../api/client.ts';
+import { queryClient, queryKeys } from '../api/query-client.ts';
+import { fetchModelCatalogue, MODEL_CATALOGUE_KEY, modelMissing } from '../models/catalogue.ts';
+import { MODEL_INSTALL_JOBS_KEY } from '../models/install-jobs.ts';
+import { useModelInstall, type ModelInstall } from '../models/use-model-install.ts';
+import { openRepairAgent } from '../repair-request.ts';
+import { engineFamilyState, type EngineFamilyState, type EngineList } from './engines.ts';
+import { useTtsReadiness } from './tts-readiness.ts';
+
+export type SpeechWork =
+  | 'tts'
+  | 'clone'
+  | 'design'
+  | 'batch'
+  | 'dub'
+  | 'longform'
+  | 'audiobook'
+  | 'compare'
+  | 'profile-preview';
+
+export interface EngineSetup {
+  /** Nothing can speak now. */
+  blocked: boolean;
+  busy: boolean;
+  /** The download that the setup started or joined, until it is there or cancelled. */
+  install: ModelInstall | undefined;
+  /** Does what is needed next so that speech works: a download, another engine, or the repair agent. */
+  fix: () => Promise<void>;
+}
+
+interface Recommendations {
+  models: { repo_id: string; role: string; required?: boolean; installed?: boolean }[];
+}
+
+/** The engine that suits most computers. */
+const FIRST_CHOICE = 'dedirarur';
+
+async function ttsFamily(): Promise<EngineFamilyState> {
+  const family = engineFamilyState(await apiJson<EngineList>('/engines'), 'tts');
+  if (!family) throw new Error('The engine list has no text-to-speech engines.');
+  return family;
+}
+
+const activeEngine = ({ active, backends }: EngineFamilyState) =>
+  backends.find(({ id, available }) => id === active && available);
+
+const refreshReadiness = () =>
+  Promise.all(
+    [MODEL_INSTALL_JOBS_KEY, MODEL_CATALOGUE_KEY, ['model-recommendations'], queryKeys.engines].map((queryKey) =>
+      queryClient.invalidateQueries({ queryKey }),
+    ),
+  );
+
+/** The model to download first, if one is missing: the chosen one, else the first that speech needs. */
+async function missingModel(family: EngineFamilyState): Promise<string | undefined> {
+  const selected = activeEngine(family) ? family.active_model : null;
+  if (selected && modelMissing(await fetchModelCatalogue(), selected)) return selected;
+  const { models } = await apiJson<Recommendations>('/setup/recommendations');
+  return models.find(({ required, role, installed }) => required && role.toLowerCase() === 'tts' && !installed)
+    ?.repo_id;
+}
+
+/** Whether an engine is ready now; selects one when the active one isn't. */
+async function activateEngine(family: EngineFamilyState): Promise<boolean> {
+  if (!activeEngine(family)) {
+    const usable = family.backends.filter(
+      ({ available, routing_status }) => available && routing_status !== 'unavailable',
+    );
+    const choice = usable.find(({ id }) => id === FIRST_CHOICE) ?? usable[0];
+    if (!choice) return false;
+    const body = JSON.stringify({ family: 'tts', backend_id: choice.id });
+    await apiJson('/engines/select', { method: 'POST', body });
+  }
+  await refreshReadiness();
+  return true;
+}
+
+/** What a view that speaks needs to say plainly that nothing can speak, and to mend it with one press. */
+export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
+  const readiness = useTtsReadiness(operation === 'clone' ? 'clone' : 'tts');
+  const [fixing, setFixing] = useState(false);
+
+  const askForRepair = (detail: string) =>
+    openRepairAgent(`ACTION_REQUEST: Restore text-to-speech readiness for operation "${operation}". ${detail}`, true);
+
+  async function activateInstalled() {
+    try {
+      if (!(await activateEngine(await ttsFamily())))
+        askForRepair('The model installed, but no compatible local TTS engine became available.');
+    } catch (error) {
+      askForRepair(`The model installed, but activation failed: ${describeError(error)}`);
+    }
+  }
+
+  const install = useModelInstall(null, {
+    onReady: () => void activateInstalled(),
+    onFailed: ({ problem, detail }) => {
+      // A problem of a known kind is explained where the download shows.
+      if (!problem) askForRepair(detail ?? 'The model installer stopped before completion.');
+    },
+  });
+
+  async function fix() {
+    setFixing(true);
+    try {
+      const family = await ttsFamily();
+      const missing = await missingModel(family);
+      if (missing) {
+        if ((await install.start(missing)) === 'started') toast.success(tr('models.started_downloading', { count: 1 }));
+      } else if (!(await activateEngine(family)))
+        askForRepair(
+          'The required model is installed, but no compatible engine is ready. ' +
+            'Diagnose the live engine state and complete supported app-level recovery.',
+        );
+    } catch (error) {
+      askForRepair(`Automatic model setup failed: ${describeError(error)}`);
+    } finally {
+      setFixing(false);
+    }
+  }
+
+  const stage = install.view?.stage;
+  return {
+    blocked: readiness === 'engine',
+    busy: fixing || install.busy,
+    install: stage && stage !== 'ready' && stage !== 'cancelled' ? install : undefined,
+    fix,
+  };
+}
