@@ -21,6 +21,7 @@ import type {
   SaveDataRequest,
   SaveResult,
 } from '#shared/wire/files.ts';
+import type { TerminalCommandStatus } from '#shared/wire/terminal.ts';
 
 /** A promise of the host's answer; a host error rejects it with the host's message. */
 export interface RequestMember<Args extends unknown[], Result> {
@@ -135,8 +136,8 @@ export const bridgeTable = {
     onPersistenceFlush: subscription<[]>('app:flush-persistence'),
   },
   terminal: {
-    status: request<[], Fields>('terminal:status'),
-    addToPath: request<[], Fields>('terminal:addToPath'),
+    status: request<[], TerminalCommandStatus>('terminal:status'),
+    addToPath: request<[], TerminalCommandStatus>('terminal:addToPath'),
   },
   capture: {
     phase: request<[session: number, phase: string], void>('capture:phase'),

@@ -1,0 +1,59 @@
+import { Link } from '@tanstack/react-router';
+import { X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { Button } from '../ui/button.tsx';
+import { Callout } from '../ui/callout.tsx';
+
+interface SettingsActionErrorProps {
+  title: string;
+  /** What the failing part said, word for word. */
+  detail?: string | undefined;
+  /** Most often a button that tries again. */
+  action?: ReactNode;
+  onDismiss?: () => void;
+  className?: string;
+}
+
+/** What went wrong with an action of a settings page, in its place. */
+export function SettingsActionError({ title, detail, action, onDismiss, className }: SettingsActionErrorProps) {
+  const { t } = useTranslation();
+  const dismiss = onDismiss && (
+    <Button
+      variant="ghost"
+      size="icon-sm"
+      aria-label={t('common.dismiss')}
+      title={t('common.dismiss')}
+      onClick={onDismiss}
+    >
+      <X />
+    </Button>
+  );
+  return (
+    <Callout
+      tone="error"
+      title={title}
+      className={className}
+      actions={
+        (action || dismiss) && (
+          <>
+            {action}
+            {dismiss}
+          </>
+        )
+      }
+    >
+      {detail && (
+        <details>
+          <summary className="w-fit rounded-sm text-xs text-muted-foreground">{t('profileIdentity.details')}</summary>
+          <pre className="mt-2 max-h-32 overflow-y-auto rounded-md bg-code-background p-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground">
+            {detail}
+          </pre>
+          <Link to="/settings/logs" className="mt-2 inline-block rounded-sm text-xs text-primary-ink hover:underline">
+            {t('settings.logs')}
+          </Link>
+        </details>
+      )}
+    </Callout>
+  );
+}

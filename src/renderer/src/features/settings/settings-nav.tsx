@@ -1,0 +1,87 @@
+import { Link, useNavigate } from '@tanstack/react-router';
+import { ArrowLeft, Search, Settings } from 'lucide-react';
+import { Fragment, useState } from 'react';
+import { Input } from '#page/components/ui/input.tsx';
+import { listRow } from '#page/components/ui/list-row.ts';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { fieldMatches, normalizeSettingsQuery, sectionMatches } from './search.ts';
+import { settingsSections, type SettingsField, type SettingsSectionEntry } from './sections.ts';
+
+/** Takes the element id of the setting to focus once its page shows; null forgets an earlier one. */
+type OnTarget = (id: string | null) => void;
+
+/** The list of settings pages, narrowed by typing. A query takes entries away and never reorders them. */
+export function SettingsNav({ onTarget }: { onTarget: OnTarget }) {
+  const { t } = useTranslation();
+  const navigate = useNavigate();
+  const [query, setQuery] = useState('');
+  const needle = normalizeSettingsQuery(query);
+  const found = settingsSections.filter((section) => sectionMatches(t, section, needle));
+
+  const openField = ({ to }: SettingsSectionEntry, { target }: SettingsField) => {
+    onTarget(target);
+    setQuery('');
+    void navigate({ to });
+  };
+
+  return (
+    <aside className="flex w-[clamp(11rem,20vw,17rem)] shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground">
+      <div className="title-bar px-4">
+        <Settings aria-hidden className="text-icon-muted" />
+        <h2 className="truncate font-medium">{t('nav.settings')}</h2>
+      </div>
+      <nav aria-label={t('nav.settings')} className="flex min-h-0 flex-1 flex-col gap-0.5 overflow-y-auto px-2 pb-3">
+        <div className="sticky top-0 z-10 bg-sidebar pt-3 pb-2.5">
+          <Search aria-hidden className="pointer-events-none absolute start-2.5 top-5 text-icon-muted" />
+          <Input
+            type="search"
+            value={query}
+            placeholder={t('preferences.search')}
+            aria-label={t('preferences.search')}
+            className="border-transparent bg-[color-mix(in_oklab,var(--foreground)_5%,transparent)] ps-8"
+            onValueChange={setQuery}
+            onKeyDown={(event) => {
+              if (event.key === 'Escape') setQuery('');
+            }}
+          />
+        </div>
+        {found.map((section) => (
+          <Fragment key={section.to}>
+            <Link
+              to={section.to}
+              title={t(section.label)}
+              className={cn(listRow, 'min-h-8 shrink-0')}
+              onClick={() => onTarget(null)}
+            >
+              <section.icon aria-hidden />
+              <span className="truncate">{t(section.label)}</span>
+            </Link>
+            {needle &&
+              section.fields
+                ?.filter((field) => fieldMatches(t, field, needle))
+                .map((field) => (
+                  <button
+                    key={field.target}
+                    type="button"
+                    className={cn(listRow, 'min-h-7 shrink-0 ps-8 text-xs text-muted-foreground hover:text-foreground')}
+                    onClick={() => openField(section, field)}
+                  >
+                    <span className="truncate">{t(field.name)}</span>
+                  </button>
+                ))}
+          </Fragment>
+        ))}
+        {found.length === 0 && (
+          <output className="px-2 py-1 text-muted-foreground">{t('preferences.no_matches')}</output>
+        )}
+      </nav>
+      <div className="grid gap-0.5 border-t border-sidebar-border p-2">
+        <Link to="/" className={cn(listRow, 'min-h-8')}>
+          <ArrowLeft aria-hidden className="turns" />
+          <span className="truncate">{t('preferences.back')}</span>
+        </Link>
+      </div>
+    </aside>
+  );
+}
