@@ -86,9 +86,11 @@ test('a browser that plays a stream itself is left to it', async () => {
 });
 
 test('a video that cannot be played says so and can be tried again', async () => {
-  const onPlay = vi.fn();
-  await render(<VideoPlayer src="/gone.mp4" onPlay={onPlay} />);
+  await render(<VideoPlayer src="/gone.mp4" />);
   await button('Play').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('This cannot be played');
-  await expect.element(button('Play')).toBeEnabled();
+  const failed = video();
+  await button('Play').click();
+  await expect.poll(video).not.toBe(failed);
+  await expect.element(page.getByRole('alert')).toBeVisible();
 });

@@ -51,9 +51,11 @@ interface VideoControlsProps {
   source: string;
   sourceIdentity: string;
   compact: boolean;
+  /** Asks for the media anew: a player whose media has failed doesn't play again. */
+  onRetry: () => void;
 }
 
-export function VideoControls({ playerRef, source, sourceIdentity, compact }: VideoControlsProps) {
+export function VideoControls({ playerRef, source, sourceIdentity, compact, onRetry }: VideoControlsProps) {
   const { t } = useTranslation();
   const remote = useMediaRemote(playerRef);
   const paused = useMediaState('paused');
@@ -104,7 +106,8 @@ export function VideoControls({ playerRef, source, sourceIdentity, compact }: Vi
   const toggle = () => {
     setRefused(undefined);
     leaveStretch();
-    if (paused) remote.play();
+    if (error) onRetry();
+    else if (paused) remote.play();
     else remote.pause();
   };
   const nextSpeed = () => {
@@ -222,16 +225,21 @@ export const VideoPlayer = memo(function VideoPlayer({
 }: VideoPlayerProps) {
   const ownRef = useRef<Player>(null);
   const player = playerRef ?? ownRef;
+  const identity = identityOf(src);
+  const [retries, setRetries] = useState({ identity, count: 0 });
+  const attempt = retries.identity === identity ? retries.count : 0;
 
   return (
     <StudioMediaPlayer
+      key={attempt}
+      autoPlay={attempt > 0}
       // Sound runs from left to right in every language.
       dir="ltr"
       className="group/video @container/video relative flex w-full flex-col justify-center overflow-hidden rounded-lg bg-black text-white data-fullscreen:rounded-none"
       sourceKey={source}
       src={src}
       viewType="video"
-      load={load}
+      load={attempt > 0 ? 'eager' : load}
       playerRef={player}
       {...props}
     >
@@ -244,8 +252,9 @@ export const VideoPlayer = memo(function VideoPlayer({
       <VideoControls
         playerRef={player}
         source={source}
-        sourceIdentity={identityOf(src)}
+        sourceIdentity={identity}
         compact={controls === 'compact'}
+        onRetry={() => setRetries({ identity, count: attempt + 1 })}
       />
     </StudioMediaPlayer>
   );
