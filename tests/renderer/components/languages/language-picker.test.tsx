@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
-import { setAppLanguage } from '#page/i18n/index.ts';
+import { setAppLanguage, tr } from '#page/i18n/index.ts';
 
 const NAMES = [
   'Auto',
@@ -17,7 +17,7 @@ const NAMES = [
   'Thai',
 ];
 
-const trigger = page.getByRole('button', { name: 'Language' });
+const trigger = page.getByRole('button', { name: tr('clone.language') });
 const search = page.getByRole('combobox');
 const shown = () =>
   page
@@ -46,8 +46,10 @@ test('the keyboard alone finds, chooses and remembers languages', async () => {
     expect(cloneSettingsStore.getState().language).toBe(name);
   }
   await userEvent.keyboard('{ArrowDown}');
-  await expect.element(page.getByText('Recent')).toBeVisible();
-  expect(shown().slice(0, 4)).toEqual(['Automatic', 'German', 'Chinese', 'Brazilian Portuguese']);
+  await expect.element(page.getByText(tr('languagePicker.recent'))).toBeVisible();
+  await expect
+    .poll(() => shown().slice(0, 4))
+    .toEqual([tr('languagePicker.auto'), 'German', 'Chinese', 'Brazilian Portuguese']);
 
   // One step up from the current choice stands the automatic one, which is never among the recent ones.
   await userEvent.keyboard('{ArrowUp}{ArrowUp}{Enter}');
@@ -55,9 +57,9 @@ test('the keyboard alone finds, chooses and remembers languages', async () => {
   expect(cloneSettingsStore.getState().language).toBe('Auto');
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(search).toHaveFocus();
-  expect(shown().slice(0, 2)).toEqual(['Automatic', 'German']);
+  await expect.poll(() => shown().slice(0, 2)).toEqual([tr('languagePicker.auto'), 'German']);
   await userEvent.keyboard('xyz');
-  await expect.element(page.getByText('No language matches “xyz”')).toBeVisible();
+  await expect.element(page.getByText(tr('clone.no_language_match', { query: 'xyz' }))).toBeVisible();
   await userEvent.keyboard('{Enter}{Escape}');
   await expect.element(trigger).toHaveFocus();
   expect(cloneSettingsStore.getState().language).toBe('Auto');
@@ -66,15 +68,15 @@ test('the keyboard alone finds, chooses and remembers languages', async () => {
 test('what the engine cannot speak stays out of the way, is greyed when found and cannot be chosen', async () => {
   await render(<LanguagePicker options={NAMES} supportedOptions={['en', 'fr']} modelLabel="Model X" />);
   await trigger.click();
-  await expect.element(page.getByText('3 of 8 can be used')).toBeVisible();
-  expect(shown()).toEqual(['Automatic', 'English', 'French', 'Show all languages']);
+  await expect.element(page.getByText(tr('languagePicker.results', { enabled: 3, total: 8 }))).toBeVisible();
+  await expect.poll(shown).toEqual([tr('languagePicker.auto'), 'English', 'French', tr('languagePicker.showAll')]);
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{Enter}');
-  await expect.element(page.getByRole('option', { name: 'Hide unsupported languages' })).toBeVisible();
-  expect(shown()).toHaveLength(9);
+  await expect.element(page.getByRole('option', { name: tr('languagePicker.hideUnsupported') })).toBeVisible();
+  await expect.poll(shown).toHaveLength(9);
 
   await userEvent.keyboard('thai');
   await expect.element(page.getByRole('option', { name: 'Thai' })).toBeDisabled();
-  await expect.element(page.getByText('Not supported by Model X').last()).toBeVisible();
+  await expect.element(page.getByText(tr('languagePicker.unsupportedBy', { model: 'Model X' })).last()).toBeVisible();
   await userEvent.keyboard('{Enter}');
   expect(cloneSettingsStore.getState().language).toBe('Auto');
 });
@@ -99,9 +101,11 @@ test('a choice that the engine lacks or speaks in another way is explained', asy
   await render(<Engine />);
   await expect
     .element(page.getByRole('button', { name: 'Target' }))
-    .toHaveAccessibleDescription('Choose a supported language');
+    .toHaveAccessibleDescription(tr('languagePicker.chooseSupported'));
   await trigger.click();
-  await expect.element(page.getByText('Model X speaks only Brazilian Portuguese.')).toBeVisible();
+  await expect
+    .element(page.getByText(tr('languagePicker.dialectUsed', { model: 'Model X', variant: 'Brazilian Portuguese' })))
+    .toBeVisible();
   await expect
     .element(page.getByRole('option', { name: 'European Portuguese' }))
     .toHaveAttribute('aria-selected', 'true');

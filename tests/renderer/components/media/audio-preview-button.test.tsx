@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
+import { tr } from '#page/i18n/index.ts';
 import { claimPlayback, stopActivePlayback } from '#page/lib/audio/playback-owner.ts';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
@@ -17,15 +18,15 @@ test('a sample plays, gives way to other sound and reports once that it is there
   );
   await button.click();
   expect(activeAppWorkCount()).toBe(1);
-  await expect.element(button).toHaveAccessibleName('Pause');
+  await expect.element(button).toHaveAccessibleName(tr('player.pause'));
   expect(activeAppWorkCount()).toBe(0);
 
   const release = claimPlayback(() => {}, 'other');
-  await expect.element(button).toHaveAccessibleName('Hear voice');
+  await expect.element(button).toHaveAccessibleName(tr('clone.preview_voice'));
   await button.click();
-  await expect.element(button).toHaveAccessibleName('Pause');
+  await expect.element(button).toHaveAccessibleName(tr('player.pause'));
   await button.click();
-  await expect.element(button).toHaveAccessibleName('Hear voice');
+  await expect.element(button).toHaveAccessibleName(tr('clone.preview_voice'));
   expect(onReady).toHaveBeenCalledOnce();
   release();
 });
@@ -38,10 +39,10 @@ test('a sample that is still being made can be called off', async () => {
     <AudioPreviewButton src={URL.createObjectURL(stream)} source="a" activity="synthesis" onReady={onReady} />,
   );
   await button.click();
-  await expect.element(button).toHaveAccessibleName('Loading… · Cancel');
+  await expect.element(button).toHaveAccessibleName(`${tr('common.loading')} · ${tr('common.cancel')}`);
   await expect.poll(() => document.querySelector('audio')).toBeTruthy();
   await button.click();
-  await expect.element(button).toHaveAccessibleName('Hear voice');
+  await expect.element(button).toHaveAccessibleName(tr('clone.preview_voice'));
   expect(document.querySelector('audio')).toBeNull();
   expect(activeAppWorkCount()).toBe(0);
   expect(onReady).not.toHaveBeenCalled();
@@ -52,11 +53,11 @@ test('a second address is tried once; after that the button offers to try again'
     <AudioPreviewButton src="/gone" fallbackSrc={toneUrl({ seconds: 20 })} source="a" activity="synthesis" />,
   );
   await button.click();
-  await expect.element(button).toHaveAccessibleName('Pause');
+  await expect.element(button).toHaveAccessibleName(tr('player.pause'));
 
   await rerender(<AudioPreviewButton src="/gone" fallbackSrc="/gone" source="b" activity="synthesis" />);
-  await expect.element(button).toHaveAccessibleName('Hear voice');
+  await expect.element(button).toHaveAccessibleName(tr('clone.preview_voice'));
   await button.click();
-  await expect.element(button).toHaveAccessibleName(/^This cannot be played · /);
+  await expect.element(button).toHaveAccessibleName(`${tr('player.unavailable')} · ${tr('common.retry')}`);
   expect(activeAppWorkCount()).toBe(0);
 });

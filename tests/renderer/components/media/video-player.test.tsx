@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { videoSource } from '#page/components/media/source.ts';
 import { VideoPlayer } from '#page/components/media/video-player.tsx';
+import { tr } from '#page/i18n/index.ts';
 import { requestPlaybackRange } from '#page/lib/audio/playback-clock.ts';
 import { activePlaybackSource, stopActivePlayback } from '#page/lib/audio/playback-owner.ts';
 
@@ -17,22 +18,22 @@ const video = () => document.querySelector('video')!;
 test('plays, jumps, changes speed and volume', async () => {
   await page.viewport(900, 600);
   await render(<VideoPlayer src={videoSource('/media/clip.mp4', 'Clip.MP4?download')} />);
-  await button('Play').click();
-  await expect.element(button('Pause')).toBeVisible();
+  await button(tr('player.play')).click();
+  await expect.element(button(tr('player.pause'))).toBeVisible();
   await expect.element(page.getByText('/ 0:10')).toBeVisible();
 
-  await button('Position +10s').click();
+  await button(`${tr('player.seek')} +10s`).click();
   await expect.poll(() => video().ended).toBe(true);
-  await button('Position -10s').click();
+  await button(`${tr('player.seek')} -10s`).click();
   await expect.poll(() => video().currentTime).toBeLessThan(1);
 
   for (const speed of [1.25, 1.5, 2, 0.75, 1]) {
-    await button(/^Speed/).click();
+    await button(new RegExp(`^${tr('clone.speed')}`)).click();
     await expect.poll(() => video().playbackRate).toBe(speed);
   }
-  await button('Mute').click();
+  await button(tr('player.mute')).click();
   await expect.poll(() => video().muted).toBe(true);
-  await page.getByRole('slider', { name: 'Volume' }).fill('0.5');
+  await page.getByRole('slider', { name: tr('player.volume') }).fill('0.5');
   await expect.poll(() => [video().muted, video().volume]).toEqual([false, 0.5]);
 });
 
@@ -55,9 +56,16 @@ test('players of one group play together; another player stops both', async () =
     )),
   );
   const playing = () => [...document.querySelectorAll('video')].map(({ paused }) => !paused);
-  for (const name of ['a', 'b']) await page.getByTestId(name).getByRole('button', { name: 'Play' }).click();
+  for (const name of ['a', 'b'])
+    await page
+      .getByTestId(name)
+      .getByRole('button', { name: tr('player.play') })
+      .click();
   await expect.poll(playing).toEqual([true, true, false]);
-  await page.getByTestId('c').getByRole('button', { name: 'Play' }).click();
+  await page
+    .getByTestId('c')
+    .getByRole('button', { name: tr('player.play') })
+    .click();
   await expect.poll(playing).toEqual([false, false, true]);
   expect(activePlaybackSource()).toBe('c');
 });
@@ -71,7 +79,7 @@ test.each([
   vi.spyOn(HTMLMediaElement.prototype, 'canPlayType').mockReturnValue('');
   await render(<VideoPlayer src={`/media/stream/${file}`} load="eager" />);
   await expect.poll(() => video().src).toMatch(/^blob:/);
-  await button('Play').click();
+  await button(tr('player.play')).click();
   await expect.poll(() => video().currentTime).toBeGreaterThan(0.2);
   const loaded = performance.getEntriesByType('resource').map(({ name }) => new URL(name));
   expect(loaded.some(({ pathname }) => pathname.includes(library))).toBe(true);
@@ -80,17 +88,17 @@ test.each([
 
 test('a browser that plays a stream itself is left to it', async () => {
   await render(<VideoPlayer src="/media/stream/master.m3u8" />);
-  await button('Play').click();
+  await button(tr('player.play')).click();
   await expect.poll(() => video().currentTime).toBeGreaterThan(0.2);
   expect(video().currentSrc).toContain('master.m3u8');
 });
 
 test('a video that cannot be played says so and can be tried again', async () => {
   await render(<VideoPlayer src="/gone.mp4" />);
-  await button('Play').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('This cannot be played');
+  await button(tr('player.play')).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('player.unavailable'));
   const failed = video();
-  await button('Play').click();
+  await button(tr('player.play')).click();
   await expect.poll(video).not.toBe(failed);
   await expect.element(page.getByRole('alert')).toBeVisible();
 });

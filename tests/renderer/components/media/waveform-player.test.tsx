@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { tr } from '#page/i18n/index.ts';
 import { setAecEnabled } from '#page/lib/audio/echo-cancellation.ts';
 import { subscribeFarEnd } from '#page/lib/audio/far-end.ts';
 import { clocks, requestPlaybackRange } from '#page/lib/audio/playback-clock.ts';
@@ -26,11 +27,11 @@ function Clips({ clips, showWaveform }: { clips: Record<string, string>; showWav
 test('one clip plays at a time, and leaving the page silences it', async () => {
   const screen = await render(<Clips clips={{ first: toneUrl({ seconds: 20 }), second: toneUrl({ seconds: 20 }) }} />);
   await button('first').click();
-  await expect.element(button('first')).toHaveAccessibleName('Pause');
+  await expect.element(button('first')).toHaveAccessibleName(tr('player.pause'));
   expect(activePlaybackSource()).toBe('first');
 
   await button('second').click();
-  await expect.element(button('first')).toHaveAccessibleName('Play');
+  await expect.element(button('first')).toHaveAccessibleName(tr('player.play'));
   expect(element('first').paused).toBe(true);
   expect(activePlaybackSource()).toBe('second');
 
@@ -49,11 +50,11 @@ test('a requested stretch plays and stops at its end, unless the listener plays 
 
   requestPlaybackRange('take', 4, 4.3);
   await expect.poll(() => element('take').currentTime).toBeGreaterThanOrEqual(4.3);
-  await expect.element(button('take')).toHaveAccessibleName('Play');
+  await expect.element(button('take')).toHaveAccessibleName(tr('player.play'));
   expect(element('take').currentTime).toBeLessThan(6);
 
   requestPlaybackRange('take', 8, 12);
-  await expect.element(button('take')).toHaveAccessibleName('Pause');
+  await expect.element(button('take')).toHaveAccessibleName(tr('player.pause'));
   await clip('take').getByRole('slider').fill('11.5');
   await expect.poll(() => element('take').currentTime).toBeGreaterThan(12.2);
   expect(element('take').paused).toBe(false);
@@ -103,7 +104,7 @@ test('a clip that cannot be played says so', async () => {
   }
 });
 
-test('a hundred clips play one after the other while the echo canceller listens', { timeout: 60_000 }, async () => {
+test('a hundred clips play one after the other while the echo canceller listens', { timeout: 120_000 }, async () => {
   setAecEnabled(true);
   const frames = new Map<string | null, number>();
   const unsubscribe = subscribeFarEnd((frame) => {

@@ -94,6 +94,8 @@ export function LanguageMenuPanel({
     estimateSize: (index) => heightOf(rows[index]),
     getItemKey: (index) => rows[index]?.key ?? index,
     overscan: 3,
+    // Rows are there with the first frame, before the list has been measured.
+    initialRect: { width: 0, height: LIST_MAX_HEIGHT },
     // The active option must exist for assistive technology to read it.
     rangeExtractor: (range) =>
       [...new Set([...defaultRangeExtractor(range), ...(activeRow < 0 ? [] : [activeRow])])].toSorted((a, b) => a - b),

@@ -25,6 +25,12 @@ function sharedContext() {
 /** An element can be routed into a context only once in its life. */
 const tapped = new WeakMap<HTMLMediaElement, MediaElementAudioSourceNode>();
 
+/** Another site's sound is withheld from the audio graph: an element routed into it would fall silent. */
+function isOwnSound({ currentSrc }: HTMLMediaElement) {
+  const { protocol, origin } = new URL(currentSrc, document.baseURI);
+  return protocol === 'data:' || origin === location.origin;
+}
+
 /**
  * Feeds what the element plays to the echo canceller, in frames of `frameSize` samples at `sampleRate`.
  * The element keeps sounding after the returned detach.
@@ -33,7 +39,7 @@ export async function attachPlaybackTap(
   element: HTMLMediaElement | null,
   { sampleRate = 16_000, frameSize = 320 } = {},
 ): Promise<() => void> {
-  if (!element) return () => {};
+  if (!element || !isOwnSound(element)) return () => {};
   const context = await sharedContext();
   let source = tapped.get(element);
   if (!source) {
