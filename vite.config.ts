@@ -1,11 +1,37 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
+
+const OWN = "'self'";
+/** What the page may load and reach: itself, the machine's own services, and nothing on the net. */
+const CONTENT_POLICY = {
+  'default-src': [OWN],
+  'script-src': [OWN],
+  'style-src': [OWN, "'unsafe-inline'"],
+  'font-src': [OWN, 'data:'],
+  'img-src': [OWN, 'blob:', 'data:'],
+  'media-src': [OWN, 'blob:', 'data:'],
+  'worker-src': [OWN, 'blob:'],
+  'connect-src': [OWN, 'blob:', 'ws:', 'http://localhost:*', 'http://127.0.0.1:*'],
+  'frame-src': ["'none'"],
+};
+
+/** Only the built page has it: the development server puts scripts of its own into the document. */
+const contentPolicy: Plugin = {
+  name: 'content-policy',
+  apply: 'build',
+  transformIndexHtml: () => {
+    const content = Object.entries(CONTENT_POLICY)
+      .map(([directive, sources]) => [directive, ...sources].join(' '))
+      .join('; ');
+    return [{ tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content }, injectTo: 'head-prepend' }];
+  },
+};
 
 export default defineConfig({
   root: 'src/renderer',
   base: './',
-  plugins: [react(), tailwindcss()],
+  plugins: [react(), tailwindcss(), contentPolicy],
   build: {
     outDir: '../../dist/page',
     emptyOutDir: true,

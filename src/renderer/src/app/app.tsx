@@ -1,16 +1,20 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { RouterProvider } from '@tanstack/react-router';
 import type { ReactNode } from 'react';
-import { useScaleKeys } from '#page/hooks/use-scale-keys.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { useNativeNavigation } from './effects/use-native-navigation.ts';
+import { useRouteBreadcrumbs } from './effects/use-route-breadcrumbs.ts';
+import { useScaleKeys } from './effects/use-scale-keys.ts';
+import { useTrayLabels } from './effects/use-tray-labels.ts';
 import { rootParts, rootProviders } from './root-parts.ts';
 import { router } from './router.tsx';
-import { useTrayLabels } from './tray-labels.ts';
 
 /** The whole application: what every page shares, what is mounted once, and the studio's frame with its pages. */
 export function App() {
-  useTrayLabels();
+  useRouteBreadcrumbs();
   useScaleKeys();
+  useTrayLabels();
+  useNativeNavigation();
   return (
     <QueryClientProvider client={queryClient}>
       <RootProviders>

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { useTrayLabels } from '#page/app/tray-labels.ts';
+import { useNativeNavigation } from '#page/app/effects/use-native-navigation.ts';
+import { useTrayLabels } from '#page/app/effects/use-tray-labels.ts';
 import { i18n } from '#page/i18n/index.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 
@@ -25,4 +26,16 @@ test('the tray gets its words, and gets them again in another language', async (
   await expect
     .poll(() => vi.mocked(bridge.capture.labels).mock.lastCall?.[0])
     .toMatchObject({ exit: 'Ondrelle beenden', settings: 'Settings' });
+});
+
+test('the host opens the pages of the settings, and nothing else', async () => {
+  const host = bridgeDouble();
+  const { unmount } = await renderHook(() => useNativeNavigation());
+  host.push('app:navigate', '/settings/appearance');
+  await expect.poll(() => location.hash).toBe('#/settings/appearance');
+  for (const path of ['/clone', '/settings/none', 'https://example.com/settings']) host.push('app:navigate', path);
+  host.push('app:navigate', '/settings/general');
+  await expect.poll(() => location.hash).toBe('#/settings/general');
+  await unmount();
+  location.hash = '';
 });

@@ -1,0 +1,45 @@
+const KEY = 'ondrelle.preload-recovery.v1';
+const AGAIN_AFTER_MS = 10_000;
+
+interface Options {
+  target?: EventTarget;
+  address?: () => string;
+  storage?: () => Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
+  reload?: () => void;
+  schedule?: (callback: () => void, ms: number) => unknown;
+}
+
+/**
+ * A part of the page that is fetched later is gone after an update: the page in the window is the old one. It is
+ * loaded anew, but only once for an address, so that a part that is really missing ends on the error screen.
+ */
+export function installPreloadRecovery({
+  target = window,
+  address = () => location.href,
+  storage = () => sessionStorage,
+  reload = () => location.reload(),
+  schedule = setTimeout,
+}: Options = {}): () => void {
+  const stored = () => {
+    try {
+      return storage().getItem(KEY);
+    } catch {
+      return null;
+    }
+  };
+  const onLoadError = (event: Event) => {
+    if (stored() === address()) return;
+    try {
+      storage().setItem(KEY, address());
+    } catch {
+      // Then the next start may try once more.
+    }
+    event.preventDefault();
+    reload();
+  };
+  target.addEventListener('vite:preloadError', onLoadError);
+  schedule(() => {
+    if (stored() === address()) storage().removeItem(KEY);
+  }, AGAIN_AFTER_MS);
+  return () => target.removeEventListener('vite:preloadError', onLoadError);
+}

@@ -1,0 +1,85 @@
+import { captureException, type ANALYTICS_EXCEPTION_STAGES } from '../analytics.ts';
+import { openRepairAgent } from '../repair-request.ts';
+import { isBenignWindowError } from './benign-error.ts';
+import { untrustedText } from './untrusted-text.ts';
+
+type Stage = (typeof ANALYTICS_EXCEPTION_STAGES)[number];
+
+interface EarlyFault {
+  kind: 'error' | 'rejection';
+  message: string;
+  error: unknown;
+  filename: string;
+}
+
+declare global {
+  interface Window {
+    /** Filled by the small script that runs before the application's modules. */
+    __ondrelleEarlyFaults?: EarlyFault[];
+    __ondrelleStopEarlyErrorCapture?: () => void;
+  }
+}
+
+const THROTTLE_MS = 30_000;
+const KEY_CHARS = 200;
+
+const reported = new Map<string, number>();
+let installed = false;
+
+const messageOf = (reason: unknown): string => {
+  const message: unknown = (reason as { message?: unknown } | null | undefined)?.message;
+  return typeof message === 'string' ? message : String(reason);
+};
+
+/** Reports a fault that nothing has caught: as a class to the analytics, in words to the repair agent. */
+function repair(message: string, error: unknown, filename: string, stage: Stage): void {
+  if (isBenignWindowError(message, error, filename)) return;
+  const key = message.slice(0, KEY_CHARS);
+  const now = Date.now();
+  if (now - (reported.get(key) ?? -Infinity) < THROTTLE_MS) return;
+  reported.set(key, now);
+  if (import.meta.env.DEV) console.error(message, error);
+  captureException(error, stage);
+
+  const detail = error instanceof Error ? error.stack || error.message : messageOf(error ?? message);
+  const lines = [`Route: ${location.hash || '/'}`, message, detail || message];
+  openRepairAgent(`UNCAUGHT_RENDERER_ERROR\n${untrustedText('Error report', lines.join('\n'))}`, true);
+}
+
+/** The last line of defence: what escapes every component is reported once instead of failing in silence. */
+export function installGlobalErrorRecovery(): void {
+  if (installed || typeof window === 'undefined') return;
+  installed = true;
+  const early = window.__ondrelleEarlyFaults?.splice(0) ?? [];
+  window.__ondrelleStopEarlyErrorCapture?.();
+  delete window.__ondrelleEarlyFaults;
+
+  window.addEventListener('error', (event) => {
+    const { error, filename } = event;
+    const message = messageOf(error ?? '') || event.message;
+    if (isBenignWindowError(message, error, filename)) return;
+    event.preventDefault();
+    repair(message, error, filename, 'renderer:uncaught');
+  });
+  window.addEventListener('unhandledrejection', (event) => {
+    const message = messageOf(event.reason);
+    if (isBenignWindowError(message, event.reason)) return;
+    event.preventDefault();
+    repair(message, event.reason, '', 'renderer:rejection');
+  });
+  for (const { kind, message, error, filename } of early)
+    repair(message, error, filename, kind === 'rejection' ? 'renderer:rejection' : 'renderer:uncaught');
+}
+
+/**
+ * For work that an event starts and nobody waits for. The label is a short English name of the action; it heads the
+ * report when the work fails.
+ */
+export function runRendererTask(label: string, task: () => unknown): void {
+  const fail = (error: unknown) => repair(label, error, '', 'renderer:task');
+  try {
+    Promise.resolve(task()).catch(fail);
+  } catch (error) {
+    fail(error);
+  }
+}
