@@ -6,7 +6,8 @@ import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 /** How a workspace's icon answers the pointer. */
 export type IconMotion = 'pulse' | 'tilt' | 'nudge' | 'lift' | 'wave' | 'turn';
 
-interface Entry {
+/** What the navigation shows of a place. */
+export interface NavigationEntry {
   label: PlainKey;
   icon: LucideIcon;
   motion: IconMotion;
@@ -17,9 +18,9 @@ interface Entry {
 /** Related workspaces fold into one entry of the navigation. */
 export const workspaceGroups = {
   voice: { label: 'nav.voice', icon: Fingerprint, motion: 'pulse', tint: 322 },
-} as const satisfies Record<string, Entry>;
+} as const satisfies Record<string, NavigationEntry>;
 
-export interface Workspace extends Entry {
+export interface Workspace extends NavigationEntry {
   path: `/${string}`;
   /** The name of its page; `label` is the short one for the navigation. */
   title: PlainKey;

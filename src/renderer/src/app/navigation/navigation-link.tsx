@@ -1,25 +1,54 @@
 import { Link } from '@tanstack/react-router';
+import { tv, type VariantProps } from 'tailwind-variants';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { cn } from '#page/lib/cn.ts';
-import type { Workspace } from '../workspaces.ts';
+import type { NavigationEntry } from '../workspaces.ts';
+import { NavigationIcon } from './navigation-icon.tsx';
 
-export function NavigationLink({ destination, compact = false }: { destination: Workspace; compact?: boolean }) {
+/** `slim` is an icon alone; `flyout` a row of the panel beside it. */
+export const navigationRow = tv({
+  base: [listRow, 'nav-entry shrink-0 transition-none'],
+  variants: {
+    form: {
+      wide: 'min-h-8',
+      slim: 'size-8 min-h-0 justify-center px-0 before:hidden [&>.nav-icon]:size-4.5',
+      flyout: 'min-h-10',
+    },
+  },
+});
+
+export interface Destination extends NavigationEntry {
+  path: string;
+  prepare?: () => void;
+}
+
+interface NavigationLinkProps {
+  destination: Destination;
+  form: NonNullable<VariantProps<typeof navigationRow>['form']>;
+  /** Called when it is chosen, also for the page that already shows. */
+  onChoose?: () => void;
+}
+
+export function NavigationLink({ destination, form, onChoose }: NavigationLinkProps) {
   const { t } = useTranslation();
-  const { path, label, icon: Icon, prepare } = destination;
+  const { path, label, prepare } = destination;
+  const slim = form === 'slim';
   const link = (
     <Link
       to={path}
-      onClick={prepare}
-      aria-label={compact ? t(label) : undefined}
-      className={cn(listRow, compact ? 'size-8 justify-center px-0 before:hidden' : 'min-h-8', '[&>svg]:size-4.5')}
+      aria-label={slim ? t(label) : undefined}
+      className={navigationRow({ form })}
+      onClick={() => {
+        prepare?.();
+        onChoose?.();
+      }}
     >
-      <Icon />
-      {!compact && <span className="truncate">{t(label)}</span>}
+      <NavigationIcon {...destination} />
+      {!slim && <span className="truncate">{t(label)}</span>}
     </Link>
   );
-  if (!compact) return link;
+  if (!slim) return link;
   return (
     <Tooltip>
       <TooltipTrigger render={link} />

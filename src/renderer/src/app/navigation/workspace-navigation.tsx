@@ -1,9 +1,16 @@
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { workspaces } from '../workspaces.ts';
+import { workspaceGroups, workspaces, type Workspace } from '../workspaces.ts';
+import { NavigationGroup } from './navigation-group.tsx';
 import { NavigationLink } from './navigation-link.tsx';
 
-export function WorkspaceNavigation({ compact = false }: { compact?: boolean }) {
+interface WorkspaceNavigationProps {
+  compact?: boolean;
+  entries?: readonly Workspace[];
+}
+
+/** The list of workspaces; those of one group share an entry. */
+export function WorkspaceNavigation({ compact = false, entries = workspaces }: WorkspaceNavigationProps) {
   const { t } = useTranslation();
   return (
     <nav
@@ -13,9 +20,20 @@ export function WorkspaceNavigation({ compact = false }: { compact?: boolean }) 
         compact ? 'items-center' : 'px-2',
       )}
     >
-      {workspaces.map((workspace) => (
-        <NavigationLink key={workspace.path} destination={workspace} compact={compact} />
-      ))}
+      {entries.map((entry) => {
+        const related = entry.group ? entries.filter(({ group }) => group === entry.group) : [entry];
+        if (related[0] !== entry) return null;
+        return related.length > 1 ? (
+          <NavigationGroup
+            key={entry.path}
+            compact={compact}
+            group={workspaceGroups[entry.group!]}
+            destinations={related}
+          />
+        ) : (
+          <NavigationLink key={entry.path} form={compact ? 'slim' : 'wide'} destination={entry} />
+        );
+      })}
     </nav>
   );
 }

@@ -1,5 +1,5 @@
 import { Link } from '@tanstack/react-router';
-import { PanelLeftClose, PanelLeftOpen } from 'lucide-react';
+import { PanelLeftClose, PanelLeftOpen, Settings } from 'lucide-react';
 import { BrandMark } from '#page/components/brand-mark.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { ResizeHandle } from '#page/components/workspace/resize-handle.tsx';
@@ -9,7 +9,11 @@ import { useWorkspaceSidebarState } from '#page/lib/layout/sidebar-state.ts';
 import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
 import { useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { slots } from '../slots.tsx';
+import { NavigationLink, type Destination } from './navigation-link.tsx';
+import { SignalField } from './signal-field.tsx';
 import { WorkspaceNavigation } from './workspace-navigation.tsx';
+
+const SETTINGS: Destination = { path: '/settings', label: 'nav.settings', icon: Settings, motion: 'turn', tint: 25 };
 
 /** The navigation at the window's start, slim or wide. */
 export function WorkspaceSidebar() {
@@ -46,6 +50,7 @@ function SlimRail({ onOpen }: { onOpen: () => void }) {
       <WorkspaceNavigation compact />
       <div className="grid justify-items-center gap-0.5 py-2">
         <StatusBar compact />
+        <NavigationLink form="slim" destination={SETTINGS} />
       </div>
     </aside>
   );
@@ -78,9 +83,12 @@ function WideSidebar({
     <aside
       ref={host}
       aria-label={t('app.name')}
-      className="relative flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground"
+      className="relative isolate flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground"
       style={{ width }}
     >
+      <div className="absolute inset-0 -z-1 overflow-hidden">
+        <SignalField />
+      </div>
       <div className="title-bar ps-4 pe-2">
         <Link
           to="/"
@@ -98,6 +106,7 @@ function WideSidebar({
       <WorkspaceNavigation />
       <div className="grid gap-0.5 border-t border-sidebar-border p-2">
         <StatusBar compact={false} />
+        <NavigationLink form="wide" destination={SETTINGS} />
       </div>
       <ResizeHandle label={t('app.name')} {...separatorProps} />
     </aside>
