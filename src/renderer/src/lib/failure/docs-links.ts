@@ -1,2 +1,64 @@
-/** The page that explains an error class. None as long as the documentation has no public address. */
-export const urlFor = (_errorClass: string | null | undefined): string | null => null;
+import { outsideAddresses } from '#shared/config/outside-addresses.ts';
+
+const GUIDES = {
+  troubleshooting: '/docs/install/troubleshooting.md',
+  macos: '/docs/install/macos.md',
+  linux: '/docs/install/linux.md',
+  diarisation: '/docs/features/diarization.md',
+  token: '/docs/setup/huggingface-token.md',
+  dubbing: '/docs/features/dubbing.md',
+} as const;
+
+/** Classes that the troubleshooting guide explains under their own names. */
+const OWN_SECTIONS = [
+  'ANTIVIRUS_BLOCKED',
+  'EXEC_REFUSED',
+  'EXEC_NOEXEC_MOUNT',
+  'RUNTIME_DOWNLOAD_STALLED',
+  'RUNTIME_DOWNLOAD_INTERRUPTED',
+  'RUNTIME_FOLDER_DENIED',
+  'RUNTIME_FILES_LOCKED',
+  'RUNTIME_IN_SYNCED_FOLDER',
+  'SYSTEM_LIBRARY_PROBLEM',
+  'UNSUPPORTED_PLATFORM',
+  'SOURCE_ENV_INCOMPLETE',
+  'BROKEN_VENV',
+  'NATIVE_ACCESS_VIOLATION',
+  'NATIVE_ILLEGAL_INSTRUCTION',
+  'NATIVE_IN_PAGE_ERROR',
+  'NATIVE_CRASH',
+  'STARTUP_TIMEOUT_SILENT',
+  'STARTUP_TIMEOUT_OUTPUT',
+  'BACKEND_STARTUP_FAILED',
+  'PORT_IN_USE',
+  'ROCM_NOT_CONFIGURED',
+];
+
+/** The guide and its section for each error class that has one. The backend knows the same classes. */
+const ERROR_DOCS = new Map<string, [guide: keyof typeof GUIDES, section?: string]>([
+  ['GPU_ARCH_UNSUPPORTED', ['troubleshooting', 'generation-failure-diagnosis']],
+  ['HOST_MEMORY_EXHAUSTED', ['troubleshooting', 'generation-failure-diagnosis']],
+  ['DISK_FULL', ['troubleshooting', 'generation-failure-diagnosis']],
+  ['WINDOWS_APP_CONTROL_BLOCKED', ['troubleshooting', 'generation-failure-diagnosis']],
+  ['AUDIO_IO_FAILED', ['troubleshooting', 'generation-failure-diagnosis']],
+  ['INVALID_MEDIA_FILE', ['dubbing', 'unreadable-source-file']],
+  ['DIARIZATION_LOAD_FAILED', ['diarisation', 'troubleshooting']],
+  ['DIARIZATION_MODEL_MISSING', ['diarisation', 'local-installation-and-repair']],
+  ['GATEKEEPER_QUARANTINE', ['macos', 'gatekeeper-quarantine']],
+  ['APPIMAGE_WEBKIT_WHITESCREEN', ['linux', 'appimage-white-screen-on-fedora-44--ubuntu-2404']],
+  ['PKG_RESOURCES_MISSING', ['troubleshooting', 'pkg_resources-missing']],
+  ['HF_AUTH_FAILED', ['token']],
+  ['PYANNOTE_LICENSE_REQUIRED', ['diarisation', 'license-acceptance-flow']],
+  ['POCKETTTS_GATED_WEIGHTS', ['troubleshooting', 'pockettts-gated-weights']],
+  ...OWN_SECTIONS.map((name): [string, ['troubleshooting', string]] => [name, ['troubleshooting', name.toLowerCase()]]),
+]);
+
+/** A guide's address, or null as long as the guides are published nowhere. */
+export function guideUrl(guide: keyof typeof GUIDES, section?: string): string | null {
+  const { documentation } = outsideAddresses;
+  return documentation && `${documentation}${GUIDES[guide]}${section ? `#${section}` : ''}`;
+}
+
+/** The page that explains an error class; for any other the troubleshooting guide. */
+export const urlFor = (errorClass?: string | null): string | null =>
+  guideUrl(...(ERROR_DOCS.get(errorClass ?? '') ?? (['troubleshooting'] as const)));

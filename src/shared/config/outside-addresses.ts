@@ -1,0 +1,10 @@
+/**
+ * What the application knows outside this machine. An address without a value doesn't exist yet: whatever would lead
+ * there isn't shown. Tests put their own in place.
+ */
+export const outsideAddresses: {
+  /** Where the guides are published; their own paths follow it. */
+  documentation: string | null;
+} = {
+  documentation: null,
+};
