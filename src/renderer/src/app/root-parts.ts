@@ -1,13 +1,15 @@
 import type { ComponentType, ReactNode } from 'react';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
+import { GenerateBudgetSync } from '#page/features/clone/generation/generate-budget-sync.ts';
+import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
 
 /** State that every page shares, outermost first. They live as long as the window, whatever page is open. */
-export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = [KitProvider];
+export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = [KitProvider, GenerationProvider];
 
 /**
  * What is mounted once beside the pages, inside the providers: work that goes on whatever page is open, banners and
  * dialogs that may appear over any of them. A capability joins by one row; the order is that of the document.
  */
-export const rootParts: readonly ComponentType[] = [ModelInstallSync, Toaster];
+export const rootParts: readonly ComponentType[] = [ModelInstallSync, GenerateBudgetSync, Toaster];

@@ -1,17 +1,190 @@
-import { BackendStatusLine } from '#page/app/backend-status.tsx';
+import { useNavigate } from '@tanstack/react-router';
+import { AudioWaveform, History } from 'lucide-react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
+import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { useEngines, type EngineBackend } from '#page/lib/engines/engines.ts';
+import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';
+import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { ActionBar } from './action-bar.tsx';
+import { useCloneDemo } from './generation/clone-readiness.ts';
+import { useIsGenerating, useTakeStarter } from './generation/generation-provider.tsx';
+import { OutputPanel } from './output-panel.tsx';
+import { useReference } from './reference-clip.ts';
+import { ReferencePanel } from './reference-panel.tsx';
+import { SaveProfileForm } from './save-profile-form.tsx';
+import { ScriptPanel } from './script-panel.tsx';
+import { TakeDetails } from './take-details.tsx';
+import { openTake, useSelectedTake } from './take-memory.ts';
+import { useDemoPrompt } from './use-demo-prompt.ts';
+import { useReferenceTranscript, type ReferenceTranscript } from './use-reference-transcript.ts';
+import { useVoiceChoice, type VoiceChoice } from './use-voice-choice.ts';
+import { VoiceRow } from './voice-row.tsx';
+import { VoiceSetup } from './voice-setup.tsx';
 
+/** The engine will use a part of the clip that it picks itself: nobody knows yet what that says. */
+function engineTrimsReference(engine: EngineBackend | undefined, durationSeconds: number | null): boolean {
+  const longest = engine?.max_ref_seconds ?? 0;
+  const trims = engine?.ref_strategy === 'best_window' || engine?.ref_strategy === 'head';
+  return trims && longest > 0 && durationSeconds !== null && durationSeconds > longest;
+}
+
+const isInside = (event: Event, selector: string) => event.target instanceof Element && event.target.closest(selector);
+
+/** Escape closes what stands beside the page; Ctrl+Enter makes a take from wherever the focus is on it. */
+function useShortcuts(generate: () => void): void {
+  const onKey = useEffectEvent((event: KeyboardEvent) => {
+    if (event.defaultPrevented || isInside(event, '[role=dialog],[role=alertdialog]')) return;
+    if (event.key === 'Escape' && !isInside(event, '[role=menu]')) {
+      openTake(null);
+      setWorkspace({ panel: null, editingProfileId: null });
+    }
+    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.repeat || isInside(event, 'aside')) return;
+    event.preventDefault();
+    generate();
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => onKey(event);
+    window.addEventListener('keydown', listen);
+    return () => window.removeEventListener('keydown', listen);
+  }, []);
+}
+
+/** Voice cloning: first who speaks, then the words, then the sound. */
 export function ClonePage() {
   const { t } = useTranslation();
+  const choice = useVoiceChoice();
+  const { clip, phase } = choice;
+  const { durationSeconds } = useReference();
+  const { activeTts } = useEngines();
+  const setup = useEngineSetup('clone');
+  const demo = useCloneDemo();
+  const isGenerating = useIsGenerating();
+  const { generate } = useTakeStarter();
+  const transcription = useReferenceTranscript(
+    choice.voice ? null : clip,
+    engineTrimsReference(activeTts, durationSeconds),
+  );
+  useShortcuts(() => {
+    if (!isGenerating && !demo) generate();
+  });
+
+  return (
+    <div className="flex min-h-0 flex-1">
+      <div className="flex min-w-0 flex-1 flex-col">
+        <WorkspaceHeader>
+          <h1>{t('clone.title')}</h1>
+          <IconTool
+            label={t('clone.history_title')}
+            className="ms-auto"
+            onClick={() => setWorkspace({ libraryOpen: true, libraryTab: 'takes' })}
+          >
+            <History />
+          </IconTool>
+        </WorkspaceHeader>
+        <div className="min-h-0 flex-1 overflow-y-auto px-6">
+          <div className="mx-auto max-w-176">
+            {(phase !== 'composing' || demo) && !isGenerating && <EngineSetupNotice setup={setup} className="mt-6" />}
+            <Body choice={choice} transcription={transcription} />
+          </div>
+        </div>
+        {(phase === 'composing' || isGenerating) && (
+          <SynthesisDock output={<OutputPanel />}>
+            <ActionBar setup={setup} />
+          </SynthesisDock>
+        )}
+      </div>
+      <SidePane composing={phase === 'composing'} transcription={transcription} />
+      <TakeAnnouncer />
+    </div>
+  );
+}
+
+interface BodyProps {
+  choice: VoiceChoice;
+  transcription: ReferenceTranscript;
+}
+
+function Body({ choice, transcription }: BodyProps) {
+  const { t } = useTranslation();
+  const navigate = useNavigate();
+  const { hinted, hideHint } = useDemoPrompt();
+  const { phase, voice, clip, hasVoice, change, finish, keepClip } = choice;
+
+  if (phase === 'choosing') {
+    const leave = () => runRendererTask('Leave voice selection', () => navigate({ to: '/' }));
+    return <VoiceSetup onChosen={finish} onBack={hasVoice ? finish : leave} />;
+  }
+  if (phase === 'saving' && clip)
+    return (
+      <div className="grid gap-8 py-6">
+        <SaveProfileForm
+          key={`${clip.name}:${clip.lastModified}`}
+          file={clip}
+          transcribing={transcription.state === 'busy'}
+          onDone={keepClip}
+        />
+        <ReferencePanel hideSave transcription={transcription} />
+      </div>
+    );
+  const startChange = () => {
+    openTake(null);
+    setWorkspace({ panel: null });
+    change();
+  };
   return (
     <>
-      <WorkspaceHeader>
-        <h1>{t('nav.clone')}</h1>
-      </WorkspaceHeader>
-      <div className="mx-auto w-full max-w-176 px-6 py-8">
-        <BackendStatusLine />
-      </div>
+      <VoiceRow voice={voice} onChange={startChange} />
+      <ScriptPanel
+        voiceName={voice?.name}
+        coachmark={hinted ? t('demo.clone_coachmark') : undefined}
+        onUserEdit={hideHint}
+      />
     </>
+  );
+}
+
+/** Beside the page stands one thing at most: an earlier take, or the voice sample in use. */
+function SidePane({ composing, transcription }: { composing: boolean; transcription: ReferenceTranscript }) {
+  const { t } = useTranslation();
+  const { panel } = useWorkspace();
+  const take = useSelectedTake();
+  useEffect(() => {
+    if (take) setWorkspace({ panel: null });
+  }, [take]);
+  if (take)
+    return (
+      <WorkspacePane title={t('clone.history_title')} icon={<History />} onClose={() => openTake(null)}>
+        <TakeDetails key={take.id} item={take} />
+      </WorkspacePane>
+    );
+  if (panel !== 'voice' || !composing) return null;
+  return (
+    <WorkspacePane
+      collapsible
+      title={t('cloneFlow.voice_sample')}
+      icon={<AudioWaveform />}
+      onClose={() => setWorkspace({ panel: null })}
+    >
+      <ReferencePanel transcription={transcription} />
+    </WorkspacePane>
+  );
+}
+
+/** Tells those who can't see the page when a take begins and when it is there. */
+function TakeAnnouncer() {
+  const { t } = useTranslation();
+  const isGenerating = useIsGenerating();
+  const [generated, setGenerated] = useState(false);
+  if (isGenerating && !generated) setGenerated(true);
+  return (
+    <span aria-live="polite" className="sr-only">
+      {isGenerating ? t('clone.generating_status') : generated && t('clone.generating_done_status')}
+    </span>
   );
 }

@@ -1,0 +1,32 @@
+import { useLayoutEffect, useRef, type ComponentProps, type ReactNode } from 'react';
+import { cn } from '#page/lib/cn.ts';
+
+interface SynthesisDockProps extends ComponentProps<'div'> {
+  /** The last result, above what makes the next one. */
+  output?: ReactNode;
+}
+
+/** The foot of a page that makes sound. Notices stand above it. */
+export function SynthesisDock({ output, children, className, ...props }: SynthesisDockProps) {
+  const box = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const { style } = document.documentElement;
+    const sizes = new ResizeObserver(([entry]) => {
+      const height = entry?.borderBoxSize[0]?.blockSize ?? 0;
+      style.setProperty('--foot-space', `${Math.ceil(height)}px`);
+    });
+    if (box.current) sizes.observe(box.current);
+    return () => {
+      sizes.disconnect();
+      style.removeProperty('--foot-space');
+    };
+  }, []);
+  return (
+    <div ref={box} data-slot="synthesis-dock" className={cn('shrink-0 px-2 pb-4', className)} {...props}>
+      <div className="mx-auto max-w-184 rounded-lg border bg-card *:px-4 *:py-3 [&>*+*]:border-t">
+        {output}
+        {children}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,105 @@
+import { isPresetOnly, type EngineBackend } from '#page/lib/engines/engines.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { DEFAULT_CLONE_SETTINGS, type CloneSettings } from '../clone-settings.ts';
+import type { ReferenceClipState } from '../reference-clip.ts';
+import { expressionCaps } from './expression-caps.ts';
+import type { DesignRecipe, GenerateInput } from './generate-form.ts';
+import { effectiveSamplingSteps } from './sampling-steps.ts';
+
+/** A take in a described voice. What isn't given comes from the clone settings. */
+export interface DesignTakeRequest {
+  text: string;
+  instruct?: string | undefined;
+  recipe?: DesignRecipe | undefined;
+  seed?: number | undefined;
+  /** The saved voice that this description belongs to. */
+  profileId?: string | null | undefined;
+  language?: string | undefined;
+}
+
+/** Everything that decides a take, as it stood when the take was started. */
+export interface TakeSituation {
+  request?: DesignTakeRequest | undefined;
+  settings: CloneSettings;
+  reference: ReferenceClipState;
+  engine: EngineBackend | undefined;
+  profiles: readonly VoiceProfile[] | undefined;
+}
+
+/** A typed transcript counts with a saved voice only when it corrects the stored one. */
+export const manualProfileTranscript = (typed: string, stored: string | null | undefined): string | undefined =>
+  typed.trim() && typed !== (stored ?? '') ? typed : undefined;
+
+const directionOf = ({ request, settings, engine }: TakeSituation) =>
+  !request && expressionCaps(engine).emotion === 'direction' ? settings.direction.trim() : '';
+
+function styleOf({ request, settings, engine }: TakeSituation): string {
+  if (request?.instruct !== undefined) return request.instruct;
+  return isPresetOnly(engine) && engine?.supports_voice_design === false ? '' : settings.instruct;
+}
+
+/** Style and direction as one instruction, before it is reduced to what the engine understands. */
+export const writtenInstruct = (situation: TakeSituation): string =>
+  [styleOf(situation).trim(), directionOf(situation)].filter(Boolean).join(', ');
+
+type Voice = Pick<GenerateInput, 'profileId' | 'refAudio' | 'refText' | 'seed' | 'designRecipe'>;
+
+function voiceOf({ request, settings, reference, engine, profiles }: TakeSituation): Voice {
+  if (request) {
+    const { profileId, seed, recipe } = request;
+    return { profileId: profileId ?? null, seed, designRecipe: recipe };
+  }
+  if (isPresetOnly(engine)) return {};
+  const { selectedProfileId: profileId, refText } = settings;
+  if (!profileId) return { refAudio: reference.file, refText };
+  const stored = profiles?.find(({ id }) => id === profileId)?.ref_text;
+  return { profileId, refText: manualProfileTranscript(refText, stored) };
+}
+
+type Emotion = Pick<GenerateInput, 'emoVector' | 'emoText' | 'emoAlpha'>;
+
+function emotionOf({ request, settings, engine }: TakeSituation): Emotion {
+  const { emotionMode, emotionVector, emotionText, emotionAlpha } = settings;
+  if (request || !engine?.supports_emotion) return {};
+  if (emotionMode === 'vector') return { emoVector: [...emotionVector] };
+  const emoText = emotionMode === 'text' ? emotionText.trim() : '';
+  return emoText ? { emoText, emoAlpha: emotionAlpha } : {};
+}
+
+/** The request for a take whose instruction has been put into the engine's words. */
+export function composeTake(situation: TakeSituation, instruct: string): GenerateInput {
+  const { request, settings, engine } = situation;
+  return {
+    text: request?.text ?? settings.text,
+    language: request?.language ?? settings.language,
+    ...voiceOf(situation),
+    instruct,
+    instructVocabulary: engine?.instruct_vocabulary ?? 'tags',
+    ...emotionOf(situation),
+    steps: effectiveSamplingSteps(settings.steps, engine?.id),
+    presetVoice: engine?.preset_voices?.includes(settings.presetVoice) ? settings.presetVoice : undefined,
+    wavBits: settings.wavBits,
+    effectPreset: settings.effectPreset,
+    cfg: settings.cfg,
+    speed: settings.speed,
+    denoise: settings.denoise,
+    tShift: settings.tShift,
+    posTemp: settings.posTemp,
+    classTemp: settings.classTemp,
+    layerPenalty: settings.layerPenalty,
+    postprocess: settings.postprocess,
+    duration: settings.duration,
+  };
+}
+
+/** The settings to remember with a cloned take: as they were, but only what reached the engine. */
+export function settingsOfTake(situation: TakeSituation, input: GenerateInput): CloneSettings {
+  const { emotionMode, emotionText, emotionAlpha, emotionVector } = DEFAULT_CLONE_SETTINGS;
+  const unfelt = !input.emoVector && !input.emoText;
+  return {
+    ...situation.settings,
+    steps: input.steps,
+    direction: directionOf(situation),
+    ...(unfelt && { emotionMode, emotionText, emotionAlpha, emotionVector }),
+  };
+}

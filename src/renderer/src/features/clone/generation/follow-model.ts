@@ -1,0 +1,46 @@
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+
+const POLL_MS = 750;
+
+/** The state of the speech model, as the navigation's foot shows it too. */
+export const MODEL_STATUS_KEY = ['sidebar-model-status'] as const;
+
+export interface ModelStatus {
+  status?: string;
+  loading?: boolean;
+  sub_stage?: string | null;
+  /** Of 100. */
+  progress?: number | null;
+}
+
+const STAGES = ['importing', 'loading_weights', 'loading_asr', 'compiling'] as const;
+export type ModelStage = (typeof STAGES)[number];
+
+export interface ModelLoad {
+  loading: boolean;
+  modelStage: ModelStage | null;
+  modelProgress: number | null;
+}
+
+export function readModelLoad({ status, loading, sub_stage, progress }: ModelStatus): ModelLoad {
+  return {
+    loading: loading === true || status === 'loading',
+    modelStage: STAGES.find((stage) => stage === sub_stage) ?? null,
+    modelProgress: typeof progress === 'number' ? Math.min(100, Math.max(0, progress)) : null,
+  };
+}
+
+/** Asks how the model does until the signal; one question at a time. */
+export async function followModel(signal: AbortSignal, tell: (load: ModelLoad) => void): Promise<void> {
+  while (!signal.aborted) {
+    try {
+      const status = await apiJson<ModelStatus>('/model/status', { signal });
+      queryClient.setQueryData(MODEL_STATUS_KEY, status);
+      if (!signal.aborted) tell(readModelLoad(status));
+    } catch {
+      // The take itself will tell if the backend is gone.
+    }
+    await new Promise((resolve) => setTimeout(resolve, POLL_MS));
+  }
+}

@@ -1,0 +1,96 @@
+import { apiFetch } from '#page/lib/api/client.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { generateAbortMs, generateBudgetSettled, reportedGenerateBudget } from './generate-budget.ts';
+import { toGenerateForm, type GenerateInput } from './generate-form.ts';
+
+/** What the backend tells of a take beside its sound; older ones leave parts out. */
+export interface TakeFacts {
+  /** The take's id in the history. */
+  id: string | null;
+  /** Its file in the backend's store. */
+  audioPath: string | null;
+  durationSeconds: number | null;
+  genTimeSeconds: number | null;
+  seed: number | null;
+  /** Where it was computed. */
+  routing: { status: string; reason: string } | null;
+  /** Pieces of the text that became no sound. */
+  dropped: { count: number; text: string } | null;
+}
+
+export interface GenerateResult extends TakeFacts {
+  blob: Blob;
+}
+
+interface GenerateOptions {
+  signal?: AbortSignal;
+  /** Whole percents of the sound that has arrived. */
+  onProgress?: (percent: number) => void;
+}
+
+const BUDGET_WAIT_MS = 2000;
+/** A longer timer would fire at once. */
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
+
+/** The whole sound, or an error: a connection that ends early must not pass half a take off as finished. */
+export async function readAudioBody(response: Response, onProgress?: (percent: number) => void): Promise<Blob> {
+  if (!response.body) return response.blob();
+  const expected = Number.parseInt(response.headers.get('Content-Length') ?? '', 10) || 0;
+  const reader = response.body.getReader();
+  const chunks: Uint8Array<ArrayBuffer>[] = [];
+  let received = 0;
+  for (;;) {
+    const { done, value } = await reader.read();
+    if (done) break;
+    chunks.push(value);
+    received += value.length;
+    if (expected > 0) onProgress?.(Math.round((received / expected) * 100));
+  }
+  if (received < expected) throw new TypeError('The audio ended early');
+  return new Blob(chunks, { type: 'audio/wav' });
+}
+
+const orNull = (value: number) => (Number.isFinite(value) ? value : null);
+
+export function parseGenerateHeaders(headers: Headers): TakeFacts {
+  const decimal = (name: string) => orNull(Number.parseFloat(headers.get(name) ?? ''));
+  const integer = (name: string) => orNull(Number.parseInt(headers.get(name) ?? '', 10));
+  const status = headers.get('X-Kestrane-Routing');
+  const count = integer('X-Kestrane-Dropped-Chunks') ?? 0;
+  return {
+    id: headers.get('X-Audio-Id'),
+    audioPath: headers.get('X-Audio-Path'),
+    durationSeconds: decimal('X-Audio-Duration'),
+    genTimeSeconds: decimal('X-Gen-Time'),
+    seed: integer('X-Seed'),
+    routing: status ? { status, reason: headers.get('X-Kestrane-Routing-Reason') ?? '' } : null,
+    dropped: count > 0 ? { count, text: headers.get('X-Kestrane-Dropped-Text') ?? '' } : null,
+  };
+}
+
+/**
+ * Has one take made. Whoever must not overlap other speech takes the synthesis slot first. A time-out looks like a
+ * cancel: both are an `AbortError`.
+ */
+export async function generateClone(
+  input: GenerateInput,
+  { signal, onProgress }: GenerateOptions = {},
+): Promise<GenerateResult> {
+  const form = toGenerateForm(input);
+  const own = new AbortController();
+  const abort = () => own.abort();
+  if (signal?.aborted) abort();
+  else signal?.addEventListener('abort', abort, { once: true });
+  await generateBudgetSettled(BUDGET_WAIT_MS);
+  const patience = Math.min(generateAbortMs(input.text.length, reportedGenerateBudget()), LONGEST_TIMER_MS);
+  const backstop = setTimeout(abort, patience);
+  const endActivity = beginAppActivity('synthesis');
+  try {
+    const response = await apiFetch('/generate', { method: 'POST', body: form, signal: own.signal });
+    return { blob: await readAudioBody(response, onProgress), ...parseGenerateHeaders(response.headers) };
+  } finally {
+    endActivity();
+    clearTimeout(backstop);
+    signal?.removeEventListener('abort', abort);
+  }
+}

@@ -1,0 +1,31 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
+import type { GenerateResult } from './generate-clone.ts';
+
+/** How its player is known to the page. */
+export const OUTPUT_SOURCE = 'output';
+
+/** The newest finished take. It stays until the next one is there or it is closed. */
+export interface LatestOutput {
+  result: GenerateResult | null;
+  objectUrl: string | null;
+  /** Its script as typed. */
+  text: string;
+}
+
+const EMPTY: LatestOutput = { result: null, objectUrl: null, text: '' };
+
+export const outputStore = createStore<LatestOutput>(() => EMPTY);
+
+export const useLatestOutput = (): LatestOutput => useStore(outputStore);
+
+function replace(next: LatestOutput): void {
+  revokeObjectUrl(outputStore.getState().objectUrl);
+  outputStore.setState(next, true);
+}
+
+export const setLatestOutput = (result: GenerateResult, text: string): void =>
+  replace({ result, objectUrl: createObjectUrl(result.blob), text });
+
+export const clearLatestOutput = (): void => replace(EMPTY);

@@ -1,0 +1,159 @@
+import { createStore } from 'zustand/vanilla';
+import { toast } from '#page/components/ui/toast.ts';
+import { tr } from '#page/i18n/index.ts';
+import { ApiError, describeError, isAbortError } from '#page/lib/api/api-error.ts';
+import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
+import { failureTopicOf, type FailureTopic } from '#page/lib/failure/catalogue.ts';
+import { rememberTake } from '../take-memory.ts';
+import { composeTake, settingsOfTake, writtenInstruct, type TakeSituation } from './compose-take.ts';
+import { followModel, MODEL_STATUS_KEY, type ModelStage } from './follow-model.ts';
+import { generateClone, type GenerateResult } from './generate-clone.ts';
+import type { GenerateInput } from './generate-form.ts';
+import { setLatestOutput } from './latest-output.ts';
+import { recordTakeSpeed } from './quality-offer.ts';
+import { announceInstructWarnings, announceResultNotices } from './result-notices.ts';
+import { throttled } from './throttled.ts';
+
+const TIMER_TICK_MS = 100;
+const PROGRESS_THROTTLE_MS = 100;
+const MODEL_NOT_DOWNLOADED = 'model_not_downloaded';
+
+export type TakeStage = 'preparing' | 'loading' | 'generating' | 'receiving';
+
+/** What everyone may see of the take that runs, or of the last one's failure. */
+export interface TakeRunState {
+  isGenerating: boolean;
+  /** In tenths; stays after the take. */
+  elapsedSeconds: number;
+  /** How much of the sound has arrived, of 100. */
+  progress: number | null;
+  stage: TakeStage;
+  modelStage: ModelStage | null;
+  modelProgress: number | null;
+  error: string | null;
+  errorTopic: FailureTopic | null;
+  /** The failure behind `error`. */
+  cause: unknown;
+}
+
+const NO_ERROR = { error: null, errorTopic: null, cause: null };
+const NO_PROGRESS = { progress: null, modelStage: null, modelProgress: null };
+const IDLE: TakeRunState = {
+  isGenerating: false,
+  elapsedSeconds: 0,
+  stage: 'preparing',
+  ...NO_PROGRESS,
+  ...NO_ERROR,
+};
+
+export function isModelNotDownloaded(error: unknown): boolean {
+  const detail = error instanceof ApiError ? error.payload?.['detail'] : undefined;
+  return typeof detail === 'object' && detail !== null && 'error' in detail && detail.error === MODEL_NOT_DOWNLOADED;
+}
+
+function messageOf(error: unknown): string {
+  if (isAbortError(error)) return tr('tts_errors.timeout');
+  return isModelNotDownloaded(error) ? tr('tts_errors.model_not_downloaded') : describeError(error);
+}
+
+const refresh = (queryKey: readonly unknown[]) =>
+  void queryClient.invalidateQueries({ queryKey }).catch(() => undefined);
+
+function recordSpeed({ engine }: TakeSituation, input: GenerateInput, result: GenerateResult): void {
+  const { durationSeconds, genTimeSeconds } = result;
+  if (!engine || durationSeconds === null || genTimeSeconds === null) return;
+  recordTakeSpeed(engine.id, engine.effective_device, {
+    chars: input.text.trim().length,
+    audioSeconds: durationSeconds,
+    renderSeconds: genTimeSeconds,
+    steps: input.steps!,
+    at: Date.now(),
+  });
+}
+
+/** Makes takes, one at a time. The checks come before: here only another voice that is being made stands in the way. */
+export function createTakeRun() {
+  const store = createStore<TakeRunState>(() => IDLE);
+  let stop: (() => void) | null = null;
+
+  async function start(situation: TakeSituation): Promise<void> {
+    const release = acquireSynthesis();
+    if (!release) {
+      toast.info(tr('tts_errors.generation_in_progress'));
+      return;
+    }
+    const endActivity = beginAppActivity('synthesis');
+    const step = situation.request ? 'generate:design' : 'generate:clone';
+    recordActionBreadcrumb(`${step}:start`);
+    store.setState({ ...IDLE, isGenerating: true }, true);
+
+    const started = performance.now();
+    const clock = setInterval(
+      () => store.setState({ elapsedSeconds: Math.round((performance.now() - started) / 100) / 10 }),
+      TIMER_TICK_MS,
+    );
+    const abort = new AbortController();
+    const over = new AbortController();
+    let cancelled = false;
+    stop = () => {
+      cancelled = true;
+      recordActionBreadcrumb(`${step}:cancel`);
+      abort.abort();
+    };
+    let modelLoaded = false;
+    void followModel(over.signal, ({ loading, modelStage, modelProgress }) => {
+      if (loading || modelStage) modelLoaded = true;
+      const { stage } = store.getState();
+      const now = loading ? 'loading' : 'generating';
+      store.setState({ modelStage, modelProgress, stage: stage === 'receiving' ? stage : now });
+    });
+    const arriving = throttled(
+      (progress: number) => store.setState({ progress, stage: 'receiving' }),
+      PROGRESS_THROTTLE_MS,
+    );
+
+    try {
+      const written = writtenInstruct(situation);
+      const freeform = situation.engine?.instruct_vocabulary === 'freeform';
+      const input = composeTake(situation, written && !freeform ? announceInstructWarnings(written) : written);
+      const result = await generateClone(input, {
+        signal: abort.signal,
+        onProgress: (percent) => arriving.call(percent),
+      });
+      announceResultNotices(result);
+      if (!modelLoaded) recordSpeed(situation, input, result);
+      setLatestOutput(result, input.text);
+      recordActionBreadcrumb(`${step}:complete`);
+      toast.success(tr('tts.generationComplete'));
+      if (!situation.request) rememberTake(result.id, settingsOfTake(situation, input));
+      for (const key of [queryKeys.history, ['loaded-models'], queryKeys.engines]) refresh(key);
+    } catch (error) {
+      if (cancelled) return;
+      recordActionBreadcrumb(`${step}:error`);
+      store.setState({ error: messageOf(error), errorTopic: failureTopicOf(error) ?? null, cause: error });
+    } finally {
+      stop = null;
+      over.abort();
+      clearInterval(clock);
+      arriving.stop();
+      endActivity();
+      release();
+      store.setState({ isGenerating: false, ...NO_PROGRESS });
+      refresh(MODEL_STATUS_KEY);
+    }
+  }
+
+  return {
+    store,
+    start,
+    /** Refuses a take with a message in the place of a failure. */
+    refuse: (error: string): void => store.setState({ ...NO_ERROR, error }),
+    clearError: (): void => store.setState(NO_ERROR),
+    cancel: (): void => stop?.(),
+  };
+}
+
+export type TakeRun = ReturnType<typeof createTakeRun>;

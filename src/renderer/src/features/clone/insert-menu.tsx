@@ -1,0 +1,81 @@
+import { useEffect, useId, useRef, type KeyboardEvent, type RefObject } from 'react';
+import { createPortal } from 'react-dom';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useEngines } from '#page/lib/engines/engines.ts';
+import { engineShortName, expressionCaps, KNOWN_TAGS } from './generation/expression-caps.ts';
+
+interface InsertMenuProps {
+  menu: RefObject<HTMLDivElement | null>;
+  /** In the window. */
+  anchor: { left: number; top: number };
+  onInsert: (tag: string) => void;
+  onClose: () => void;
+}
+
+const STEPS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
+
+/** The reactions that can stand in a script, at the caret. */
+export function InsertMenu({ menu, anchor, onInsert, onClose }: InsertMenuProps) {
+  const { t } = useTranslation();
+  const { activeTts } = useEngines();
+  const noteId = useId();
+  const { tags } = expressionCaps(activeTts);
+  const unsupported = KNOWN_TAGS.filter((tag) => !tags.includes(tag));
+  const items = useRef<(HTMLElement | null)[]>([]);
+
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => items.current[0]?.focus({ preventScroll: true }));
+    return () => cancelAnimationFrame(frame);
+  }, []);
+
+  const count = tags.length + unsupported.length;
+  function moveFocus(event: KeyboardEvent) {
+    const at = items.current.findIndex((item) => item === document.activeElement);
+    const step = STEPS[event.key];
+    const next = event.key === 'Home' ? 0 : event.key === 'End' ? count - 1 : step && (at + step + count) % count;
+    if (event.key === 'Tab') onClose();
+    if (next === undefined) return;
+    event.preventDefault();
+    items.current[next]?.focus();
+  }
+
+  return createPortal(
+    <div
+      ref={menu}
+      role="menu"
+      tabIndex={-1}
+      aria-label={t('clone.insert_token')}
+      className="glass fixed z-50 max-h-56 w-[min(360px,calc(100vw-16px))] overflow-y-auto rounded-lg p-2"
+      style={anchor}
+      onKeyDown={moveFocus}
+    >
+      <div className="flex flex-wrap gap-1" dir="ltr">
+        {[...tags, ...unsupported].map((tag, place) => {
+          const supported = place < tags.length;
+          return (
+            <Button
+              key={tag}
+              ref={(element) => void (items.current[place] = element)}
+              role="menuitem"
+              variant="outline"
+              size="xs"
+              className="rounded-full aria-disabled:text-muted-foreground aria-disabled:opacity-50"
+              aria-disabled={!supported}
+              aria-describedby={supported ? undefined : noteId}
+              onClick={() => supported && onInsert(tag)}
+            >
+              {tag}
+            </Button>
+          );
+        })}
+      </div>
+      {unsupported.length > 0 && (
+        <p id={noteId} className="px-1 pt-2 text-xs text-muted-foreground">
+          {t('expression.tags_unsupported', { engine: engineShortName(activeTts) || t('engineSidebar.tts') })}
+        </p>
+      )}
+    </div>,
+    document.body,
+  );
+}

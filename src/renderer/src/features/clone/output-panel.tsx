@@ -1,0 +1,77 @@
+import { AudioLines, X } from 'lucide-react';
+import { memo } from 'react';
+import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
+import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { SectionLabel } from '#page/components/section-label.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
+import { activePlaybackSource, stopActivePlayback } from '#page/lib/audio/playback-owner.ts';
+import { formatSeconds } from '#page/lib/format/seconds.ts';
+import { AudioFileDetails } from './audio-file-details.tsx';
+import { AudioQuality } from './audio-quality.tsx';
+import type { GenerateResult } from './generation/generate-clone.ts';
+import { clearLatestOutput, OUTPUT_SOURCE, useLatestOutput } from './generation/latest-output.ts';
+
+/** A take without an id is named after the moment. */
+const fileName = (id: string | null) =>
+  `ondrelle-${id || new Date().toISOString().slice(0, 19).replace(/[:T]/g, '-')}.wav`;
+
+function close(): void {
+  if (activePlaybackSource() === OUTPUT_SOURCE) stopActivePlayback();
+  clearLatestOutput();
+}
+
+/** The newest take: its words, its sound and what became of them. Absent until there is one. */
+export const OutputPanel = memo(function OutputPanel() {
+  const { result, objectUrl, text } = useLatestOutput();
+  if (!result || !objectUrl) return null;
+  return <Take key={objectUrl} result={result} objectUrl={objectUrl} text={text} />;
+});
+
+function Take({ result, objectUrl, text }: { result: GenerateResult; objectUrl: string; text: string }) {
+  const { t } = useTranslation();
+  const { blob, id, audioPath, durationSeconds, genTimeSeconds } = result;
+  return (
+    <section aria-label={t('clone.output_title')} className="grid grid-cols-[minmax(0,1fr)] gap-2">
+      <div className="flex items-center gap-2">
+        <SectionLabel>
+          <AudioLines aria-hidden />
+          {t('clone.output_title')}
+        </SectionLabel>
+        <span dir="auto" className="min-w-0 flex-1 truncate text-page-start text-muted-foreground" title={text}>
+          {text}
+        </span>
+        <SaveAudioButton
+          url={audioPath && audioUrl(audioPath)}
+          mp3Url={audioPath && audioMp3Url(audioPath)}
+          suggestedName={fileName(id)}
+        />
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          className="flush-end text-muted-foreground hover:text-foreground"
+          aria-label={t('common.close')}
+          title={t('common.close')}
+          onClick={close}
+        >
+          <X />
+        </Button>
+      </div>
+      <WaveformPlayer
+        source={OUTPUT_SOURCE}
+        height={36}
+        src={audioPath ? audioUrl(audioPath) : objectUrl}
+        durationHint={durationSeconds ?? undefined}
+      />
+      <div className="flex min-h-6 flex-wrap items-center gap-x-1.5 text-xs text-muted-foreground">
+        <span className="tabular-nums">
+          {t('clone.output_meta', { duration: formatSeconds(durationSeconds), gen: formatSeconds(genTimeSeconds) })}
+        </span>
+        <span aria-hidden>·</span>
+        <AudioFileDetails blob={blob} compact />
+        {audioPath && <AudioQuality audioPath={audioPath} />}
+      </div>
+    </section>
+  );
+}

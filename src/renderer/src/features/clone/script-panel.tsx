@@ -1,0 +1,188 @@
+import { ChevronDown, ClipboardPaste, FileUp, Sparkles, Text, Undo2 } from 'lucide-react';
+import { memo, useRef, type ChangeEvent, type KeyboardEvent, type RefObject } from 'react';
+import { useStore } from 'zustand';
+import { SectionLabel } from '#page/components/section-label.tsx';
+import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
+import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { SCRIPT_ACCEPT } from '#page/lib/files/import-script.ts';
+import { cloneSettingsStore, setCloneSetting, useCloneSetting } from './clone-settings.ts';
+import { InsertMenu } from './insert-menu.tsx';
+import { useInsertMenu } from './use-insert-menu.ts';
+import { useScriptEditing } from './use-script-editing.ts';
+
+/** Puts the caret into the script, once the page has drawn it. */
+export const focusScript = (): void =>
+  void requestAnimationFrame(() => document.querySelector<HTMLElement>('[data-clone-script]')?.focus());
+
+interface ScriptPanelProps {
+  voiceName?: string | undefined;
+  /** A hint above the script. */
+  coachmark?: string | undefined;
+  onUserEdit?: (() => void) | undefined;
+}
+
+/** The words to be spoken. */
+export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onUserEdit }: ScriptPanelProps) {
+  const { t } = useTranslation();
+  const field = useRef<HTMLTextAreaElement>(null);
+  const files = useRef<HTMLInputElement>(null);
+  const script = useScriptEditing(field, onUserEdit);
+  const insertion = useInsertMenu(field);
+
+  function importChosen({ target }: ChangeEvent<HTMLInputElement>) {
+    const file = target.files?.[0];
+    // So that the same file can be chosen again.
+    target.value = '';
+    if (file) void script.importFile(file);
+  }
+  function insert(tag: string) {
+    insertion.close();
+    script.edit(tag);
+  }
+
+  return (
+    <section className="grid grid-cols-[minmax(0,1fr)]">
+      <div className="flex flex-wrap items-center justify-between gap-x-2">
+        <SectionLabel>
+          <Text aria-hidden className="turns" />
+          {t('clone.text_label')}
+        </SectionLabel>
+        <div className="flex items-center">
+          <UndoReplacing after={script.undoable} onClick={script.undo} />
+          <input
+            ref={files}
+            type="file"
+            hidden
+            aria-label={t('scriptEdit.import')}
+            accept={SCRIPT_ACCEPT}
+            onChange={importChosen}
+          />
+          <Tool
+            disabled={script.busy}
+            title="TXT, Markdown, DOC, DOCX, PDF, EPUB"
+            onClick={() => files.current?.click()}
+          >
+            <FileUp aria-hidden />
+            {t('scriptEdit.import')}
+          </Tool>
+          <Tool disabled={script.busy} onClick={() => void script.paste(false)}>
+            <ClipboardPaste aria-hidden />
+            {t('clone.paste')}
+          </Tool>
+          <Menu onOpenChange={(open) => open && insertion.close()}>
+            <MenuTrigger
+              disabled={script.busy}
+              render={
+                <Tool
+                  size="icon-sm"
+                  className="-ms-1 w-5"
+                  aria-label={t('scriptEdit.paste_options')}
+                  title={t('scriptEdit.paste_options')}
+                />
+              }
+            >
+              <ChevronDown aria-hidden />
+            </MenuTrigger>
+            <MenuContent align="end" aria-label={t('scriptEdit.paste_options')} finalFocus={field}>
+              <MenuItem onClick={() => void script.paste(true)}>
+                <ClipboardPaste aria-hidden />
+                {t('scriptEdit.replace')}
+              </MenuItem>
+            </MenuContent>
+          </Menu>
+          <Tool
+            ref={insertion.button}
+            className="flush-end"
+            aria-label={t('clone.insert_token')}
+            aria-haspopup="menu"
+            aria-expanded={insertion.anchor !== null}
+            title={t('clone.insert_token')}
+            onClick={insertion.toggle}
+          >
+            {t('clone.insert')}
+            <ChevronDown aria-hidden className={cn('transition-transform', insertion.anchor && 'rotate-180')} />
+          </Tool>
+        </div>
+      </div>
+      {coachmark && (
+        <output className="flex items-center gap-2 pt-2 text-muted-foreground">
+          <Sparkles aria-hidden className="text-icon-muted" />
+          {coachmark}
+        </output>
+      )}
+      <ScriptField
+        field={field}
+        placeholder={voiceName ? t('cloneFlow.prompt_named', { name: voiceName }) : t('clone.prompt_placeholder')}
+        onType={(text) => {
+          insertion.close();
+          onUserEdit?.();
+          setCloneSetting('text', text);
+        }}
+        onKeyDown={(event) => insertion.onFieldKeyDown(event)}
+      />
+      <CharacterCount />
+      {insertion.anchor && (
+        <InsertMenu menu={insertion.menu} anchor={insertion.anchor} onInsert={insert} onClose={insertion.close} />
+      )}
+    </section>
+  );
+});
+
+/** A press on it leaves the focus and the selection in the script, where its text is to go. */
+const Tool = ({ className, ...props }: ButtonProps) => (
+  <Button
+    variant="ghost"
+    size="sm"
+    className={cn('text-muted-foreground hover:text-foreground aria-expanded:text-foreground', className)}
+    onMouseDown={(event) => event.preventDefault()}
+    {...props}
+  />
+);
+
+function UndoReplacing({ after, onClick }: { after: string | undefined; onClick: () => void }) {
+  const { t } = useTranslation();
+  const untouched = useStore(cloneSettingsStore, ({ text }) => text === after);
+  if (!untouched) return null;
+  return (
+    <Tool onClick={onClick}>
+      <Undo2 aria-hidden className="turns" />
+      {t('scriptEdit.undo')}
+    </Tool>
+  );
+}
+
+function CharacterCount() {
+  const { t } = useTranslation();
+  const count = useStore(cloneSettingsStore, ({ text }) => text.length);
+  return <p className="pt-3 pb-6 text-xs text-muted-foreground tabular-nums">{t('clone.characters', { count })}</p>;
+}
+
+interface ScriptFieldProps {
+  field: RefObject<HTMLTextAreaElement | null>;
+  placeholder: string;
+  onType: (text: string) => void;
+  onKeyDown: (event: KeyboardEvent) => void;
+}
+
+function ScriptField({ field, placeholder, onType, onKeyDown }: ScriptFieldProps) {
+  const { t } = useTranslation();
+  const text = useCloneSetting('text');
+  return (
+    <div className="relative pt-2 has-focus:before:absolute has-focus:before:inset-y-0 has-focus:before:-start-4 has-focus:before:mt-2 has-focus:before:w-0.5 has-focus:before:rounded-[1px] has-focus:before:bg-ring">
+      <textarea
+        ref={field}
+        data-clone-script
+        dir="auto"
+        spellCheck
+        value={text}
+        aria-label={t('clone.text_label')}
+        placeholder={placeholder}
+        className="block field-sizing-content min-h-28 w-full resize-none bg-transparent text-lg text-page-start caret-primary outline-none placeholder:text-placeholder"
+        onChange={({ target }) => onType(target.value)}
+        onKeyDown={onKeyDown}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { tr } from '#page/i18n/index.ts';
+import { cloneSettingsStore, setCloneSetting, useCloneSetting } from './clone-settings.ts';
+import { DEMO_PROFILE_ID } from './generation/clone-readiness.ts';
+
+const DEMO_PROMPTED_KEY = 'kestrane.demoClonePrompted';
+
+function wasPrompted(): boolean {
+  try {
+    return localStorage.getItem(DEMO_PROMPTED_KEY) === '1';
+  } catch {
+    return false;
+  }
+}
+
+function rememberPrompt(): void {
+  try {
+    localStorage.setItem(DEMO_PROMPTED_KEY, '1');
+  } catch {
+    // It may then be offered once more.
+  }
+}
+
+const hint = createStore<boolean>(() => false);
+const showHint = (shown: boolean) => hint.setState(shown, true);
+const hideHint = () => showHint(false);
+
+/** Whoever chooses the demo voice with nothing to say gets a first sentence, once, and a hint that it is a demo. */
+export function useDemoPrompt(): { hinted: boolean; hideHint: () => void } {
+  const demo = useCloneSetting('selectedProfileId') === DEMO_PROFILE_ID;
+  useEffect(() => {
+    if (!demo || cloneSettingsStore.getState().text || wasPrompted()) return;
+    setCloneSetting('text', tr('demo.clone_prompt'));
+    rememberPrompt();
+    showHint(true);
+    return hideHint;
+  }, [demo]);
+  return { hinted: useStore(hint), hideHint };
+}

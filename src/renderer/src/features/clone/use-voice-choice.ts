@@ -1,0 +1,69 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { useCloneSetting } from './clone-settings.ts';
+import { isCloneVoice } from './generation/clone-readiness.ts';
+import { useReference } from './reference-clip.ts';
+import { focusScript } from './script-panel.tsx';
+
+/** Before the words comes the voice: one is chosen, a new clip is offered for saving, or the script can be written. */
+export type ClonePhase = 'choosing' | 'saving' | 'composing';
+
+export interface VoiceChoice {
+  phase: ClonePhase;
+  /** The saved voice in use, or else the clip. */
+  voice: VoiceProfile | undefined;
+  clip: File | null;
+  hasVoice: boolean;
+  /** Asks for another voice; the present one stays until then. */
+  change: () => void;
+  finish: () => void;
+  /** The clip was saved, or is used as it is: it isn't offered for saving again. */
+  keepClip: () => void;
+}
+
+export function useVoiceChoice(): VoiceChoice {
+  const profileId = useCloneSetting('selectedProfileId');
+  const { data: profiles } = useProfiles();
+  const { file: clip } = useReference();
+  const [changing, setChanging] = useState(false);
+  const [keptClip, setKeptClip] = useState<File | null>(null);
+
+  const voice = profiles?.find((one) => one.id === profileId && isCloneVoice(one));
+  const hasVoice = profileId ? voice !== undefined : (clip?.size ?? 0) > 0;
+
+  const settle = () => {
+    setChanging(false);
+    setWorkspace({ panel: null });
+  };
+
+  // A voice that arrives, however it was chosen, ends the choice; so does a list that comes late.
+  const previous = useRef({ hasVoice: false, profileId, clip });
+  const arrive = useEffectEvent(() => {
+    const before = previous.current;
+    previous.current = { hasVoice, profileId, clip };
+    if (!hasVoice || (before.hasVoice && before.profileId === profileId && before.clip === clip)) return;
+    settle();
+    if (profileId) focusScript();
+  });
+  useEffect(() => arrive(), [hasVoice, profileId, clip]);
+
+  const saving = !profileId && clip !== null && clip !== keptClip;
+  const finish = () => {
+    settle();
+    focusScript();
+  };
+  return {
+    phase: !hasVoice || changing ? 'choosing' : saving ? 'saving' : 'composing',
+    voice,
+    clip,
+    hasVoice,
+    change: () => setChanging(true),
+    finish,
+    keepClip: () => {
+      setKeptClip(clip);
+      finish();
+    },
+  };
+}
