@@ -1,4 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
+import { Library } from './shell/library.tsx';
 
 interface Slots {
   /**
@@ -26,7 +27,7 @@ const Through = ({ children }: { children: ReactNode }) => children;
 export const slots: Slots = {
   backendGate: Through,
   commandPalette: Nothing,
-  library: Nothing,
+  library: Library,
   statusBar: Nothing,
   agentDock: Nothing,
   updatePill: Nothing,

@@ -18,7 +18,7 @@ export function ContextSidebar() {
       title={t('nav.voice')}
       icon={<LibraryBig />}
       variant="library"
-      className="p-0"
+      className="overflow-hidden p-0 [scrollbar-gutter:auto]"
       collapsed={!libraryOpen}
       onCollapsedChange={(collapsed) => setWorkspace({ libraryOpen: !collapsed })}
     >

@@ -1,0 +1,30 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { listRow } from '#page/components/ui/list-row.ts';
+import { cn } from '#page/lib/cn.ts';
+
+interface LibraryRowProps extends ComponentProps<'button'> {
+  chosen: boolean;
+  /** Small buttons that take the row's end while it is pointed at or holds the focus. */
+  tools: ReactNode;
+}
+
+/** One voice or take: the whole row chooses it. */
+export function LibraryRow({ chosen, tools, className, ...props }: LibraryRowProps) {
+  return (
+    <div className="group relative">
+      <button
+        type="button"
+        aria-pressed={chosen}
+        className={cn(
+          listRow,
+          'h-9 group-has-focus-visible:pe-(--tools) group-hover:bg-sidebar-row-hover group-hover:pe-(--tools) group-hover:aria-pressed:bg-sidebar-row-selected focus-visible:-outline-offset-2',
+          className,
+        )}
+        {...props}
+      />
+      <div className="absolute inset-y-0 end-2 flex items-center opacity-0 group-has-focus-visible:opacity-100 group-hover:opacity-100">
+        {tools}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,27 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import { Button } from '#page/components/ui/button.tsx';
+import { Skeleton } from '#page/components/ui/skeleton.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+
+/** What a list shows before it has anything: that it loads, or why it could not. */
+export function ListState({ query }: { query: UseQueryResult<unknown> }) {
+  const { t } = useTranslation();
+  if (query.isError)
+    return (
+      <div role="alert" className="my-6 grid justify-items-center gap-2 px-2 text-center wrap-anywhere">
+        <p className="text-muted-foreground">{describeError(query.error)}</p>
+        <Button variant="ghost" size="sm" onClick={() => void query.refetch()}>
+          {t('backend.retry')}
+        </Button>
+      </div>
+    );
+  return (
+    <output className="grid gap-0.5">
+      <span className="sr-only">{t('preferences.loading')}</span>
+      {Array.from({ length: 4 }, (_, row) => (
+        <Skeleton key={row} className="h-9" />
+      ))}
+    </output>
+  );
+}

@@ -1,0 +1,118 @@
+import { useNavigate } from '@tanstack/react-router';
+import { History, Star, Trash2 } from 'lucide-react';
+import { useState, type RefObject } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
+import { Empty } from '#page/components/ui/empty.tsx';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { VirtualList } from '#page/components/ui/virtual-list.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import {
+  useClearHistory,
+  useDeleteHistoryItem,
+  useHistory,
+  useToggleStarred,
+  type HistoryTake,
+} from '#page/lib/takes/history.ts';
+import { openTake, reuseTake, useSelectedTake } from '../take-memory.ts';
+import { ListState } from './list-state.tsx';
+import { TakeRow } from './take-row.tsx';
+
+const VIRTUAL_ABOVE = 30;
+const ROW_HEIGHT = 38;
+
+type Filter = 'all' | 'starred';
+const isFilter = (value: string | undefined): value is Filter => value === 'all' || value === 'starred';
+
+export function RecentTakes({ scrollRef }: { scrollRef: RefObject<HTMLElement | null> }) {
+  const { t } = useTranslation();
+  const navigate = useNavigate();
+  const history = useHistory();
+  const star = useToggleStarred();
+  const remove = useDeleteHistoryItem();
+  const clear = useClearHistory();
+  const open = useSelectedTake();
+  const [filter, setFilter] = useState<Filter>('all');
+  const [clearing, setClearing] = useState(false);
+
+  // Conversions and the like are listed where they are made.
+  const takes = history.data?.filter(({ mode }) => !mode || mode === 'clone') ?? [];
+  const shown = filter === 'starred' ? takes.filter(({ starred }) => starred) : takes;
+
+  const goToClone = () => navigate({ to: '/clone' });
+  const row = (take: HistoryTake) => (
+    <TakeRow
+      item={take}
+      open={open?.id === take.id}
+      onOpen={() => {
+        openTake(take);
+        runRendererTask('Open cloned take', goToClone);
+      }}
+      onStar={() => star.mutate({ id: take.id, starred: !take.starred })}
+      onReuse={() =>
+        runRendererTask('Reuse take in voice cloning', async () => {
+          await reuseTake(take);
+          await goToClone();
+        })
+      }
+      onDelete={() => remove.mutate(take.id)}
+    />
+  );
+
+  return (
+    <>
+      <div className="sticky top-0 z-10 flex items-center justify-between bg-sidebar pb-2">
+        <ToggleGroup
+          size="sm"
+          aria-label={t('clone.history_title')}
+          value={[filter]}
+          onValueChange={([next]) => isFilter(next) && setFilter(next)}
+        >
+          <ToggleGroupItem value="all">{t('clone.history_all')}</ToggleGroupItem>
+          <ToggleGroupItem value="starred">
+            <Star aria-hidden />
+            {t('clone.history_starred')}
+          </ToggleGroupItem>
+        </ToggleGroup>
+        {history.data && history.data.length > 0 && (
+          <Button
+            variant="ghost"
+            size="icon-xs"
+            className="text-muted-foreground hover:text-foreground"
+            aria-label={t('clone.history_clear')}
+            title={t('clone.history_clear')}
+            onClick={() => setClearing(true)}
+          >
+            <Trash2 />
+          </Button>
+        )}
+      </div>
+      {!history.data && <ListState query={history} />}
+      {history.data && shown.length === 0 && (
+        <Empty icon={<History aria-hidden />}>
+          <p>{t('clone.history_empty')}</p>
+        </Empty>
+      )}
+      {shown.length > VIRTUAL_ABOVE ? (
+        <VirtualList items={shown} keyOf={({ id }) => id} scrollRef={scrollRef} estimate={ROW_HEIGHT}>
+          {(take) => <div className="pb-0.5">{row(take)}</div>}
+        </VirtualList>
+      ) : (
+        <ul className="flex flex-col gap-0.5">
+          {shown.map((take) => (
+            <li key={take.id}>{row(take)}</li>
+          ))}
+        </ul>
+      )}
+      <ConfirmDialog
+        open={clearing}
+        onOpenChange={setClearing}
+        title={t('clone.history_clear')}
+        description={t('clone.history_clear_confirm')}
+        confirmLabel={t('common.delete')}
+        onConfirm={() => clear.mutateAsync()}
+      />
+    </>
+  );
+}

@@ -1,0 +1,103 @@
+import { useNavigate } from '@tanstack/react-router';
+import { Fingerprint, Search } from 'lucide-react';
+import { useState, type RefObject } from 'react';
+import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
+import { Empty } from '#page/components/ui/empty.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { VirtualList } from '#page/components/ui/virtual-list.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { useDeleteProfile, useProfiles } from '#page/lib/voices/profiles.ts';
+import { useCloneSetting } from '../clone-settings.ts';
+import { selectCloneProfile } from '../reference-clip.ts';
+import { ListState } from './list-state.tsx';
+import { VoiceRow } from './voice-row.tsx';
+
+/** With more voices there is a field to search them. */
+const SEARCH_ABOVE = 4;
+const VIRTUAL_ABOVE = 30;
+const ROW_HEIGHT = 38;
+
+interface SavedVoicesProps {
+  scrollRef: RefObject<HTMLElement | null>;
+  onSelected?: (() => void) | undefined;
+}
+
+/** By its name, its style and what its clip says. */
+function matches({ name, instruct, ref_text }: VoiceProfile, query: string): boolean {
+  return [name, instruct ?? '', ref_text ?? ''].join(' ').toLocaleLowerCase().includes(query);
+}
+
+export function SavedVoices({ scrollRef, onSelected }: SavedVoicesProps) {
+  const { t } = useTranslation();
+  const navigate = useNavigate();
+  const profiles = useProfiles();
+  const remove = useDeleteProfile();
+  const selected = useCloneSetting('selectedProfileId');
+  const [search, setSearch] = useState('');
+  const [doomed, setDoomed] = useState<VoiceProfile | null>(null);
+
+  if (!profiles.data) return <ListState query={profiles} />;
+  // Designed voices are chosen where they are designed.
+  const voices = profiles.data.filter(({ kind }) => kind === 'clone');
+  if (voices.length === 0)
+    return (
+      <Empty icon={<Fingerprint aria-hidden />}>
+        <p>{t('clone.no_profiles')}</p>
+      </Empty>
+    );
+
+  const searchable = voices.length > SEARCH_ABOVE;
+  const query = searchable ? search.trim().toLocaleLowerCase() : '';
+  const found = query ? voices.filter((voice) => matches(voice, query)) : voices;
+
+  const choose = (voice: VoiceProfile) => {
+    selectCloneProfile(voice);
+    onSelected?.();
+    runRendererTask('Reuse take in voice cloning', () => navigate({ to: '/clone' }));
+  };
+  const row = (voice: VoiceProfile) => (
+    <VoiceRow voice={voice} chosen={voice.id === selected} onChoose={choose} onDelete={setDoomed} />
+  );
+
+  return (
+    <>
+      {searchable && (
+        <div className="sticky top-0 z-10 bg-sidebar pb-2">
+          <Search aria-hidden className="pointer-events-none absolute start-2.5 top-2 text-icon-muted" />
+          <Input
+            type="search"
+            value={search}
+            placeholder={t('common.search')}
+            aria-label={t('common.search')}
+            className="border-transparent bg-[color-mix(in_oklab,var(--foreground)_5%,transparent)] ps-8"
+            onValueChange={setSearch}
+          />
+        </div>
+      )}
+      {found.length === 0 && <output className="px-2 text-muted-foreground">{t('common.no_matches')}</output>}
+      {found.length > VIRTUAL_ABOVE ? (
+        <VirtualList items={found} keyOf={({ id }) => id} scrollRef={scrollRef} estimate={ROW_HEIGHT}>
+          {(voice) => <div className="pb-0.5">{row(voice)}</div>}
+        </VirtualList>
+      ) : (
+        <ul className="flex flex-col gap-0.5">
+          {found.map((voice) => (
+            <li key={voice.id}>{row(voice)}</li>
+          ))}
+        </ul>
+      )}
+      {doomed && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setDoomed(null)}
+          title={t('clone.delete_profile')}
+          description={t('clone.delete_profile_confirm', { name: doomed.name })}
+          confirmLabel={t('common.delete')}
+          onConfirm={() => remove.mutate(doomed.id)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,76 @@
+import { History, RotateCcw, Star, Trash2 } from 'lucide-react';
+import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { audioUrl } from '#page/lib/api/urls.ts';
+import { formatClock } from '#page/lib/audio/format-clock.ts';
+import { cn } from '#page/lib/cn.ts';
+import { formatRelative } from '#page/lib/format/relative-time.ts';
+import { displayTitle } from '#page/lib/format/titles.ts';
+import type { HistoryTake } from '#page/lib/takes/history.ts';
+import { takePlaybackKind } from '#page/lib/takes/now-playing.ts';
+import { LibraryRow } from './library-row.tsx';
+
+interface TakeRowProps {
+  item: HistoryTake;
+  /** Its details show on the page. */
+  open: boolean;
+  onOpen: () => void;
+  onStar: () => void;
+  onReuse: () => void;
+  onDelete: () => void;
+}
+
+export function TakeRow({ item, open, onOpen, onStar, onReuse, onDelete }: TakeRowProps) {
+  const { t, i18n } = useTranslation();
+  const { id, text, mode, audio_path, duration_seconds, created_at } = item;
+  const starred = Boolean(item.starred);
+  const title = displayTitle(text);
+  const about = [text, t('clone.title'), formatClock(duration_seconds ?? 0), formatRelative(created_at, i18n.language)];
+  const tools = [
+    { label: t('clone.history_reuse'), icon: <RotateCcw />, press: onReuse },
+    { label: t('clone.history_delete'), icon: <Trash2 />, press: onDelete },
+  ];
+  return (
+    <LibraryRow
+      chosen={open}
+      title={about.filter(Boolean).join(' · ')}
+      className="[--tools:6.75rem]"
+      onClick={onOpen}
+      tools={
+        <>
+          {audio_path && (
+            <PlayInDockButton
+              src={audioUrl(audio_path)}
+              source={`take-${id}`}
+              title={title}
+              kind={takePlaybackKind(mode)}
+              duration={duration_seconds}
+            />
+          )}
+          <Button
+            variant="ghost"
+            size="icon-xs"
+            className={cn(starred && 'text-warning')}
+            aria-pressed={starred}
+            aria-label={starred ? t('clone.history_unstar') : t('clone.history_star')}
+            title={starred ? t('clone.history_unstar') : t('clone.history_star')}
+            onClick={onStar}
+          >
+            <Star className={cn(starred && 'fill-current')} />
+          </Button>
+          {tools.map(({ label, icon, press }) => (
+            <Button key={label} variant="ghost" size="icon-xs" aria-label={label} title={label} onClick={press}>
+              {icon}
+            </Button>
+          ))}
+        </>
+      }
+    >
+      {starred ? <Star aria-hidden className="fill-current text-warning!" /> : <History aria-hidden />}
+      <span dir="auto" className="min-w-0 flex-1 truncate text-page-start">
+        {title}
+      </span>
+    </LibraryRow>
+  );
+}

@@ -1,0 +1,55 @@
+import { History, Users } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { setWorkspace, type WorkspaceLayout } from '#page/lib/layout/workspace-layout.ts';
+import { RecentTakes } from './recent-takes.tsx';
+import { SavedVoices } from './saved-voices.tsx';
+
+type Tab = WorkspaceLayout['libraryTab'];
+
+interface VoicesSidebarProps {
+  /** Given by whoever opens the library; the shown tab follows it. */
+  initialTab?: Tab;
+  onVoiceSelected?: () => void;
+}
+
+/** The saved voices and the recent takes, beside the pages that make speech. */
+export function VoicesSidebar({ initialTab = 'voices', onVoiceSelected }: VoicesSidebarProps) {
+  const { t } = useTranslation();
+  const [choice, setChoice] = useState({ given: initialTab, tab: initialTab });
+  const tab = choice.given === initialTab ? choice.tab : initialTab;
+  const region = useRef<HTMLDivElement>(null);
+
+  const choose = (chosen: Tab) => {
+    setChoice({ given: initialTab, tab: chosen });
+    setWorkspace({ libraryTab: chosen });
+  };
+  return (
+    <Tabs value={tab} onValueChange={(chosen) => choose(chosen as Tab)} className="h-full gap-0">
+      <div className="px-2 pt-3 pb-3">
+        <TabsList>
+          <TabsTrigger value="voices" title={t('clone.saved_profiles')} aria-label={t('clone.saved_profiles')}>
+            <Users aria-hidden />
+            <span className="truncate">{t('clone.savedTab')}</span>
+          </TabsTrigger>
+          <TabsTrigger value="takes" title={t('clone.history_title')} aria-label={t('clone.history_title')}>
+            <History aria-hidden />
+            <span className="truncate">{t('clone.recentsTab')}</span>
+          </TabsTrigger>
+        </TabsList>
+      </div>
+      <div
+        ref={region}
+        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain px-2 pb-3 [scrollbar-width:thin]"
+      >
+        <TabsContent value="voices">
+          <SavedVoices scrollRef={region} onSelected={onVoiceSelected} />
+        </TabsContent>
+        <TabsContent value="takes">
+          <RecentTakes scrollRef={region} />
+        </TabsContent>
+      </div>
+    </Tabs>
+  );
+}
