@@ -4,9 +4,14 @@ import { Toaster } from '#page/components/ui/toaster.tsx';
 import { GenerateBudgetSync } from '#page/features/clone/generation/generate-budget-sync.ts';
 import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
+import { ErrorBoundary } from './errors/error-boundary.tsx';
 
 /** State that every page shares, outermost first. They live as long as the window, whatever page is open. */
-export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = [KitProvider, GenerationProvider];
+export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = [
+  ErrorBoundary,
+  KitProvider,
+  GenerationProvider,
+];
 
 /**
  * What is mounted once beside the pages, inside the providers: work that goes on whatever page is open, banners and

@@ -3,7 +3,8 @@ import { readLastSettingsRoute } from '#page/features/settings/last-route.ts';
 import { settingsSections } from '#page/features/settings/sections.ts';
 import { lazyPage } from '#page/lib/lazy-page.tsx';
 import { UNKNOWN_PATH } from '#page/lib/layout/shown-path.ts';
-import { NotFoundPage } from './not-found-page.tsx';
+import { NotFoundPage } from './errors/not-found-page.tsx';
+import { RouteError } from './errors/route-error.tsx';
 import { AppShell } from './shell/app-shell.tsx';
 import { workspaces } from './workspaces.ts';
 
@@ -45,5 +46,6 @@ export const router = createRouter({
   history: createHashHistory(),
   defaultPreload: 'intent',
   defaultPreloadDelay: 50,
+  defaultErrorComponent: RouteError,
   scrollRestoration: false,
 });

@@ -14,6 +14,8 @@ interface Slots {
   statusBar: ComponentType<{ compact: boolean }>;
   /** Below every page. */
   agentDock: ComponentType;
+  /** Beside the other ways out of an error. */
+  reportBug: ComponentType<{ error: unknown }>;
   /** The window's corner, in this order. */
   updatePill: ComponentType;
   accountMenu: ComponentType;
@@ -30,7 +32,11 @@ export const slots: Slots = {
   library: Library,
   statusBar: Nothing,
   agentDock: Nothing,
+  reportBug: Nothing,
   updatePill: Nothing,
   accountMenu: Nothing,
   notifications: Nothing,
 };
+
+/** Whether there is an agent to hand a failure to. */
+export const hasRepairAgent = (): boolean => slots.agentDock !== Nothing;

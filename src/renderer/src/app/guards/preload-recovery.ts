@@ -1,6 +1,15 @@
 const KEY = 'ondrelle.preload-recovery.v1';
 const AGAIN_AFTER_MS = 10_000;
 
+/** Whether the page at this address was loaded anew just now, because a part of it was missing. */
+export function hasReloadedForMissingPart(): boolean {
+  try {
+    return sessionStorage.getItem(KEY) === location.href;
+  } catch {
+    return false;
+  }
+}
+
 interface Options {
   target?: EventTarget;
   address?: () => string;

@@ -5,6 +5,7 @@ import { Input } from '#page/components/ui/input.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { fieldMatches, normalizeSettingsQuery, sectionMatches } from './search.ts';
 import { settingsSections, type SettingsField, type SettingsSectionEntry } from './sections.ts';
 
@@ -22,7 +23,7 @@ export function SettingsNav({ onTarget }: { onTarget: OnTarget }) {
   const openField = ({ to }: SettingsSectionEntry, { target }: SettingsField) => {
     onTarget(target);
     setQuery('');
-    void navigate({ to });
+    runRendererTask('Open settings search result', () => navigate({ to }));
   };
 
   return (

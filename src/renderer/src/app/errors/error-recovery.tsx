@@ -1,0 +1,94 @@
+import { Bot, CircleAlert } from 'lucide-react';
+import { useEffect } from 'react';
+import { ExternalLink } from '#page/components/external-link.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
+import { urlFor } from '#page/lib/failure/docs-links.ts';
+import { openRepairAgent } from '#page/lib/repair-request.ts';
+import { scrubText } from '#shared/utils/scrub.ts';
+import { hasRepairAgent, slots } from '../slots.tsx';
+import { claimModuleReload, isModuleLoadError } from './module-reload.ts';
+
+const RELOAD_AFTER_MS = 250;
+const RESET_REPLAY_MS = 2000;
+
+/** The last "Try again" for a missing part of the page: when it fails at once again, only a reload can help. */
+let recentReset: { message: string; at: number } | null = null;
+
+const reloadPage = () => location.reload();
+
+interface ErrorRecoveryProps {
+  error: unknown;
+  reset: () => void;
+  reload?: () => void;
+}
+
+/** The one error screen. A missing part of the page is loaded anew once by itself; all else is up to the user. */
+export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: ErrorRecoveryProps) {
+  const { t } = useTranslation();
+  const error = thrown instanceof Error ? thrown : new Error(String(thrown), { cause: thrown });
+  const { message, stack } = error;
+  const details = [message, thrown instanceof Error && stack].filter(Boolean).join('\n');
+  const askAgent = () => openRepairAgent(untrustedText('Error report', details), true);
+  const { reportBug: ReportBug } = slots;
+
+  useEffect(() => {
+    const replayed = recentReset?.message === message && Date.now() - recentReset.at < RESET_REPLAY_MS;
+    recentReset = null;
+    if (replayed && isModuleLoadError(message)) {
+      reload();
+      return;
+    }
+    const markAttempted = claimModuleReload(message);
+    if (!markAttempted) {
+      openRepairAgent(untrustedText('Error report', details), true);
+      return;
+    }
+    const timer = setTimeout(() => {
+      markAttempted();
+      reload();
+    }, RELOAD_AFTER_MS);
+    return () => clearTimeout(timer);
+    // The same failure may come back as a new error.
+  }, [thrown, message, details, reload]);
+
+  const tryAgain = () => {
+    recentReset = isModuleLoadError(message) ? { message, at: Date.now() } : null;
+    reset();
+  };
+
+  return (
+    <div role="alert" className="min-h-0 flex-1 overflow-y-auto">
+      <div className="mx-auto grid w-[min(100%-2*var(--margin),40rem)] grid-cols-[minmax(0,1fr)] gap-5 pt-[clamp(1.5rem,9vh,5rem)] pb-6">
+        <div className="grid gap-3">
+          <CircleAlert aria-hidden className="size-5 text-destructive-foreground" />
+          <h2 className="text-xl font-semibold">{t('errors.title')}</h2>
+          <p className="text-muted-foreground">{t('errors.desc')}</p>
+        </div>
+        <div className="flex flex-wrap items-center gap-2">
+          <Button onClick={tryAgain}>{t('errors.tryAgain')}</Button>
+          {hasRepairAgent() && (
+            <Button variant="outline" onClick={askAgent}>
+              <Bot aria-hidden />
+              {t('repairAgent.title')}
+            </Button>
+          )}
+          <ExternalLink href={urlFor((thrown as { errorClass?: string } | null)?.errorClass)}>
+            {t('errors.openDocs')}
+          </ExternalLink>
+          <ReportBug error={thrown} />
+        </div>
+        <details>
+          <summary className="w-fit rounded-sm text-muted-foreground">{t('backend.show_log')}</summary>
+          <pre
+            dir="ltr"
+            className="mt-2 max-h-48 overflow-y-auto rounded-md bg-code-background p-3 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground"
+          >
+            {scrubText(message)}
+          </pre>
+        </details>
+      </div>
+    </div>
+  );
+}

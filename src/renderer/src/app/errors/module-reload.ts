@@ -1,0 +1,29 @@
+import { hasReloadedForMissingPart } from '../guards/preload-recovery.ts';
+
+const MODULE_ERRORS = [
+  'failed to fetch dynamically imported module',
+  'error loading dynamically imported module',
+  'importing a module script failed',
+];
+const KEY_PREFIX = 'ondrelle.moduleRetry:';
+const KEY_CHARS = 240;
+
+/** A part of the page could not be fetched, most often because an update has replaced it. */
+export const isModuleLoadError = (message: string): boolean =>
+  MODULE_ERRORS.some((phrase) => message.toLowerCase().includes(phrase));
+
+/**
+ * Asks to load the page anew because of a missing part: granted once for each message and session. Gives what to call
+ * right before the reload, or null.
+ */
+export function claimModuleReload(message: string): (() => void) | null {
+  if (!isModuleLoadError(message) || hasReloadedForMissingPart()) return null;
+  const key = KEY_PREFIX + message.slice(0, KEY_CHARS);
+  try {
+    if (sessionStorage.getItem(key) === 'attempted') return null;
+    sessionStorage.setItem(key, 'pending');
+  } catch {
+    return null;
+  }
+  return () => sessionStorage.setItem(key, 'attempted');
+}
