@@ -52,7 +52,6 @@ const LARGEST_WRITE = 1 << 18;
 export async function writeBody(body: ReadableStream<Uint8Array>, target: Writable): Promise<void> {
   const reader = body.getReader();
   let goOn = () => {};
-  target.on('drain', () => goOn());
   target.on('close', () => {
     reader.cancel().catch(() => {});
     goOn();
@@ -61,9 +60,13 @@ export async function writeBody(body: ReadableStream<Uint8Array>, target: Writab
     const { done, value } = await reader.read();
     if (target.destroyed) return;
     if (done) return void target.end();
-    for (let at = 0; at < value.length && !target.destroyed; at += LARGEST_WRITE) {
-      const written = target.write(value.subarray(at, at + LARGEST_WRITE));
-      if (!written) await new Promise<void>((resolve) => (goOn = resolve));
+    for (let at = 0; at < value.length; at += LARGEST_WRITE) {
+      target.write(value.subarray(at, at + LARGEST_WRITE), () => goOn());
+      // Waiting for an empty buffer, as a pipe does, would leave the connection idle after every chunk.
+      while (target.writableLength > BUFFERED_BYTES) {
+        await new Promise<void>((resolve) => (goOn = resolve));
+        if (target.destroyed) return;
+      }
     }
   }
 }

@@ -121,9 +121,13 @@ export class OriginServer {
       return;
     }
     outgoing.writeHead(response.status, this.#responseHeaders(response));
-    if (response.body && incoming.method !== 'HEAD') return writeBody(response.body, stream);
-    await response.body?.cancel();
-    outgoing.end();
+    if (response.body && incoming.method !== 'HEAD') await writeBody(response.body, stream);
+    else {
+      await response.body?.cancel();
+      outgoing.end();
+    }
+    // The page hears of an answer only when its whole upload has gone, so one that nobody wanted is let run out.
+    if (request.body && !request.body.locked) await request.body.cancel();
   }
 
   #responseHeaders(response: Response): Record<string, string | string[]> {

@@ -51,6 +51,7 @@ const paths: Record<string, (request: Request) => Response | Promise<Response>> 
       }),
     );
   },
+  '/unread': () => new Response('Full', { status: 507 }),
   '/range': (request) =>
     new Response('cd', { status: 206, headers: { 'content-range': `${request.headers.get('range')}/6` } }),
 };

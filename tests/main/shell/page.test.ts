@@ -125,16 +125,30 @@ describe('the own origin', () => {
 
   test('streams uploads, passes ranges, and never ends a broken answer like a whole one', async () => {
     const results = await page.evaluate(async () => {
-      const upload = await fetch('/length', { method: 'POST', body: new Blob([new Uint8Array(30_000_000)]) });
+      const body = new Blob([new Uint8Array(30_000_000)]);
+      const upload = await fetch('/length', { method: 'POST', body });
+      const unread = await fetch('/unread', { method: 'POST', body });
       const range = await fetch('/range', { headers: { range: 'bytes=2-3' } });
       const whole = fetch('/broken').then((answer) => answer.arrayBuffer());
       const broken = await whole.then(
         () => 'whole',
         () => 'broken off',
       );
-      return { length: await upload.text(), range: range.headers.get('content-range'), status: range.status, broken };
+      return {
+        length: await upload.text(),
+        range: range.headers.get('content-range'),
+        status: range.status,
+        unread: unread.status,
+        broken,
+      };
     });
-    expect(results).toEqual({ length: '30000000', range: 'bytes=2-3/6', status: 206, broken: 'broken off' });
+    expect(results).toEqual({
+      length: '30000000',
+      range: 'bytes=2-3/6',
+      status: 206,
+      unread: 507,
+      broken: 'broken off',
+    });
   });
 
   test('opens sockets to the host', async () => {
