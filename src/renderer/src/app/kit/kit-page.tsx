@@ -30,7 +30,7 @@ export function KitPage() {
     <QueryClientProvider client={queryClient}>
       <KitProvider>
         <ModelInstallSync />
-        <div className="flex h-dvh flex-col">
+        <div className="flex h-full flex-col">
           <Toolbar />
           <main className="min-h-0 flex-1 overflow-y-auto">
             <div className="mx-auto grid w-[min(100%-3rem,44rem)] grid-cols-[minmax(0,1fr)] gap-10 py-6">
