@@ -2,6 +2,7 @@ import { Field as BaseField } from '@base-ui/react/field';
 import { CircleAlert } from 'lucide-react';
 import { cn } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
+import { Textarea } from './textarea.tsx';
 
 /** Label above, control, then the hint or, in its place, what is wrong. */
 export function Field({ className, ...props }: Styled<BaseField.Root.Props>) {
@@ -19,6 +20,11 @@ export function Field({ className, ...props }: Styled<BaseField.Root.Props>) {
 
 export function FieldLabel({ className, ...props }: Styled<BaseField.Label.Props>) {
   return <BaseField.Label data-slot="field-label" className={cn('w-fit text-sm font-medium', className)} {...props} />;
+}
+
+/** A text of several lines that the field's label, hint and state belong to. */
+export function FieldTextarea({ rows, ...props }: Omit<BaseField.Control.Props, 'render'> & { rows?: number }) {
+  return <BaseField.Control {...props} render={<Textarea rows={rows} />} />;
 }
 
 export function FieldHint({ className, ...props }: Styled<BaseField.Description.Props>) {

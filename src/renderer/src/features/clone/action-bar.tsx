@@ -1,35 +1,56 @@
-import { Play, X } from 'lucide-react';
-import { EngineSetupButton } from '#page/components/engine-notice.tsx';
+import { memo, useId } from 'react';
+import { EngineSetupButton, EngineSetupStatus } from '#page/components/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
-import { Button } from '#page/components/ui/button.tsx';
-import { Spinner } from '#page/components/ui/spinner.tsx';
-import { useTranslation } from '#page/i18n/index.ts';
+import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
 import type { EngineSetup } from '#page/lib/engines/use-engine-setup.ts';
+import { CloneDemoAction } from './composer/clone-demo-action.tsx';
+import { EmotionControls } from './composer/emotion-controls.tsx';
+import { ExpressionTip } from './composer/expression-tip.tsx';
+import { GenerateAction } from './composer/generate-action.tsx';
+import { PresetVoicePicker } from './composer/preset-voice-picker.tsx';
+import { QualityControls } from './composer/quality-controls.tsx';
+import { QualityOffer } from './composer/quality-offer.tsx';
+import { CloneReadinessNotice } from './composer/readiness-notice.tsx';
+import { VoiceControls } from './composer/voice-controls.tsx';
+import { useCloneDemo } from './generation/clone-readiness.ts';
 import { useGenerateClone } from './generation/generation-provider.tsx';
 
 /** The composer: everything that shapes the next take, and the one button that makes it. */
 export function ActionBar({ setup }: { setup: EngineSetup }) {
-  const { t } = useTranslation();
-  const take = useGenerateClone();
+  const { isGenerating, cloneBlocker, error, errorTopic, clearError } = useGenerateClone();
+  const demo = useCloneDemo();
+  const reasonId = useId();
+  const blocked = !isGenerating && cloneBlocker !== null;
+  const needsSetup = blocked && cloneBlocker === 'engine' && !demo;
   return (
-    <section className="grid gap-2">
-      {take.error && <PipelineFailure fallback={take.error} topic={take.errorTopic} onDismiss={take.clearError} />}
-      <div className="flex justify-end gap-2">
-        {take.cloneBlocker === 'engine' ? (
-          <EngineSetupButton setup={setup} primary />
-        ) : (
-          <Button size="lg" disabled={!take.canGenerate} aria-busy={take.isGenerating} onClick={take.generate}>
-            {take.isGenerating ? <Spinner /> : <Play className="solid" />}
-            {take.isGenerating ? t('clone.generating_status') : t('clone.synthesize')}
-            {take.isGenerating && <span className="font-mono text-xs">{take.elapsedSeconds.toFixed(1)}s</span>}
-          </Button>
-        )}
-        {take.isGenerating && (
-          <Button variant="outline" size="lg" aria-label={t('clone.cancel_generation')} onClick={take.cancel}>
-            <X />
-          </Button>
-        )}
+    <section className="@container/composer grid grid-cols-[minmax(0,1fr)] gap-3">
+      {needsSetup && <EngineSetupStatus setup={setup} id={reasonId} />}
+      {blocked && !needsSetup && <CloneReadinessNotice id={reasonId} blocker={cloneBlocker} demo={demo} />}
+      {error && <PipelineFailure fallback={error} topic={errorTopic} onDismiss={clearError} />}
+      {!demo && !isGenerating && <ExpressionTip />}
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <Tools generating={isGenerating} />
+        <div className="ms-auto">
+          {demo && <CloneDemoAction />}
+          {needsSetup && <EngineSetupButton setup={setup} primary />}
+          {!demo && !needsSetup && <GenerateAction reasonId={blocked ? reasonId : undefined} />}
+        </div>
       </div>
+      {!demo && !needsSetup && !isGenerating && <QualityOffer />}
     </section>
   );
 }
+
+/** What is chosen here applies to the next take. Drawn apart: the bar counts tenths of a second. */
+const Tools = memo(function Tools({ generating }: { generating: boolean }) {
+  return (
+    <div className="flex min-w-0 flex-wrap items-center">
+      <EngineLanguagePicker className="-ms-2.5 h-9 gap-2 border-transparent" />
+      <PresetVoicePicker disabled={generating} />
+      <span aria-hidden className="mx-1.5 h-5 w-px bg-border" />
+      <QualityControls disabled={generating} />
+      <VoiceControls />
+      <EmotionControls disabled={generating} />
+    </div>
+  );
+});

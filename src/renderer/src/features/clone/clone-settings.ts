@@ -188,3 +188,8 @@ export function resetAudioQuality() {
   const { wavBits, steps, effectPreset } = copyDefaults();
   patchCloneSettings({ wavBits, steps, effectPreset });
 }
+
+export function resetEmotion() {
+  const { emotionMode, emotionText, emotionAlpha, emotionVector } = copyDefaults();
+  patchCloneSettings({ emotionMode, emotionText, emotionAlpha, emotionVector });
+}

@@ -7,6 +7,7 @@ const GUIDES = {
   diarisation: '/docs/features/diarization.md',
   token: '/docs/setup/huggingface-token.md',
   dubbing: '/docs/features/dubbing.md',
+  expression: '/docs/features/expressive-speech.md',
 } as const;
 
 /** Classes that the troubleshooting guide explains under their own names. */

@@ -2,7 +2,7 @@ export default {
   best: 'Best',
   bits16: '16-bit PCM',
   bits24: '24-bit PCM',
-  bits32: '32-bit floating point',
+  bits32: '32-bit float',
   change: 'Refinement {{from}} → {{to}}',
   dontAsk: 'Do not ask again',
   effort: 'Refinement',

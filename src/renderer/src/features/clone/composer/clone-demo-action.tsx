@@ -1,0 +1,58 @@
+import { CircleAlert, Pause, Play } from 'lucide-react';
+import { useRef } from 'react';
+import { audioSource } from '#page/components/media/source.ts';
+import {
+  audioLoaders,
+  MediaProvider,
+  pauseQuietly,
+  playQuietly,
+  StudioMediaPlayer,
+  useMediaState,
+  type Player,
+  type PlayerRef,
+} from '#page/components/media/studio-media-player.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiPath } from '#page/lib/api/urls.ts';
+
+/** Lets a cloned voice be heard before any engine is there. */
+export function CloneDemoAction() {
+  const player = useRef<Player>(null);
+  return (
+    <StudioMediaPlayer
+      className="contents"
+      sourceKey="clone-demo"
+      src={audioSource(apiPath('/demo_audio/demo_clone_output.wav'))}
+      viewType="audio"
+      load="play"
+      playerRef={player}
+    >
+      <MediaProvider loaders={audioLoaders} hidden />
+      <DemoControl player={player} />
+    </StudioMediaPlayer>
+  );
+}
+
+function DemoControl({ player }: { player: PlayerRef }) {
+  const { t } = useTranslation();
+  const paused = useMediaState('paused');
+  const waiting = useMediaState('waiting');
+  const canPlay = useMediaState('canPlay');
+  const failed = useMediaState('error') !== null;
+  const icon = paused ? <Play className="solid" /> : <Pause className="solid" />;
+  const label = waiting ? t('common.loading') : paused ? t('demo.hear_demo') : t('demo.stop_demo');
+  return (
+    <Button
+      size="lg"
+      className="w-40"
+      disabled={failed}
+      aria-pressed={!paused}
+      aria-busy={waiting}
+      onClick={() => (paused ? playQuietly(player.current) : pauseQuietly(player.current))}
+    >
+      {failed ? <CircleAlert /> : waiting && !canPlay ? <Spinner /> : icon}
+      <span className="truncate">{failed ? t('player.unavailable') : label}</span>
+    </Button>
+  );
+}

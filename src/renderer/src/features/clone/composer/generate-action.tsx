@@ -1,0 +1,68 @@
+import { Play, X } from 'lucide-react';
+import { Button } from '#page/components/ui/button.tsx';
+import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
+import { Progress } from '#page/components/ui/progress.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { isMac } from '#page/lib/bridge.ts';
+import { useGenerateClone, type GenerationController } from '../generation/generation-provider.tsx';
+
+function stageLabel({ isGenerating, stage, modelStage }: GenerationController): PlainKey {
+  if (!isGenerating) return 'clone.synthesize';
+  if (stage === 'generating') return 'clone.generating_status';
+  return stage === 'loading' && modelStage ? `synthesisState.${modelStage}` : `synthesisState.${stage}`;
+}
+
+/** The one button that makes a take. While it works it tells how far it is, and can be stopped. */
+export function GenerateAction({ reasonId }: { reasonId: string | undefined }) {
+  const { t } = useTranslation();
+  const take = useGenerateClone();
+  const { isGenerating, stage, modelProgress, progress, elapsedSeconds } = take;
+  const label = t(stageLabel(take));
+  const loading = stage === 'loading' && modelProgress !== null ? `${Math.round(modelProgress)}% · ` : '';
+  return (
+    <div className="relative flex gap-2">
+      <Button
+        variant={isGenerating ? 'secondary' : 'default'}
+        size="lg"
+        disabled={!take.canGenerate}
+        aria-label={label}
+        aria-busy={isGenerating}
+        aria-describedby={reasonId}
+        aria-keyshortcuts="Control+Enter Meta+Enter"
+        onClick={take.generate}
+      >
+        {isGenerating ? <Spinner className="text-muted-foreground" /> : <Play className="solid" />}
+        <span role={isGenerating ? 'status' : undefined}>{label}</span>
+        {isGenerating ? (
+          <span dir="ltr" className="font-mono text-xs text-muted-foreground tabular-nums">
+            {`${loading}${elapsedSeconds.toFixed(1)}s`}
+          </span>
+        ) : (
+          <KbdGroup aria-hidden>
+            <Kbd>{isMac() ? '⌘' : 'Ctrl'}</Kbd>
+            <Kbd>↵</Kbd>
+          </KbdGroup>
+        )}
+      </Button>
+      {isGenerating && (
+        <>
+          <Button
+            variant="outline"
+            size="icon-lg"
+            aria-label={t('clone.cancel_generation')}
+            title={t('clone.cancel_generation')}
+            onClick={take.cancel}
+          >
+            <X />
+          </Button>
+          <Progress
+            aria-label={t('clone.generating_status')}
+            value={stage === 'loading' ? modelProgress : progress}
+            className="absolute inset-x-0 -bottom-[5px] **:data-[slot=progress-track]:h-0.5"
+          />
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useEngines } from '#page/lib/engines/engines.ts';
+import { setCloneSetting, useCloneSetting } from '../clone-settings.ts';
+
+/** The engine's own voices, for those that have some. A choice made for another engine stays until a new one is made. */
+export function PresetVoicePicker({ disabled = false }: { disabled?: boolean }) {
+  const { t } = useTranslation();
+  const { activeTts } = useEngines();
+  const chosen = useCloneSetting('presetVoice');
+  const presets = activeTts?.preset_voices ?? [];
+  if (presets.length === 0) return null;
+  const usual = typeof activeTts?.['default_voice'] === 'string' ? activeTts['default_voice'] : presets[0]!;
+  return (
+    <SearchableSelect
+      menuPortal
+      disabled={disabled}
+      value={presets.includes(chosen) ? chosen : usual}
+      options={presets.map((name) => ({ value: name, label: name }))}
+      ariaLabel={t('presetVoice.label')}
+      buttonClassName="h-9 max-w-40 border-transparent bg-transparent text-sm font-medium"
+      onChange={(name) => setCloneSetting('presetVoice', name)}
+    />
+  );
+}

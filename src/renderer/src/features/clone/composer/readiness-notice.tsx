@@ -1,0 +1,47 @@
+import { SetUpLink } from '#page/components/engine-notice.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import type { CloneBlocker } from '../generation/generation-provider.tsx';
+import { openTake } from '../take-memory.ts';
+
+const REASONS: Partial<Record<CloneBlocker, PlainKey>> = {
+  cloning: 'convert.cloning_required',
+  engine: 'engines.none_ready_title',
+  reference: 'tts_errors.upload_or_select',
+  text: 'tts_errors.enter_text',
+};
+
+interface CloneReadinessNoticeProps {
+  /** Names the line for the button that it explains. */
+  id: string;
+  blocker: CloneBlocker;
+  /** The demo voice is chosen while nothing can speak. */
+  demo: boolean;
+}
+
+/** Why no take can be made now, and the next step. */
+export function CloneReadinessNotice({ id, blocker, demo }: CloneReadinessNoticeProps) {
+  const { t } = useTranslation();
+  const reason = demo && blocker === 'engine' ? 'demo.prerendered_chip' : (REASONS[blocker] ?? 'preferences.loading');
+  const showSample = () => {
+    openTake(null);
+    setWorkspace({ panel: 'voice' });
+  };
+  return (
+    <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground">
+      <output id={id}>{t(reason)}</output>
+      {blocker === 'reference' && (
+        <>
+          <Button variant="ghost" size="xs" onClick={showSample}>
+            {t('clone.reference_audio')}
+          </Button>
+          <Button variant="ghost" size="xs" onClick={() => setWorkspace({ libraryOpen: true, libraryTab: 'voices' })}>
+            {t('clone.saved_profiles')}
+          </Button>
+        </>
+      )}
+      {blocker === 'cloning' && !demo && <SetUpLink family="tts" />}
+    </div>
+  );
+}

@@ -1,0 +1,63 @@
+import type { LucideIcon } from 'lucide-react';
+import { useId, type ReactNode } from 'react';
+import { Slider } from '#page/components/ui/slider.tsx';
+
+interface SliderFieldProps {
+  label: string;
+  icon?: LucideIcon;
+  value: number;
+  /** Stands before the value. */
+  note?: ReactNode;
+  /** Follows the value, which has as many decimals as the step. */
+  suffix?: string;
+  min: number;
+  max: number;
+  step: number;
+  disabled?: boolean;
+  onChange: (value: number) => void;
+}
+
+const decimals = (step: number) => String(step).split('.')[1]?.length ?? 0;
+
+/** A slider under its name, with the value at the line's end. */
+export function SliderField({
+  label,
+  icon: Icon,
+  value,
+  note,
+  suffix = '',
+  min,
+  max,
+  step,
+  disabled = false,
+  onChange,
+}: SliderFieldProps) {
+  const id = useId();
+  return (
+    <div className="grid content-start gap-1.5">
+      <div className="flex items-center gap-2">
+        {Icon && <Icon aria-hidden className="text-icon-muted" />}
+        <span id={id} className="min-w-0 flex-1 truncate font-medium" title={label}>
+          {label}
+        </span>
+        {note}
+        <span className="text-muted-foreground tabular-nums">
+          {value.toFixed(decimals(step))}
+          {suffix}
+        </span>
+      </div>
+      <Slider
+        value={[value]}
+        min={min}
+        max={max}
+        step={step}
+        disabled={disabled}
+        thumbProps={{ 'aria-labelledby': id }}
+        onValueChange={(values) => {
+          const [next] = [values].flat();
+          if (typeof next === 'number') onChange(next);
+        }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,148 @@
+import {
+  AudioLines,
+  ChevronRight,
+  Focus,
+  Gauge,
+  Layers,
+  Shuffle,
+  SlidersHorizontal,
+  Sparkles,
+  Thermometer,
+  Timer,
+  type LucideIcon,
+} from 'lucide-react';
+import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/components/ui/collapsible.tsx';
+import { Field, FieldLabel } from '#page/components/ui/field.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { Popover, PopoverTrigger } from '#page/components/ui/popover.tsx';
+import { Switch } from '#page/components/ui/switch.tsx';
+import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { resetVoiceControls, setCloneSetting, useCloneSettings } from '../clone-settings.ts';
+import { ComposerPopover } from './composer-popover.tsx';
+import { SliderField } from './slider-field.tsx';
+
+interface SliderSpec {
+  key: 'cfg' | 'speed' | 'tShift' | 'posTemp' | 'classTemp' | 'layerPenalty';
+  labelKey: PlainKey;
+  icon: LucideIcon;
+  min: number;
+  max: number;
+  step: number;
+  suffix?: string;
+}
+
+const SPEED: SliderSpec = {
+  key: 'speed',
+  labelKey: 'clone.speed',
+  icon: Gauge,
+  min: 0.5,
+  max: 2,
+  step: 0.1,
+  suffix: '×',
+};
+
+/** How the engine builds the sound. Few people need these. */
+const FINE: readonly SliderSpec[] = [
+  { key: 'cfg', labelKey: 'voiceControls.guidance', icon: Focus, min: 1, max: 4, step: 0.1 },
+  { key: 'tShift', labelKey: 'voiceControls.timing', icon: Timer, min: 0, max: 1, step: 0.05 },
+  { key: 'posTemp', labelKey: 'voiceControls.order', icon: Thermometer, min: 0, max: 10, step: 0.5 },
+  { key: 'classTemp', labelKey: 'voiceControls.variation', icon: Shuffle, min: 0, max: 2, step: 0.1 },
+  { key: 'layerPenalty', labelKey: 'voiceControls.balance', icon: Layers, min: 0, max: 10, step: 0.5 },
+];
+
+/** How the next take is spoken: its pace and length, and how the engine builds the sound. */
+export function VoiceControls({ size = 'icon-lg' }: Pick<ButtonProps, 'size'>) {
+  const { t } = useTranslation();
+  const label = t('clone.production_overrides');
+  return (
+    <Popover>
+      <PopoverTrigger render={<Button variant="ghost" size={size} aria-label={label} title={label} />}>
+        <SlidersHorizontal />
+      </PopoverTrigger>
+      <ComposerPopover
+        title={label}
+        onReset={resetVoiceControls}
+        className="max-h-[min(40rem,var(--available-height))]"
+      >
+        <Overrides />
+      </ComposerPopover>
+    </Popover>
+  );
+}
+
+function Overrides() {
+  const { t } = useTranslation();
+  const settings = useCloneSettings();
+  return (
+    <>
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(9.375rem,1fr))] gap-4">
+        <SliderRow spec={SPEED} value={settings.speed} />
+        <Field>
+          <FieldLabel>{t('clone.duration')}</FieldLabel>
+          <Input
+            inputMode="decimal"
+            value={settings.duration}
+            placeholder={t('clone.auto')}
+            onValueChange={(seconds) => setCloneSetting('duration', seconds)}
+          />
+        </Field>
+      </div>
+      <p className="text-xs text-muted-foreground">{t('voiceControls.basics')}</p>
+      <SwitchRow settingKey="denoise" labelKey="voiceControls.denoise" icon={AudioLines} checked={settings.denoise} />
+      <SwitchRow
+        settingKey="postprocess"
+        labelKey="voiceControls.polish"
+        icon={Sparkles}
+        checked={settings.postprocess}
+      />
+      <Collapsible>
+        <CollapsibleTrigger
+          render={
+            <Button
+              variant="ghost"
+              size="sm"
+              className="group flush-start text-muted-foreground hover:text-foreground aria-expanded:bg-transparent"
+            />
+          }
+        >
+          <ChevronRight className="turns transition-transform group-data-panel-open:rotate-90" />
+          {t('voiceControls.advanced')}
+        </CollapsibleTrigger>
+        <CollapsibleContent>
+          <div className="grid gap-4 pt-2">
+            <p className="text-xs text-muted-foreground">{t('voiceControls.hint')}</p>
+            <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2">
+              {FINE.map((spec) => (
+                <SliderRow key={spec.key} spec={spec} value={settings[spec.key]} />
+              ))}
+            </div>
+          </div>
+        </CollapsibleContent>
+      </Collapsible>
+    </>
+  );
+}
+
+function SliderRow({ spec: { key, labelKey, ...range }, value }: { spec: SliderSpec; value: number }) {
+  const { t } = useTranslation();
+  return <SliderField {...range} label={t(labelKey)} value={value} onChange={(next) => setCloneSetting(key, next)} />;
+}
+
+interface SwitchRowProps {
+  settingKey: 'denoise' | 'postprocess';
+  labelKey: PlainKey;
+  icon: LucideIcon;
+  checked: boolean;
+}
+
+function SwitchRow({ settingKey, labelKey, icon: Icon, checked }: SwitchRowProps) {
+  const { t } = useTranslation();
+  return (
+    <label className="flex items-center gap-2">
+      <Icon aria-hidden className="text-icon-muted" />
+      <span className="flex-1">{t(labelKey)}</span>
+      <Switch checked={checked} onCheckedChange={(on) => setCloneSetting(settingKey, on)} />
+    </label>
+  );
+}
