@@ -4,8 +4,10 @@ import { BrandMark } from '#page/components/brand-mark.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { ResizeHandle } from '#page/components/workspace/resize-handle.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { appVersion } from '#page/lib/bridge.ts';
+import { appVersion, isMac } from '#page/lib/bridge.ts';
+import { cn } from '#page/lib/cn.ts';
 import { useWorkspaceSidebarState } from '#page/lib/layout/sidebar-state.ts';
+import { MAC_TRAFFIC_LIGHTS_BAND, useTrafficLights } from '#page/lib/layout/traffic-lights.ts';
 import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
 import { useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { slots } from '../slots.tsx';
@@ -14,6 +16,9 @@ import { SignalField } from './signal-field.tsx';
 import { WorkspaceNavigation } from './workspace-navigation.tsx';
 
 const SETTINGS: Destination = { path: '/settings', label: 'nav.settings', icon: Settings, motion: 'turn', tint: 25 };
+
+/** The navigation's first row stands below a Mac's window buttons where those lie over the page. */
+const useTitleRowStyle = () => (useTrafficLights() ? { marginTop: MAC_TRAFFIC_LIGHTS_BAND } : undefined);
 
 /** The navigation at the window's start, slim or wide. */
 export function WorkspaceSidebar() {
@@ -27,15 +32,19 @@ export function WorkspaceSidebar() {
 
 function SlimRail({ onOpen }: { onOpen: () => void }) {
   const { t } = useTranslation();
+  const titleRow = useTitleRowStyle();
   const { statusBar: StatusBar } = slots;
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a larger target for the button below
     <aside
       aria-label={t('clone.saved_profiles')}
-      className="flex w-12 shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground"
+      className={cn(
+        'flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground',
+        isMac() ? 'w-16' : 'w-12',
+      )}
       onDoubleClick={onOpen}
     >
-      <div className="title-bar justify-center">
+      <div className="title-bar justify-center" style={titleRow}>
         <IconTool
           label={t('clone.toggle_sidebar')}
           size="icon"
@@ -69,6 +78,7 @@ function WideSidebar({
 }) {
   const { t } = useTranslation();
   const { libraryOpen } = useWorkspace();
+  const titleRow = useTitleRowStyle();
   const { host, width, separatorProps } = usePaneResize({
     storageKey: 'ondrelle.nav-width',
     side: 'left',
@@ -89,7 +99,7 @@ function WideSidebar({
       <div className="absolute inset-0 -z-1 overflow-hidden">
         <SignalField />
       </div>
-      <div className="title-bar ps-4 pe-2">
+      <div className="title-bar ps-4 pe-2" style={titleRow}>
         <Link
           to="/"
           aria-label={`${t('app.name')} ${t('app.version', { version: appVersion() })}`}

@@ -14,6 +14,7 @@ import {
 import { Button } from '#page/components/ui/button.tsx';
 import { addRecent, readRecents, writeRecents } from '#page/components/ui/searchable-options.ts';
 import { useTranslation } from '#page/i18n/index.ts';
+import { isImeComposing } from '#page/lib/ime.ts';
 import { layoutMenu, MORE_ROW, type LanguageMenuRow } from '#page/lib/languages/language-menu-layout.ts';
 import { rankOptions, type LanguageOption } from '#page/lib/languages/language-options.ts';
 import { LanguageMenuRowView } from './language-menu-row.tsx';
@@ -121,7 +122,7 @@ export function LanguageMenuPanel({
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
+    if (isImeComposing(event)) return;
     const sideways = event.altKey ? (rtl ? -1 : 1) : 0;
     const step = { ArrowDown: 1, ArrowUp: -1, ArrowRight: sideways, ArrowLeft: -sideways }[event.key];
     if (event.key === 'Enter') commit(activeEntry);

@@ -17,6 +17,7 @@ import {
 import { createPortal } from 'react-dom';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { isImeComposing } from '#page/lib/ime.ts';
 import { CommandCaption, CommandList, CommandSearch, optionLook } from './command.tsx';
 import { placeMenu, type MenuPlacement } from './menu-placement.ts';
 import {
@@ -214,7 +215,7 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
   }, [activeId]);
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing) return;
+    if (isImeComposing(event)) return;
     if (event.key === 'Tab') {
       // The field goes with the menu, so focus moves on from the trigger.
       trigger.current?.focus();
