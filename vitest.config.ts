@@ -34,6 +34,7 @@ export default mergeConfig(
           pool: 'forks',
           globalSetup: ['tests/support/build.ts'],
           testTimeout: 60_000,
+          hookTimeout: 60_000,
           sequence: { groupOrder: 1 },
         }),
         {

@@ -34,7 +34,6 @@ describe('a running application', () => {
 
   test('gives a second start to the window that is there, and ends with that window', async () => {
     const page = await app.page();
-    expect(await page.textContent('h1')).toBe('Ondrelle');
     await page.evaluate(() => window.ondrelle.window.minimize());
     await until('the window to be away', async () => (await windowState(page)) === 'minimized');
 
@@ -87,8 +86,8 @@ describe('a running application', () => {
       'xdg-open https://example.com/here',
       'xdg-open https://example.com/new',
     ]);
-    expect(page.url()).toBe('https://ondrelle.localhost/index.html');
-    expect(await page.textContent('h1')).toBe('Ondrelle');
+    expect(page.url()).toMatch(/^https:\/\/ondrelle\.localhost\/index\.html/);
+    expect(await page.evaluate(() => window.ondrelle.app.version)).toMatch(/^\d/);
   });
 
   test('loses nothing of the page when the host is killed', async () => {

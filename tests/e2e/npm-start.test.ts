@@ -11,7 +11,8 @@ test('npm start opens a window of its own, brings it back the second time, and C
   const page = await app.page();
   await until('the window to be shown', async () => (await windowState(page)) === 'normal');
   expect(await page.evaluate(() => [outerWidth, outerHeight])).toEqual([1280, 820]);
-  await until('the speech backend', async () => (await page.getAttribute('output', 'data-stage')) === 'ready');
+  const stage = () => page.evaluate(async () => (await window.ondrelle.backend.getStatus()).stage);
+  await until('the speech backend', async () => (await stage()) === 'ready');
 
   await page.evaluate(() => window.ondrelle.window.minimize());
   await until('the window to be away', async () => (await windowState(page)) === 'minimized');
