@@ -1,8 +1,6 @@
-import type { FileFilter, Question, ShellDialogs } from '../port.ts';
+import type { Question, ShellDialogs } from '../port.ts';
+import { askPortal, type FileQuestion } from './portal.ts';
 import { run } from './run.ts';
-
-/** What a dialog program printed; null when the user closed or cancelled it. */
-type Answer = string | null;
 
 /** The first of these programs that is there asks the user. */
 async function show(zenity: string[], kdialog: string[]): Promise<{ accepted: boolean; output: string }> {
@@ -13,25 +11,27 @@ async function show(zenity: string[], kdialog: string[]): Promise<{ accepted: bo
   throw new Error('No program for dialogs was found. Install one (on Debian: apt-get install zenity).');
 }
 
-interface FileQuestion {
-  title: string;
-  start?: string;
-  filters?: FileFilter[];
+const ZENITY_KIND = { file: [], directory: ['--directory'], save: ['--save', '--confirm-overwrite'] };
+const KDIALOG_KIND = { file: '--getopenfilename', directory: '--getexistingdirectory', save: '--getsavefilename' };
+
+/** Null when the user closed or cancelled the dialog. */
+async function chooseFile(question: FileQuestion): Promise<string | null> {
+  try {
+    return await askPortal(question);
+  } catch {
+    return askProgram(question);
+  }
 }
 
-async function chooseFile(
-  zenityKind: string[],
-  kdialogKind: string,
-  { title, start, filters = [] }: FileQuestion,
-): Promise<Answer> {
+async function askProgram({ kind, title, start, filters = [] }: FileQuestion): Promise<string | null> {
   const named = filters.map(({ name, extensions }) => ({
     name,
     patterns: extensions.map((end) => (end === '*' ? '*' : `*.${end}`)).join(' '),
   }));
-  const zenity = ['--file-selection', ...zenityKind, `--title=${title}`];
+  const zenity = ['--file-selection', ...ZENITY_KIND[kind], `--title=${title}`];
   if (start) zenity.push(`--filename=${start}`);
   for (const { name, patterns } of named) zenity.push(`--file-filter=${name} | ${patterns}`);
-  const kdialog = ['--title', title, kdialogKind, start ?? '.'];
+  const kdialog = ['--title', title, KDIALOG_KIND[kind], start ?? '.'];
   if (named.length > 0) kdialog.push(named.map(({ name, patterns }) => `${name} (${patterns})`).join('\n'));
   const { accepted, output } = await show(zenity, kdialog);
   return accepted && output ? output : null;
@@ -57,11 +57,7 @@ async function askQuestion({ title, message, detail, buttons, preset, cancel }: 
 
 /** `name`: the application's, which titles what has no title of its own. */
 export const createDialogs = (name: string): ShellDialogs => ({
-  open: (_owner, { pick, title = name, ...question }) =>
-    pick === 'directory'
-      ? chooseFile(['--directory'], '--getexistingdirectory', { title, ...question })
-      : chooseFile([], '--getopenfilename', { title, ...question }),
-  save: (_owner, { title = name, ...question }) =>
-    chooseFile(['--save', '--confirm-overwrite'], '--getsavefilename', { title, ...question }),
+  open: (_owner, { pick, title = name, ...question }) => chooseFile({ kind: pick, title, ...question }),
+  save: (_owner, { title = name, ...question }) => chooseFile({ kind: 'save', title, ...question }),
   ask: (_owner, question) => askQuestion(question),
 });

@@ -1,0 +1,128 @@
+import { once } from 'node:events';
+import { connect, type Socket } from 'node:net';
+import { Listeners } from '../listeners.ts';
+import { Reader, Writer } from './dbus-values.ts';
+
+const CALL = 1;
+const ANSWER = 2;
+const FAILURE = 3;
+const SIGNAL = 4;
+/** Byte order, type, flags, version, length of the body, serial number, then the fields below. */
+const HEADER = 'yyyyuua(yv)';
+type Six = [number, number, number, number, number, number];
+const FIELDS = {
+  path: { code: 1, type: 'o' },
+  interface: { code: 2, type: 's' },
+  member: { code: 3, type: 's' },
+  destination: { code: 6, type: 's' },
+  signature: { code: 8, type: 'g' },
+};
+const REPLY_SERIAL = 5;
+
+export interface BusCall {
+  destination: string;
+  path: string;
+  interface: string;
+  member: string;
+  signature?: string;
+  body?: readonly unknown[];
+}
+export interface BusSignal {
+  path: string;
+  member: string;
+  body: unknown[];
+}
+
+/** Where the bus of this user's desktop listens. Abstract names exist on Linux only. */
+function socketPath(): string {
+  const address = process.env['DBUS_SESSION_BUS_ADDRESS'] ?? '';
+  const [, kind, name] = /unix:(?:[^;]*,)?(path|abstract)=([^,;]+)/.exec(address) ?? [];
+  if (!name) throw new Error('This desktop has no message bus');
+  return (kind === 'abstract' ? '\0' : '') + decodeURIComponent(name);
+}
+
+/** A connection to the desktop's message bus, by which its programs offer their services to each other. */
+export class Bus {
+  readonly onSignal = new Listeners<[BusSignal]>();
+  readonly closed: Promise<undefined>;
+  readonly #socket: Socket;
+  readonly #waiting = new Map<number, { resolve: (body: unknown[]) => void; reject: (error: Error) => void }>();
+  #serial = 0;
+  #unread: Buffer = Buffer.alloc(0);
+
+  private constructor(socket: Socket) {
+    this.#socket = socket;
+    socket.on('data', (chunk: Buffer) => this.#read(chunk));
+    this.closed = new Promise((resolve) => socket.on('close', () => resolve(undefined)));
+    socket.on('close', () => {
+      for (const { reject } of this.#waiting.values()) reject(new Error('The message bus closed the connection'));
+    });
+  }
+
+  static async connect(): Promise<Bus> {
+    const socket = connect(socketPath());
+    await once(socket, 'connect');
+    socket.on('error', () => {});
+    const user = Buffer.from(String(process.getuid?.() ?? '')).toString('hex');
+    socket.write(`\0AUTH EXTERNAL ${user}\r\n`);
+    const [reply] = (await once(socket, 'data')) as [Buffer];
+    if (!reply.toString().startsWith('OK')) {
+      socket.destroy();
+      throw new Error('The message bus refuses this user');
+    }
+    socket.write('BEGIN\r\n');
+    const bus = new Bus(socket);
+    const own = { destination: 'org.freedesktop.DBus', path: '/org/freedesktop/DBus' };
+    await bus.call({ ...own, interface: 'org.freedesktop.DBus', member: 'Hello' });
+    return bus;
+  }
+
+  call({ signature = '', body = [], ...address }: BusCall): Promise<unknown[]> {
+    const serial = ++this.#serial;
+    const content = new Writer().all(signature, body).bytes();
+    const named = Object.entries({ ...address, ...(signature ? { signature } : {}) });
+    const fields = named.map(([name, value]) => {
+      const { code, type } = FIELDS[name as keyof typeof FIELDS];
+      return [code, [type, value]];
+    });
+    const header = new Writer().all(HEADER, ['l'.charCodeAt(0), CALL, 0, 1, content.length, serial, fields]);
+    header.align(8);
+    return new Promise((resolve, reject) => {
+      this.#waiting.set(serial, { resolve, reject });
+      this.#socket.write(Buffer.concat([header.bytes(), content]));
+    });
+  }
+
+  close(): void {
+    this.#socket.destroy();
+  }
+
+  #read(chunk: Buffer): void {
+    this.#unread = Buffer.concat([this.#unread, chunk]);
+    while (this.#unread.length >= 16) {
+      const fieldsLength = this.#unread.readUInt32LE(12);
+      const contentAt = (16 + fieldsLength + 7) & ~7;
+      const end = contentAt + this.#unread.readUInt32LE(4);
+      if (this.#unread.length < end) return;
+      const message = this.#unread.subarray(0, end);
+      this.#unread = this.#unread.subarray(end);
+      this.#receive(message, contentAt);
+    }
+  }
+
+  #receive(message: Buffer, contentAt: number): void {
+    const [, type, , , , , list] = new Reader(message).all(HEADER) as [...Six, [number, unknown][]];
+    const fields = new Map(list);
+    const body = new Reader(message.subarray(contentAt)).all((fields.get(FIELDS.signature.code) ?? '') as string);
+    if (type === SIGNAL) {
+      const [path, member] = [fields.get(FIELDS.path.code), fields.get(FIELDS.member.code)] as [string, string];
+      return this.onSignal.emit({ path, member, body });
+    }
+    const serial = fields.get(REPLY_SERIAL) as number;
+    const waiting = this.#waiting.get(serial);
+    this.#waiting.delete(serial);
+    if (type === ANSWER) waiting?.resolve(body);
+    const [reason] = body;
+    if (type === FAILURE) waiting?.reject(new Error(typeof reason === 'string' ? reason : 'The message bus refused'));
+  }
+}

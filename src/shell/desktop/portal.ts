@@ -1,0 +1,63 @@
+import { randomUUID } from 'node:crypto';
+import { basename, dirname } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { FileFilter } from '../port.ts';
+import { Bus } from './dbus.ts';
+import type { Variant } from './dbus-values.ts';
+
+const CHOSEN = 0;
+const GLOB = 0;
+
+export interface FileQuestion {
+  kind: 'file' | 'directory' | 'save';
+  title: string;
+  start?: string;
+  filters?: FileFilter[];
+}
+
+/** A path as the portal wants it: bytes with a closing NUL. */
+const pathBytes = (path: string): Variant => ['ay', [...Buffer.from(`${path}\0`)]];
+
+function options({ kind, start, filters = [] }: FileQuestion, token: string): [string, Variant][] {
+  const list: [string, Variant][] = [['handle_token', ['s', token]]];
+  if (kind === 'directory') list.push(['directory', ['b', true]]);
+  if (start) list.push(['current_folder', pathBytes(start.endsWith('/') ? start : dirname(start))]);
+  if (start && kind === 'save') list.push(['current_name', ['s', basename(start)]]);
+  if (filters.length > 0) {
+    const pattern = (extension: string) => [GLOB, extension === '*' ? '*' : `*.${extension}`];
+    list.push(['filters', ['a(sa(us))', filters.map(({ name, extensions }) => [name, extensions.map(pattern)])]]);
+  }
+  return list;
+}
+
+/**
+ * Asks through the desktop's own dialog; null when the user cancelled. Rejects where the desktop offers none, before
+ * anything was shown.
+ */
+export async function askPortal(question: FileQuestion): Promise<string | null> {
+  const bus = await Bus.connect();
+  try {
+    const token = `ondrelle_${randomUUID().replaceAll('-', '')}`;
+    // The answer may be there before the call returns.
+    const answer = new Promise<unknown[]>((resolve) =>
+      bus.onSignal.add(({ path, member, body }) => {
+        if (member === 'Response' && path.endsWith(`/${token}`)) resolve(body);
+      }),
+    );
+    await bus.call({
+      destination: 'org.freedesktop.portal.Desktop',
+      path: '/org/freedesktop/portal/desktop',
+      interface: 'org.freedesktop.portal.FileChooser',
+      member: question.kind === 'save' ? 'SaveFile' : 'OpenFile',
+      signature: 'ssa{sv}',
+      body: ['', question.title, options(question, token)],
+    });
+    const reply = await Promise.race([answer, bus.closed]);
+    if (!reply) return null;
+    const [outcome, results] = reply as [number, [string, unknown][]];
+    const [file] = (new Map(results).get('uris') ?? []) as string[];
+    return outcome === CHOSEN && file ? fileURLToPath(file) : null;
+  } finally {
+    bus.close();
+  }
+}
