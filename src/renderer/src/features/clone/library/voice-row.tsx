@@ -1,9 +1,9 @@
 import { Fingerprint, Trash2 } from 'lucide-react';
-import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
+import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { profileAudioUrl } from '#page/lib/api/urls.ts';
+import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { LibraryRow } from './library-row.tsx';
@@ -17,7 +17,8 @@ interface VoiceRowProps {
 
 export function VoiceRow({ voice, chosen, onChoose, onDelete }: VoiceRowProps) {
   const { t, i18n } = useTranslation();
-  const { id, name, image_url, audio_url, ref_audio_path, locked_audio_path, created_at } = voice;
+  const ttsBlocker = useTtsReadiness();
+  const { name, image_url, created_at } = voice;
   const age = formatRelative(created_at, i18n.language);
   return (
     <LibraryRow
@@ -28,8 +29,8 @@ export function VoiceRow({ voice, chosen, onChoose, onDelete }: VoiceRowProps) {
       onClick={() => onChoose(voice)}
       tools={
         <>
-          {(ref_audio_path || locked_audio_path) && (
-            <AudioPreviewButton src={profileAudioUrl(id, audio_url)} source={`profile-${id}`} />
+          {(voice.kind === 'design' || voice.ref_audio_path || voice.locked_audio_path) && (
+            <PreviewButton profile={voice} ttsBlocker={ttsBlocker} disabledLabel={t('engines.none_ready_title')} />
           )}
           <Button
             variant="ghost"

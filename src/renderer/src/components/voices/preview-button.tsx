@@ -1,0 +1,30 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
+import { queryKeys } from '#page/lib/api/query-client.ts';
+import { profileAudioUrl } from '#page/lib/api/urls.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+
+interface PreviewButtonProps {
+  profile: Pick<VoiceProfile, 'id' | 'kind' | 'audio_url' | 'ref_audio_path' | 'locked_audio_path'>;
+  /** Set while no engine can speak. */
+  ttsBlocker: unknown;
+  disabledLabel: string;
+}
+
+/** Lets a saved voice be heard. A designed one that has no clip yet is spoken by the backend at the first press. */
+export function PreviewButton({ profile, ttsBlocker, disabledLabel }: PreviewButtonProps) {
+  const client = useQueryClient();
+  const { id, kind, audio_url, ref_audio_path, locked_audio_path } = profile;
+  const clip = { src: profileAudioUrl(id, audio_url), source: `profile-${id}` };
+  if (kind !== 'design' || ref_audio_path || locked_audio_path) return <AudioPreviewButton {...clip} />;
+  return (
+    <AudioPreviewButton
+      {...clip}
+      activity="synthesis"
+      disabled={Boolean(ttsBlocker)}
+      disabledLabel={disabledLabel}
+      // Its record has the new clip now.
+      onReady={() => void client.invalidateQueries({ queryKey: queryKeys.profiles })}
+    />
+  );
+}
