@@ -62,7 +62,9 @@ test('the keyboard opens, searches, chooses and leaves, and focus returns', asyn
   await expect.element(trigger).toHaveTextContent('Voice 10');
   expect(JSON.parse(localStorage.getItem('recents')!)).toEqual(['v10']);
 
-  await userEvent.keyboard('{Enter}nothing');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('nothing');
   expect(rows()).toEqual([]);
   await userEvent.keyboard('{ArrowDown}{Enter}{Escape}');
   await expect.element(trigger).toHaveFocus();

@@ -1,6 +1,5 @@
 export type SelectOption = string | { value: string; label?: string; group?: string; groupLabel?: string };
-export type Candidate<Option> = { option: Option; value: string; label: string };
-export type Entry<Option> = Candidate<Option> & { kind: 'recent' | 'popular' | 'main' };
+export type Entry<Option> = { option: Option; value: string; kind: 'recent' | 'popular' | 'main' };
 
 /** The most options of the main list that are drawn at once. */
 export const MAX_DISPLAY = 200;
@@ -15,44 +14,39 @@ export function optionLabel<Option extends SelectOption>(option: Option, renderL
   return typeof option === 'string' ? option : (option.label ?? option.value);
 }
 
-/** What is searched, prepared once for a list of options. */
-export function indexOptions<Option extends SelectOption>(
+/** Finds options by any part of their label or value. What is compared is made ready with the first search. */
+export function searchIn<Option extends SelectOption>(
   options: readonly Option[],
   renderLabel?: (option: Option) => string,
 ) {
-  const candidates = options.map((option) => ({
-    option,
-    value: optionValue(option),
-    label: optionLabel(option, renderLabel),
-  }));
-  const byValue = new Map<string, Candidate<Option>>();
-  for (const candidate of candidates) if (!byValue.has(candidate.value)) byValue.set(candidate.value, candidate);
-  return {
-    candidates,
-    byValue,
-    searched: candidates.map(({ value, label }) => `${label}\n${value}`.toLowerCase()),
+  let texts: string[] | undefined;
+  return (query: string): readonly Option[] => {
+    if (!query) return options;
+    texts ??= options.map((option) => `${optionLabel(option, renderLabel)}\n${optionValue(option)}`.toLowerCase());
+    const [all, wanted] = [texts, query.toLowerCase()];
+    return options.filter((_, at) => all[at]?.includes(wanted));
   };
-}
-
-type Index<Option> = ReturnType<typeof indexOptions<Option & SelectOption>>;
-
-export function findOptions<Option extends SelectOption>({ candidates, searched }: Index<Option>, query: string) {
-  const wanted = query.toLowerCase();
-  return wanted ? candidates.filter((_, at) => searched[at]?.includes(wanted)) : candidates;
 }
 
 /** Recent choices, then popular ones: shown above the list while nothing is searched. */
 export function pinnedEntries<Option extends SelectOption>(
-  { byValue }: Index<Option>,
+  options: readonly Option[],
   recents: readonly string[],
   popular: readonly string[],
 ): Entry<Option>[] {
+  const wanted = new Set([...recents, ...popular]);
+  if (wanted.size === 0) return [];
+  const offered = new Map<string, Option>();
+  for (const option of options) {
+    const value = optionValue(option);
+    if (wanted.has(value) && !offered.has(value)) offered.set(value, option);
+  }
   const pinned = new Map<string, Entry<Option>>();
   const pin = (values: readonly string[], kind: 'recent' | 'popular', limit: number) => {
     for (const value of values) {
       if (pinned.size >= limit) return;
-      const candidate = byValue.get(value);
-      if (candidate && !pinned.has(value)) pinned.set(value, { ...candidate, kind });
+      const option = offered.get(value);
+      if (option !== undefined && !pinned.has(value)) pinned.set(value, { option, value, kind });
     }
   };
   pin(recents, 'recent', PINNED_RECENTS);
@@ -62,16 +56,17 @@ export function pinnedEntries<Option extends SelectOption>(
 
 /** The found options that are not pinned already, each value once. */
 export function mainEntries<Option extends SelectOption>(
-  found: readonly Candidate<Option>[],
+  found: readonly Option[],
   pinned: readonly Entry<Option>[],
 ): Entry<Option>[] {
   const taken = new Set(pinned.map((entry) => entry.value));
   const entries: Entry<Option>[] = [];
-  for (const candidate of found) {
+  for (const option of found) {
     if (entries.length === MAX_DISPLAY) break;
-    if (taken.has(candidate.value)) continue;
-    taken.add(candidate.value);
-    entries.push({ ...candidate, kind: 'main' });
+    const value = optionValue(option);
+    if (taken.has(value)) continue;
+    taken.add(value);
+    entries.push({ option, value, kind: 'main' });
   }
   return entries;
 }

@@ -22,14 +22,13 @@ import { CommandCaption, CommandList, CommandSearch, optionLook } from './comman
 import { placeMenu, type MenuPlacement } from './menu-placement.ts';
 import {
   addRecent,
-  findOptions,
-  indexOptions,
   mainEntries,
   MAX_DISPLAY,
   optionLabel,
   optionValue,
   pinnedEntries,
   readRecents,
+  searchIn,
   writeRecents,
   type Entry,
   type SelectOption,
@@ -178,9 +177,12 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
   const { value, options, popular = NONE, renderLabel, renderOption, renderGroupHeaders = false, recents } = props;
   const { ariaLabel, placeholder, listId, query, wrapper, trigger, choose, close } = props;
   const { t } = useTranslation();
-  const index = useMemo(() => indexOptions(options, renderLabel), [options, renderLabel]);
-  const found = useMemo(() => findOptions(index, query), [index, query]);
-  const pinned = useMemo(() => (query ? [] : pinnedEntries(index, recents, popular)), [index, query, recents, popular]);
+  const search = useMemo(() => searchIn(options, renderLabel), [options, renderLabel]);
+  const found = useMemo(() => search(query), [search, query]);
+  const pinned = useMemo(
+    () => (query ? [] : pinnedEntries(options, recents, popular)),
+    [options, query, recents, popular],
+  );
   const main = useMemo(() => mainEntries(found, pinned), [found, pinned]);
   const entries = useMemo(() => [...pinned, ...main], [pinned, main]);
   const [active, setActive] = useState(() =>
@@ -306,11 +308,13 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
             key={at}
             id={rowId(at)}
             at={at}
-            entry={entry}
+            kind={entry.kind}
+            option={entry.option}
+            label={optionLabel(entry.option, renderLabel)}
+            renderOption={renderOption as ((option: SelectOption) => ReactNode) | undefined}
             header={headers[at]}
             active={at === active}
             selected={entry.value === value}
-            renderOption={renderOption as ((option: SelectOption) => ReactNode) | undefined}
           />
         ))}
         {!query && found.length > MAX_DISPLAY && (
@@ -325,37 +329,52 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
 type RowProps = {
   id: string;
   at: number;
-  entry: Entry<SelectOption>;
+  kind: Entry<SelectOption>['kind'];
+  option: SelectOption;
+  label: string;
+  renderOption: ((option: SelectOption) => ReactNode) | undefined;
   header: string | undefined;
   active: boolean;
   selected: boolean;
-  renderOption: ((option: SelectOption) => ReactNode) | undefined;
 };
 
-const Row = memo(function Row({ id, at, entry, header, active, selected, renderOption }: RowProps) {
+/** There are 200 of them to draw at every key press: one that holds only words is one element. */
+const Row = memo(function Row(props: RowProps) {
+  const { id, at, kind, option, label, renderOption, header, active, selected } = props;
+  const plain = kind === 'main' && !selected && !renderOption;
+  const drawn = (
+    <div
+      id={id}
+      role="option"
+      aria-selected={selected}
+      data-idx={at}
+      data-active={active || selected || undefined}
+      className={plain ? plainRow : selected ? chosenRow : row}
+    >
+      {plain ? (
+        label
+      ) : (
+        <>
+          {kind === 'recent' && <Clock className="size-3.5" />}
+          {kind === 'popular' && <Star className="size-3.5" />}
+          <span className="min-w-0 flex-1 truncate">{renderOption ? renderOption(option) : label}</span>
+          {selected && <Check />}
+        </>
+      )}
+    </div>
+  );
+  if (!header) return drawn;
   return (
     <>
-      {header && <CommandCaption>{header}</CommandCaption>}
-      <div
-        id={id}
-        role="option"
-        aria-selected={selected}
-        data-idx={at}
-        data-active={active || selected || undefined}
-        className={selected ? chosenRow : row}
-      >
-        {entry.kind === 'recent' && <Clock className="size-3.5 text-icon-muted" />}
-        {entry.kind === 'popular' && <Star className="size-3.5 text-icon-muted" />}
-        <span className="min-w-0 flex-1 truncate">{renderOption ? renderOption(entry.option) : entry.label}</span>
-        {selected && <Check />}
-      </div>
+      <CommandCaption>{header}</CommandCaption>
+      {drawn}
     </>
   );
 });
 
-// Joined once: there are 200 rows to draw while somebody types.
 const row = cn(optionLook, 'min-h-10 gap-2 hover:text-accent-foreground');
 const chosenRow = cn(row, 'font-medium');
+const plainRow = cn(row, 'block h-10 truncate leading-10');
 
 /** The captions of groups, by the place of the row that they stand before. */
 function groupHeaders(entries: readonly Entry<SelectOption>[]): (string | undefined)[] {
