@@ -82,7 +82,7 @@ test('recent choices come first, then popular ones, each once', async () => {
   await render(<Choice popular={popular} isRecentable={(value) => value !== 'v0'} />);
   await trigger.click();
   const numbers = [9, 8, 7, 6, 5, 10, 11, 12, 13, 14, 15, 16];
-  expect(rows()).toEqual([...numbers, 0, 1, 2, 3, 4, 17, 18, 19].map((at) => `Voice ${at}`));
+  await expect.poll(rows).toEqual([...numbers, 0, 1, 2, 3, 4, 17, 18, 19].map((at) => `Voice ${at}`));
   await page.getByRole('option', { name: 'Voice 17' }).click();
   expect(JSON.parse(localStorage.getItem('recents')!)).toEqual(['v17', 'v9', 'gone', 'v8', 'v7', 'v6', 'v5', 'v4']);
   await trigger.click();
@@ -94,7 +94,7 @@ test('a long list is drawn in part and says so, and groups have their captions',
   const options = numbered(250).map((option, at) => ({ ...option, group: 'AABA'[at] ?? 'A', groupLabel: 'Shelf' }));
   await render(<Choice options={options} renderGroupHeaders />);
   await trigger.click();
-  expect(rows()).toHaveLength(200);
+  await expect.poll(rows).toHaveLength(200);
   await expect.element(page.getByText(/200.*250/)).toBeVisible();
   expect(page.getByText('Shelf').elements()).toHaveLength(3);
   await field.fill('voice');

@@ -1,6 +1,7 @@
 import { Check, ChevronDown, Clock, Star } from 'lucide-react';
 import {
   memo,
+  startTransition,
   useEffect,
   useEffectEvent,
   useId,
@@ -64,6 +65,7 @@ export type SearchableSelectProps<Option extends SelectOption> = {
 };
 
 const NONE: readonly string[] = [];
+const ROWS_IN_SIGHT = 12;
 
 /** A drop-down for long lists, with a search field, recent and popular choices. */
 export function SearchableSelect<Option extends SelectOption>({
@@ -210,6 +212,11 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
     return () => document.removeEventListener('mousedown', onPress);
   }, []);
 
+  // The rows in sight come at once, the others with the next idle moment.
+  const [complete, setComplete] = useState(false);
+  useEffect(() => startTransition(() => setComplete(true)), []);
+  const drawn = complete ? entries : entries.slice(0, Math.max(active, 0) + ROWS_IN_SIGHT);
+
   const rowId = (at: number) => `${listId}-option-${at}`;
   const activeId = active < entries.length ? rowId(active) : undefined;
   useLayoutEffect(() => {
@@ -302,7 +309,7 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
             {recents.length > 0 ? t('common.recent_and_popular') : t('common.popular_label')}
           </CommandCaption>
         )}
-        {entries.map((entry, at) => (
+        {drawn.map((entry, at) => (
           <Row
             // Rows are numbered places: typing changes their texts, not their number.
             key={at}

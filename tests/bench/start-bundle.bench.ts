@@ -1,0 +1,64 @@
+import { readFile } from 'node:fs/promises';
+import { gzipSync } from 'node:zlib';
+import { build, type Plugin, type Rolldown } from 'vite';
+import { figure } from '#tests/support/figure.ts';
+
+const PACKAGE_IMPORT = /^import (?!type\b)([^'"]+) from ['"]([^.#'"][^'"]*)['"];/gm;
+const ENGLISH = '#page/i18n/locales/en.ts';
+
+/** What the page loads before it shows anything: the entry with all that it needs at once. */
+async function startChunks(options: Parameters<typeof build>[0]): Promise<Rolldown.OutputChunk[]> {
+  const built = await build({ configFile: 'vite.config.ts', logLevel: 'error', ...options });
+  const { output } = (Array.isArray(built) ? built[0] : built) as Rolldown.RolldownOutput;
+  const chunks = output.filter((file) => file.type === 'chunk');
+  const needed = new Set(chunks.filter((chunk) => chunk.isEntry));
+  for (const chunk of needed) {
+    for (const name of chunk.imports) {
+      const found = chunks.find((one) => one.fileName === name);
+      if (found) needed.add(found);
+    }
+  }
+  return [...needed];
+}
+
+const zipped = (chunks: Rolldown.OutputChunk[]) => gzipSync(chunks.map((chunk) => chunk.code).join('\n')).length;
+
+/** A page that takes the same things from the same packages, and the English texts, and does nothing with them. */
+async function librariesAlone(start: Rolldown.OutputChunk[]): Promise<string> {
+  const own = start.flatMap((chunk) => chunk.moduleIds).filter((id) => /^[^\0]*\/src\/.*\.tsx?$/.test(id));
+  const lines: string[] = [`import { english } from '${ENGLISH}';`];
+  const names = ['english'];
+  for (const file of own) {
+    for (const [, clause = '', from] of (await readFile(file, 'utf8')).matchAll(PACKAGE_IMPORT)) {
+      const [, main, star, list = ''] = /^(\w+)?,?\s*(?:\* as (\w+))?\s*(?:\{([^}]*)\})?$/.exec(clause.trim()) ?? [];
+      const taken = list.split(',').flatMap((item) => /^\s*(?!type\b)(\w+)/.exec(item)?.[1] ?? []);
+      for (const name of [...(main ? ['default'] : []), ...(star ? ['*'] : []), ...taken]) {
+        const local = `_${names.length}`;
+        lines.push(
+          name === '*' ? `import * as ${local} from '${from}';` : `import { ${name} as ${local} } from '${from}';`,
+        );
+        names.push(local);
+      }
+    }
+  }
+  return `${lines.join('\n')}\nglobalThis.kept = [${names.join()}];`;
+}
+
+figure('the start bundle, against its libraries and the English texts alone', { atMost: 1.25 }, async () => {
+  const start = await startChunks({ build: { write: false } });
+  const code = await librariesAlone(start);
+  const reference: Plugin = {
+    name: 'reference',
+    enforce: 'pre',
+    // Beside the page's own code, so that names of packages and rooms mean the same.
+    resolveId: (id) => (id === 'reference' ? `${process.cwd()}/src/renderer/src/reference.ts` : null),
+    load: (id) => (id.endsWith('/reference.ts') ? code : null),
+  };
+  const alone = await startChunks({
+    plugins: [reference],
+    build: { write: false, rolldownOptions: { input: 'reference' } },
+  });
+  const [own, bare] = [zipped(start), zipped(alone)];
+  console.log(`${(own / 1000).toFixed(0)} kB, libraries and texts ${(bare / 1000).toFixed(0)} kB`);
+  return own / bare;
+});
