@@ -1,9 +1,11 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { outsideAddresses } from './src/shared/config/outside-addresses.ts';
 
 const OWN = "'self'";
-/** What the page may load and reach: itself, the machine's own services, and nothing on the net. */
+const { repository } = outsideAddresses;
+/** What the page may load and reach: itself, the machine's own services, and on the net only the count of stars. */
 const CONTENT_POLICY = {
   'default-src': [OWN],
   'script-src': [OWN],
@@ -12,7 +14,14 @@ const CONTENT_POLICY = {
   'img-src': [OWN, 'blob:', 'data:'],
   'media-src': [OWN, 'blob:', 'data:'],
   'worker-src': [OWN, 'blob:'],
-  'connect-src': [OWN, 'blob:', 'ws:', 'http://localhost:*', 'http://127.0.0.1:*'],
+  'connect-src': [
+    OWN,
+    'blob:',
+    'ws:',
+    'http://localhost:*',
+    'http://127.0.0.1:*',
+    ...(repository ? [new URL(repository.facts).origin] : []),
+  ],
   'frame-src': ["'none'"],
 };
 

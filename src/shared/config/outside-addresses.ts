@@ -5,6 +5,9 @@
 export const outsideAddresses: {
   /** Where the guides are published; their own paths follow it. */
   documentation: string | null;
+  /** The public repository of the code, and where its `stargazers_count` can be read without signing in. */
+  repository: { home: string; facts: string } | null;
 } = {
   documentation: null,
+  repository: null,
 };

@@ -5,6 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
 import { urlFor } from '#page/lib/failure/docs-links.ts';
+import { classifyError } from '#page/lib/failure/error-class.ts';
 import { openRepairAgent } from '#page/lib/repair-request.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import { hasRepairAgent, slots } from '../slots.tsx';
@@ -74,7 +75,7 @@ export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: Err
               {t('repairAgent.title')}
             </Button>
           )}
-          <ExternalLink href={urlFor((thrown as { errorClass?: string } | null)?.errorClass)}>
+          <ExternalLink href={urlFor((thrown as { errorClass?: string } | null)?.errorClass ?? classifyError(thrown))}>
             {t('errors.openDocs')}
           </ExternalLink>
           <ReportBug error={thrown} />

@@ -4,6 +4,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { isMac } from '#page/lib/bridge.ts';
 import { Button } from '../ui/button.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../ui/tooltip.tsx';
+import { GithubStar } from './github-star.tsx';
 import { SidebarToggle } from './sidebar-toggle.tsx';
 
 /** Asks the command palette to open. */
@@ -22,6 +23,7 @@ export function WorkspaceHeader({ children }: { children: ReactNode }) {
       <div className="flex min-w-0 flex-1 items-center gap-2 [&>h1]:truncate [&>h1]:text-base [&>h1]:font-semibold [&>h1]:tracking-[-0.006em]">
         {children}
       </div>
+      <GithubStar />
       <Tooltip>
         <TooltipTrigger
           render={

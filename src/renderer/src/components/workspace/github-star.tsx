@@ -1,0 +1,80 @@
+import { useQuery } from '@tanstack/react-query';
+import { Star } from 'lucide-react';
+import type { MouseEvent } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { openWebLink } from '#page/lib/web-link.ts';
+import { outsideAddresses } from '#shared/config/outside-addresses.ts';
+import { Button } from '../ui/button.tsx';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../ui/tooltip.tsx';
+
+const REFRESH_MS = 20 * 60_000;
+const REQUEST_MS = 8000;
+
+export async function fetchStarCount(address: string, signal: AbortSignal): Promise<number> {
+  const response = await fetch(address, {
+    credentials: 'omit',
+    referrerPolicy: 'no-referrer',
+    signal: AbortSignal.any([signal, AbortSignal.timeout(REQUEST_MS)]),
+  });
+  if (!response.ok) throw new Error('GitHub star count unavailable');
+  const { stargazers_count: count } = (await response.json()) as { stargazers_count?: unknown };
+  if (!Number.isSafeInteger(count) || Number(count) < 0) throw new Error('Invalid GitHub star count');
+  return Number(count);
+}
+
+/** Leads to the code's repository. Nothing shows while there is no public one, and no count before a real one is known. */
+export function GithubStar() {
+  const { repository } = outsideAddresses;
+  return repository && <StarLink {...repository} />;
+}
+
+function StarLink({ home, facts }: { home: string; facts: string }) {
+  const { t } = useTranslation();
+  const { data: count } = useQuery({
+    queryKey: ['github-star-count'],
+    queryFn: ({ signal }) => fetchStarCount(facts, signal),
+    staleTime: REFRESH_MS,
+    gcTime: REFRESH_MS,
+    refetchInterval: REFRESH_MS,
+    refetchIntervalInBackground: false,
+    retry: false,
+    // The count lies on the net, not with the speech backend.
+    networkMode: 'always',
+  });
+  const label = t('support.star_github');
+  const open = (event: MouseEvent) => {
+    if (!getBridge()) return;
+    event.preventDefault();
+    runRendererTask('Open GitHub', () => openWebLink(home));
+  };
+  return (
+    <Tooltip>
+      <TooltipTrigger
+        render={
+          <Button
+            variant="ghost"
+            size="sm"
+            className="text-xs text-muted-foreground hover:text-foreground"
+            aria-label={label}
+            onClick={open}
+            render={<a href={home} target="_blank" rel="noopener noreferrer" />}
+          >
+            <Star aria-hidden />
+            {t('support.star_short')}
+            {count !== undefined && (
+              <span className="tabular-nums">
+                {count.toLocaleString('en', { notation: 'compact', maximumFractionDigits: 1 })}
+              </span>
+            )}
+          </Button>
+        }
+      />
+      <TooltipContent side="bottom">
+        {label}
+        {count !== undefined && ` · ${count.toLocaleString('en')}`}
+      </TooltipContent>
+    </Tooltip>
+  );
+}
