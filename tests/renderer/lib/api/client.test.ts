@@ -16,6 +16,11 @@ const refusals: [what: string, answer: Answer, text: string][] = [
   ['a plain refusal', { status: 400, body: { detail: 'Text is empty' } }, 'Text is empty'],
   ['a proxy’s page', { status: 502, body: html }, tr('tts_errors.proxy_gateway_error', { status: 502 })],
   ['the backend’s own page', { status: 502, body: html, headers: ours }, html],
+  [
+    'the host’s answer for a backend that ended',
+    { status: 503, body: { detail: 'Backend unreachable: socket hang up' } },
+    tr('tts_errors.backend_unreachable'),
+  ],
   ['an empty gateway answer', { status: 502, body: '' }, 'HTTP 502'],
   [
     'an unknown route',

@@ -10,16 +10,17 @@ import { apiPath } from './urls.ts';
 /** The active engine changed; it decides the time budgets, among others. */
 export const ENGINE_SELECTED_EVENT = 'ks:engine-selected';
 
-const unreachable = () => new ApiError(0, tr('tts_errors.backend_unreachable'));
+/** No answer came, or only a part of it. */
+export const backendUnreachable = () => new ApiError(0, tr('tts_errors.backend_unreachable'));
 
 /** One request to the backend through the host, which adds what authorization it needs. Never retries by itself. */
 export async function apiFetch(path: string, init?: RequestInit): Promise<Response> {
-  if (getBridge()?.backend && !isBackendReachable(getBackendStatusSnapshot().stage)) throw unreachable();
+  if (getBridge()?.backend && !isBackendReachable(getBackendStatusSnapshot().stage)) throw backendUnreachable();
   let response: Response;
   try {
     response = await fetch(apiPath(path), init);
   } catch (error) {
-    throw isAbortError(error) ? error : unreachable();
+    throw isAbortError(error) ? error : backendUnreachable();
   }
   recordBackendContact();
   if (!response.ok) throw await errorFromResponse(response);

@@ -40,6 +40,10 @@ function parseObject(text: string): Record<string, unknown> | null {
   }
 }
 
+/** The host answers so in the place of a backend that can't be reached, or that ended before it had answered. */
+const isHostAnswer = (status: number, payload: Record<string, unknown> | null) =>
+  status === 503 && typeof payload?.['detail'] === 'string' && payload['detail'].startsWith('Backend unreachable: ');
+
 function detailOfPayload(payload: Record<string, unknown>, text: string): string {
   if (announceModelLicenceRequired(payload)) return tr('modelLicense.requiredError');
   const known = generationFailureMessage(payload);
@@ -60,6 +64,7 @@ export async function errorFromResponse(response: Response): Promise<ApiError> {
     const route = URL.parse(response.url)?.pathname || '/';
     return new ApiError(status, tr('tts_errors.route_not_found', { route }), payload);
   }
+  if (isHostAnswer(status, payload)) return new ApiError(status, tr('tts_errors.backend_unreachable'), payload);
   const detail = payload ? detailOfPayload(payload, text) : text.trim();
   const statusLine = `HTTP ${status}${response.statusText ? ` ${response.statusText}` : ''}`;
   return new ApiError(status, detail || statusLine, payload);

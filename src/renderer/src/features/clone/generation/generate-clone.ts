@@ -1,4 +1,5 @@
-import { apiFetch } from '#page/lib/api/client.ts';
+import { isAbortError } from '#page/lib/api/api-error.ts';
+import { apiFetch, backendUnreachable } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { generateAbortMs, generateBudgetSettled, reportedGenerateBudget } from './generate-budget.ts';
 import { toGenerateForm, type GenerateInput } from './generate-form.ts';
@@ -36,17 +37,18 @@ const LONGEST_TIMER_MS = 2 ** 31 - 1;
 export async function readAudioBody(response: Response, onProgress?: (percent: number) => void): Promise<Blob> {
   if (!response.body) return response.blob();
   const expected = Number.parseInt(response.headers.get('Content-Length') ?? '', 10) || 0;
-  const reader = response.body.getReader();
   const chunks: Uint8Array<ArrayBuffer>[] = [];
   let received = 0;
-  for (;;) {
-    const { done, value } = await reader.read();
-    if (done) break;
-    chunks.push(value);
-    received += value.length;
-    if (expected > 0) onProgress?.(Math.round((received / expected) * 100));
+  try {
+    for await (const chunk of response.body) {
+      chunks.push(chunk);
+      received += chunk.length;
+      if (expected > 0) onProgress?.(Math.round((received / expected) * 100));
+    }
+  } catch (error) {
+    throw isAbortError(error) ? error : backendUnreachable();
   }
-  if (received < expected) throw new TypeError('The audio ended early');
+  if (received < expected) throw backendUnreachable();
   return new Blob(chunks, { type: 'audio/wav' });
 }
 

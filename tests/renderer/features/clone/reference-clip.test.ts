@@ -1,0 +1,44 @@
+import { beforeEach, expect, test } from 'vitest';
+import { cloneSettingsStore, patchCloneSettings } from '#page/features/clone/clone-settings.ts';
+import {
+  clearReference,
+  referenceStore,
+  selectCloneProfile,
+  setReferenceFile,
+} from '#page/features/clone/reference-clip.ts';
+import { toneUrl } from '#tests/support/page/tone.ts';
+
+const clipOf = async (seconds: number) => {
+  const sound = await (await fetch(toneUrl({ seconds, sampleRate: 3000 }))).blob();
+  return new File([sound], `${seconds}.wav`, { type: 'audio/wav' });
+};
+
+beforeEach(() => {
+  clearReference();
+  patchCloneSettings({ selectedProfileId: 'p', refText: 'said', instruct: 'male' });
+});
+
+test.each([
+  [15, { ok: true, tooLong: false }],
+  [75, { ok: true, tooLong: true }],
+  [76, { ok: false, tooLong: true }],
+])('a clip of %i s gives %o', async (seconds, answer) => {
+  expect(await setReferenceFile(await clipOf(seconds))).toEqual({ ...answer, durationSeconds: seconds });
+  const taken = answer.ok ? { selectedProfileId: null, refText: '', instruct: '' } : { selectedProfileId: 'p' };
+  expect(cloneSettingsStore.getState()).toMatchObject(taken);
+  expect(referenceStore.getState().file?.name).toBe(answer.ok ? `${seconds}.wav` : undefined);
+  expect(referenceStore.getState().pending).toBeUndefined();
+});
+
+test('what was chosen last is the voice, however long a clip takes to measure', async () => {
+  const first = setReferenceFile(await clipOf(2));
+  const second = setReferenceFile(await clipOf(3));
+  await Promise.all([first, second]);
+  expect(referenceStore.getState().file?.name).toBe('3.wav');
+
+  const late = setReferenceFile(await clipOf(4));
+  selectCloneProfile({ id: 'q', ref_text: null, instruct: null });
+  expect(await late).toMatchObject({ ok: true });
+  expect(referenceStore.getState()).toEqual({ file: null, durationSeconds: null, objectUrl: null });
+  expect(cloneSettingsStore.getState()).toMatchObject({ selectedProfileId: 'q', refText: '', instruct: '' });
+});

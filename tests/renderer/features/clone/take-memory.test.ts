@@ -1,0 +1,53 @@
+import { beforeEach, expect, test } from 'vitest';
+import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS } from '#page/features/clone/clone-settings.ts';
+import { referenceStore, setReferenceFile } from '#page/features/clone/reference-clip.ts';
+import { rememberTake, reuseTake, TAKE_SETTINGS_KEY, takeSettings } from '#page/features/clone/take-memory.ts';
+
+beforeEach(() => localStorage.clear());
+
+const settings = { ...DEFAULT_CLONE_SETTINGS, speed: 1.5 };
+const stored = () => JSON.parse(localStorage.getItem(TAKE_SETTINGS_KEY) ?? '{}') as Record<string, unknown>;
+
+test('the newest takes are remembered, whatever their ids look like', () => {
+  for (let take = 0; take < 200; take++) rememberTake(`a${take}`, settings);
+  rememberTake('a0', { ...settings, speed: 2 });
+  rememberTake('12345678', settings);
+  expect(Object.keys(stored())).toHaveLength(200);
+  expect(takeSettings({ id: '12345678', text: '' }).speed).toBe(1.5);
+  expect(stored()['a0']).toBeUndefined();
+  // It would be the next to go if the object's own order counted.
+  rememberTake('b', settings);
+  expect(stored()).toHaveProperty('12345678');
+  expect(stored()).not.toHaveProperty('a1');
+});
+
+test.each([
+  ['[]', ['new']],
+  ['5', ['new']],
+  ['broken', null],
+])('a memory of %s is replaced only when it can be read', (before, after) => {
+  localStorage.setItem(TAKE_SETTINGS_KEY, before);
+  rememberTake('new', settings);
+  if (after) expect(Object.keys(stored())).toEqual(after);
+  else expect(localStorage.getItem(TAKE_SETTINGS_KEY)).toBe(before);
+});
+
+test('a take comes back as it was made', () => {
+  rememberTake('felt', { ...settings, instruct: 'male', direction: 'slowly', emotionMode: 'text', emotionText: ' ' });
+  const history = { id: 'felt', text: 'Words', language: '', instruct: 'male, slowly', profile_id: 'p' };
+  expect(takeSettings(history)).toMatchObject({
+    ...{ text: 'Words', language: 'Auto', selectedProfileId: 'p', refText: '', speed: 1.5 },
+    // The history joins style and direction; an emotion without words was none.
+    ...{ instruct: 'male', direction: 'slowly', emotionMode: 'none' },
+  });
+  // Nothing is known of it but the history, so all other controls stay.
+  expect(takeSettings({ ...history, id: 'unknown' })).not.toHaveProperty('speed');
+});
+
+test('a take from an unsaved clip leaves no voice chosen', async () => {
+  await setReferenceFile(new File(['noise'], 'clip.wav'));
+  expect(referenceStore.getState().file).not.toBeNull();
+  await reuseTake({ id: 'x', text: 'Again' });
+  expect(referenceStore.getState().file).toBeNull();
+  expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Again', selectedProfileId: null });
+});
