@@ -36,9 +36,15 @@ test('a take comes back as it was made', () => {
   rememberTake('felt', { ...settings, instruct: 'male', direction: 'slowly', emotionMode: 'text', emotionText: ' ' });
   const history = { id: 'felt', text: 'Words', language: '', instruct: 'male, slowly', profile_id: 'p' };
   expect(takeSettings(history)).toMatchObject({
-    ...{ text: 'Words', language: 'Auto', selectedProfileId: 'p', refText: '', speed: 1.5 },
+    text: 'Words',
+    language: 'Auto',
+    selectedProfileId: 'p',
+    refText: '',
+    speed: 1.5,
     // The history joins style and direction; an emotion without words was none.
-    ...{ instruct: 'male', direction: 'slowly', emotionMode: 'none' },
+    instruct: 'male',
+    direction: 'slowly',
+    emotionMode: 'none',
   });
   // Nothing is known of it but the history, so all other controls stay.
   expect(takeSettings({ ...history, id: 'unknown' })).not.toHaveProperty('speed');

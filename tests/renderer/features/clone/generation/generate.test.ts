@@ -21,9 +21,21 @@ const sent = (input: Partial<GenerateInput>, engine?: string) =>
 
 test('a take goes out with everything that shapes it', () => {
   expect(sent({ seed: 0, presetVoice: 'Ada', duration: '12.50 s', steps: 100 }, 'dedirarur')).toEqual({
-    ...{ text: ' Hello ', seed: '0', language: 'Auto', num_step: '64', wav_bits: '16', effect_preset: 'broadcast' },
-    ...{ preset_voice: 'Ada', guidance_scale: '2', speed: '1', denoise: 'true', t_shift: '0.1' },
-    ...{ position_temperature: '5', class_temperature: '0', layer_penalty_factor: '5', postprocess_output: 'true' },
+    text: ' Hello ',
+    seed: '0',
+    language: 'Auto',
+    num_step: '64',
+    wav_bits: '16',
+    effect_preset: 'broadcast',
+    preset_voice: 'Ada',
+    guidance_scale: '2',
+    speed: '1',
+    denoise: 'true',
+    t_shift: '0.1',
+    position_temperature: '5',
+    class_temperature: '0',
+    layer_penalty_factor: '5',
+    postprocess_output: 'true',
     duration: '12.5',
   });
 });
