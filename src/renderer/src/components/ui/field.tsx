@@ -1,5 +1,6 @@
 import { Field as BaseField } from '@base-ui/react/field';
 import { CircleAlert } from 'lucide-react';
+import type { Ref } from 'react';
 import { cn } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
 import { Textarea } from './textarea.tsx';
@@ -23,8 +24,12 @@ export function FieldLabel({ className, ...props }: Styled<BaseField.Label.Props
 }
 
 /** A text of several lines that the field's label, hint and state belong to. */
-export function FieldTextarea({ rows, ...props }: Omit<BaseField.Control.Props, 'render'> & { rows?: number }) {
-  return <BaseField.Control {...props} render={<Textarea rows={rows} />} />;
+export function FieldTextarea({
+  ref,
+  rows,
+  ...props
+}: Omit<BaseField.Control.Props, 'render' | 'ref'> & { ref?: Ref<HTMLTextAreaElement>; rows?: number }) {
+  return <BaseField.Control {...props} render={<Textarea ref={ref} rows={rows} />} />;
 }
 
 export function FieldHint({ className, ...props }: Styled<BaseField.Description.Props>) {

@@ -14,6 +14,7 @@ import { CloneReadinessNotice } from './composer/readiness-notice.tsx';
 import { VoiceControls } from './composer/voice-controls.tsx';
 import { useCloneDemo } from './generation/clone-readiness.ts';
 import { useGenerateClone } from './generation/generation-provider.tsx';
+import { AddTranscriptButton } from './reference/add-transcript-button.tsx';
 
 /** The composer: everything that shapes the next take, and the one button that makes it. */
 export function ActionBar({ setup }: { setup: EngineSetup }) {
@@ -26,7 +27,14 @@ export function ActionBar({ setup }: { setup: EngineSetup }) {
     <section className="@container/composer grid grid-cols-[minmax(0,1fr)] gap-3">
       {needsSetup && <EngineSetupStatus setup={setup} id={reasonId} />}
       {blocked && !needsSetup && <CloneReadinessNotice id={reasonId} blocker={cloneBlocker} demo={demo} />}
-      {error && <PipelineFailure fallback={error} topic={errorTopic} onDismiss={clearError} />}
+      {error && (
+        <PipelineFailure
+          fallback={error}
+          topic={errorTopic}
+          action={errorTopic === 'REFERENCE_STT_MISSING' && <AddTranscriptButton />}
+          onDismiss={clearError}
+        />
+      )}
       {!demo && !isGenerating && <ExpressionTip />}
       <div className="flex flex-wrap items-center justify-between gap-2">
         <Tools generating={isGenerating} />

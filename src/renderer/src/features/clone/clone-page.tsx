@@ -8,9 +8,10 @@ import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx
 import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { useEngines, type EngineBackend } from '#page/lib/engines/engines.ts';
+import { useEngines } from '#page/lib/engines/engines.ts';
 import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { engineTrimsReference } from '#page/lib/voices/reference-usage.ts';
 import { ActionBar } from './action-bar.tsx';
 import { useCloneDemo } from './generation/clone-readiness.ts';
 import { useIsGenerating, useTakeStarter } from './generation/generation-provider.tsx';
@@ -26,13 +27,6 @@ import { useReferenceTranscript, type ReferenceTranscript } from './use-referenc
 import { useVoiceChoice, type VoiceChoice } from './use-voice-choice.ts';
 import { VoiceRow } from './voice-row.tsx';
 import { VoiceSetup } from './voice-setup.tsx';
-
-/** The engine will use a part of the clip that it picks itself: nobody knows yet what that says. */
-function engineTrimsReference(engine: EngineBackend | undefined, durationSeconds: number | null): boolean {
-  const longest = engine?.max_ref_seconds ?? 0;
-  const trims = engine?.ref_strategy === 'best_window' || engine?.ref_strategy === 'head';
-  return trims && longest > 0 && durationSeconds !== null && durationSeconds > longest;
-}
 
 const isInside = (event: Event, selector: string) => event.target instanceof Element && event.target.closest(selector);
 

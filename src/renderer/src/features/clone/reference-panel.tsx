@@ -1,4 +1,19 @@
-import type { ComponentType } from 'react';
+import { Save } from 'lucide-react';
+import { useState } from 'react';
+import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { ProfileImageEditor } from '#page/components/voices/profile-image-editor.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { profileAudioUrl } from '#page/lib/api/urls.ts';
+import { useEngines } from '#page/lib/engines/engines.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { referenceUsageNote } from '#page/lib/voices/reference-usage.ts';
+import { useCloneSetting } from './clone-settings.ts';
+import { clearReference, useReference } from './reference-clip.ts';
+import { OptionalDetails } from './reference/optional-details.tsx';
+import { UploadZone } from './reference/upload-zone.tsx';
+import { SaveProfileForm } from './save-profile-form.tsx';
 import type { ReferenceTranscript } from './use-reference-transcript.ts';
 
 interface ReferencePanelProps {
@@ -9,4 +24,82 @@ interface ReferencePanelProps {
 }
 
 /** The voice sample in use: a clip or a saved voice, with its transcript and style. */
-export const ReferencePanel: ComponentType<ReferencePanelProps> = () => null;
+export function ReferencePanel({ setup = false, hideSave = false, transcription }: ReferencePanelProps) {
+  const selected = useCloneSetting('selectedProfileId');
+  const { data: profiles } = useProfiles();
+  const { file } = useReference();
+  const voice = profiles?.find(({ id }) => id === selected);
+  if (setup || (!voice && !file)) return <UploadZone />;
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-5">
+      {voice ? <SavedVoice voice={voice} /> : file && <Clip file={file} />}
+      <OptionalDetails transcription={transcription} />
+      {!voice && file && !hideSave && <SaveClip file={file} transcribing={transcription?.state === 'busy'} />}
+    </div>
+  );
+}
+
+function SavedVoice({ voice }: { voice: VoiceProfile }) {
+  const { id, audio_url, ref_audio_path } = voice;
+  return (
+    <>
+      <ProfileImageEditor profile={voice} />
+      {ref_audio_path && (
+        <WaveformPlayer
+          // A replaced clip is another sound under the same name.
+          key={audio_url ?? id}
+          src={profileAudioUrl(id, audio_url)}
+          source="profile-reference"
+          height={56}
+        />
+      )}
+    </>
+  );
+}
+
+function Clip({ file }: { file: File }) {
+  const { t } = useTranslation();
+  const { durationSeconds, objectUrl } = useReference();
+  const { activeTts } = useEngines();
+  const usage = referenceUsageNote(activeTts, durationSeconds);
+  return (
+    <section aria-label={t('clone.reference_audio')} className="grid gap-3 rounded-lg border bg-card px-4 pt-3 pb-4">
+      <div className="flex items-center gap-2">
+        <span dir="auto" className="truncate font-medium" title={file.name}>
+          {file.name}
+        </span>
+        {durationSeconds !== null && (
+          <span className="shrink-0 text-muted-foreground tabular-nums">
+            {t('clone.duration_seconds', { seconds: durationSeconds.toFixed(1) })}
+          </span>
+        )}
+        <Button
+          variant="ghost"
+          size="sm"
+          className="ms-auto flush-end text-muted-foreground hover:text-foreground"
+          onClick={clearReference}
+        >
+          {t('clone.clear')}
+        </Button>
+      </div>
+      {objectUrl && <WaveformPlayer key={objectUrl} compact src={objectUrl} source="clone-reference" height={36} />}
+      {usage && (
+        <output className="text-xs text-muted-foreground">
+          {t(`clone.ref_usage_${usage.kind}`, { seconds: usage.seconds })}
+        </output>
+      )}
+    </section>
+  );
+}
+
+function SaveClip({ file, transcribing }: { file: File; transcribing: boolean }) {
+  const { t } = useTranslation();
+  const [open, setOpen] = useState(false);
+  if (open) return <SaveProfileForm file={file} transcribing={transcribing} onDone={() => setOpen(false)} />;
+  return (
+    <Button variant="outline" className="justify-self-start" onClick={() => setOpen(true)}>
+      <Save aria-hidden />
+      {t('clone.save_as_profile')}
+    </Button>
+  );
+}

@@ -1,13 +1,151 @@
-import type { ComponentType } from 'react';
+import { useEffect, useId, useMemo, useRef, useState, type FormEvent } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { Field, FieldError, FieldLabel } from '#page/components/ui/field.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { PortraitSearch } from '#page/components/voices/portrait-search.tsx';
+import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
+import { useCreateCloneProfile } from '#page/lib/voices/profiles.ts';
+import { cloneSettingsStore } from './clone-settings.ts';
+import { selectCloneProfile } from './reference-clip.ts';
+
+/** What describes the clip, where it isn't the composer. */
+export interface ClipMetadata {
+  refText?: string;
+  instruct?: string;
+  language?: string;
+  seed?: number | null | undefined;
+}
+
 interface SaveProfileFormProps {
   file: File;
   onDone: () => void;
   /** Its transcript is being written: saving waits for it. */
   transcribing?: boolean;
   /** What takes the place of the composer's values. */
-  metadata?: { refText?: string; instruct?: string; language?: string; seed?: number };
+  metadata?: ClipMetadata;
+  /** The new voice speaks from now on. */
   selectOnSave?: boolean;
 }
 
+function useObjectUrl(file: File | null): string | null {
+  const address = useMemo(() => createObjectUrl(file), [file]);
+  useEffect(() => () => revokeObjectUrl(address), [address]);
+  return address;
+}
+
 /** Saves a clip as a voice, under a name and with a picture. */
-export const SaveProfileForm: ComponentType<SaveProfileFormProps> = () => null;
+export function SaveProfileForm({
+  file,
+  onDone,
+  transcribing = false,
+  metadata,
+  selectOnSave = true,
+}: SaveProfileFormProps) {
+  const { t } = useTranslation();
+  const create = useCreateCloneProfile();
+  const heading = useId();
+  const field = useRef<HTMLInputElement>(null);
+  const [name, setName] = useState('');
+  const [touched, setTouched] = useState(false);
+  const [portrait, setPortrait] = useState<File | null>(null);
+  const portraitUrl = useObjectUrl(portrait);
+  const saving = create.isPending;
+  const nameMissing = touched && !name.trim();
+  useEffect(() => field.current?.focus(), []);
+
+  async function save() {
+    setTouched(true);
+    if (transcribing || saving) return;
+    if (!name.trim()) {
+      field.current?.focus();
+      return;
+    }
+    const { refText, instruct, language } = cloneSettingsStore.getState();
+    try {
+      const voice = await create.mutateAsync({
+        name: name.trim(),
+        image: portrait,
+        refAudio: file,
+        refAudioName: file.name,
+        refText,
+        instruct,
+        language,
+        ...metadata,
+      });
+      if (selectOnSave) selectCloneProfile(voice);
+      onDone();
+    } catch {
+      // A notice says why; the form keeps what was entered.
+    }
+  }
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void save();
+  };
+
+  return (
+    <form aria-labelledby={heading} noValidate className="@container/save grid gap-4" onSubmit={submit}>
+      <div>
+        <h2 id={heading} className="text-xl font-semibold in-data-[slot=workspace-pane]:text-base">
+          {t('clone.save_as_profile')}
+        </h2>
+        <p className="text-muted-foreground">{t('profileIdentity.save_hint')}</p>
+      </div>
+      <div className="flex items-start gap-4">
+        <ProfilePhoto
+          name={name}
+          imageUrl={portraitUrl}
+          label={t('profileIdentity.upload_image')}
+          onFile={setPortrait}
+        />
+        <div className="grid min-w-0 flex-1 gap-3">
+          <Field invalid={nameMissing}>
+            <FieldLabel>{t('clone.profile_name')}</FieldLabel>
+            <Input
+              ref={field}
+              dir="auto"
+              value={name}
+              placeholder={`${t('clone.profile_name')}…`}
+              onValueChange={(text) => {
+                setName(text);
+                setTouched(true);
+              }}
+            />
+            {nameMissing && (
+              <FieldError match role="alert">
+                {t('clone.profile_name_required')}
+              </FieldError>
+            )}
+          </Field>
+          <PortraitSearch
+            name={name}
+            disabled={saving}
+            onSelect={setPortrait}
+            hint={
+              <>
+                {t('cloneFlow.photo_hint')}
+                {portrait && (
+                  <Button variant="ghost" size="xs" onClick={() => setPortrait(null)}>
+                    {t('cloneFlow.remove_photo')}
+                  </Button>
+                )}
+              </>
+            }
+          />
+          <div className="flex flex-wrap gap-2">
+            <Button type="submit" disabled={saving || transcribing} aria-busy={saving || transcribing}>
+              {(saving || transcribing) && <Spinner />}
+              {transcribing ? t('referenceAsr.busy') : saving ? t('preferences.loading') : t('clone.save')}
+            </Button>
+            <Button variant="outline" disabled={saving} onClick={onDone}>
+              {selectOnSave ? t('profileIdentity.use_once') : t('common.cancel')}
+            </Button>
+          </div>
+        </div>
+      </div>
+    </form>
+  );
+}

@@ -1,11 +1,98 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { ApiError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { cloneSettingsStore, setCloneSetting } from './clone-settings.ts';
+
+/** A speech-to-text model that the backend would install. */
+export interface RecommendedAsr {
+  repo_id: string;
+  label: string;
+  size_gb: number;
+}
+
 export interface ReferenceTranscript {
+  /** "unavailable": there is no speech-to-text model. */
   state: 'idle' | 'busy' | 'ready' | 'unavailable' | 'failed';
-  /** The speech-to-text model that the backend would install. */
-  recommended: { repo_id: string; label: string; size_gb: number } | null;
+  recommended: RecommendedAsr | null;
   retry: () => void;
 }
 
-/** Writes down what a fresh reference clip says; `skip` where the engine keeps only a part of it. */
-export function useReferenceTranscript(_file: File | null, _skip = false): ReferenceTranscript {
-  return { state: 'idle', recommended: null, retry: () => undefined };
+type Outcome = Pick<ReferenceTranscript, 'state' | 'recommended'>;
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
+
+function readRecommended(value: unknown): RecommendedAsr | null {
+  if (!isRecord(value) || typeof value['repo_id'] !== 'string' || typeof value['label'] !== 'string') return null;
+  const size = value['size_gb'];
+  return { repo_id: value['repo_id'], label: value['label'], size_gb: typeof size === 'number' ? size : 0 };
+}
+
+/** A missing model can be mended here; all else is a failure like any other. */
+function explain(error: unknown): Outcome {
+  const detail = error instanceof ApiError ? error.payload?.['detail'] : null;
+  const missing =
+    isRecord(detail) && detail['error'] === 'asr_model_missing' && detail['reason'] !== 'verification_failed';
+  return missing
+    ? { state: 'unavailable', recommended: readRecommended(detail['recommended']) }
+    : { state: 'failed', recommended: null };
+}
+
+async function transcribe(file: File, signal: AbortSignal): Promise<string> {
+  const body = new FormData();
+  body.append('audio', file);
+  body.append('mode', 'reference');
+  body.append('refine', 'false');
+  const { text } = await apiJson<{ text: string }>('/transcribe', { method: 'POST', body, signal });
+  return text.trim();
+}
+
+/**
+ * Writes down what a fresh reference clip says. What a person typed always wins. With `skip` the engine keeps only a
+ * part of the clip that it picks itself: the words of the whole would not fit it.
+ */
+export function useReferenceTranscript(file: File | null, skip = false): ReferenceTranscript {
+  const [attempt, setAttempt] = useState(0);
+  const run = useMemo(() => (file && !skip ? { file, attempt } : null), [file, skip, attempt]);
+  const [last, setLast] = useState<Outcome & { run: typeof run }>();
+  const written = useRef<string | null>(null);
+
+  useEffect(() => {
+    if (!skip || written.current === null) return;
+    if (cloneSettingsStore.getState().refText === written.current) setCloneSetting('refText', '');
+    written.current = null;
+  }, [skip]);
+
+  useEffect(() => {
+    if (!run) return;
+    const left = new AbortController();
+    const { refText: before } = cloneSettingsStore.getState();
+    const finish = (outcome: Outcome) => {
+      if (!left.signal.aborted) setLast({ ...outcome, run });
+    };
+    const release = beginAppActivity('transcription');
+    transcribe(run.file, left.signal)
+      .then((text) => {
+        const { selectedProfileId, refText } = cloneSettingsStore.getState();
+        if (!left.signal.aborted && !selectedProfileId && refText === before) {
+          written.current = text;
+          setCloneSetting('refText', text);
+        }
+        finish({ state: 'ready', recommended: null });
+      })
+      .catch((error: unknown) => finish(explain(error)))
+      .finally(release);
+    return () => {
+      left.abort();
+      release();
+    };
+  }, [run]);
+
+  const outcome: Outcome =
+    run === null
+      ? { state: 'idle', recommended: null }
+      : last?.run === run
+        ? last
+        : { state: 'busy', recommended: null };
+  return { state: outcome.state, recommended: outcome.recommended, retry: () => setAttempt((count) => count + 1) };
 }

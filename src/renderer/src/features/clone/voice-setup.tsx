@@ -1,9 +1,53 @@
+import { ArrowLeft, Plus, Search, Users } from 'lucide-react';
+import { useMemo, useRef, useState } from 'react';
+import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { VirtualList } from '#page/components/ui/virtual-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { stampToMs } from '#page/lib/format/relative-time.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { useCloneSetting } from './clone-settings.ts';
 import { isCloneVoice } from './generation/clone-readiness.ts';
 import { selectCloneProfile } from './reference-clip.ts';
+import { ReferencePanel } from './reference-panel.tsx';
+import { VoiceCard } from './voice-card.tsx';
+
+const VIRTUALIZE_ABOVE = 30;
+const SEARCH_ABOVE = 4;
+const VOICE_ROW_HEIGHT = 76;
+const SORT_KEY = 'ondrelle.voice-picker-sort';
+
+type Sort = 'recent' | 'name';
+const SORTS: readonly Sort[] = ['recent', 'name'];
+
+function readSort(): Sort {
+  try {
+    return localStorage.getItem(SORT_KEY) === 'name' ? 'name' : 'recent';
+  } catch {
+    return 'recent';
+  }
+}
+
+function storeSort(sort: Sort): void {
+  try {
+    localStorage.setItem(SORT_KEY, sort);
+  } catch {
+    // The order then holds as long as the page.
+  }
+}
+
+/** The voices whose names contain the query, in the order asked for. */
+export function findVoices(voices: readonly VoiceProfile[], search: string, sort: Sort, locale: string) {
+  const query = search.trim().toLocaleLowerCase();
+  const byName = new Intl.Collator(locale, { sensitivity: 'base', numeric: true });
+  const age = ({ created_at }: VoiceProfile) => stampToMs(created_at) ?? 0;
+  return voices
+    .filter(({ name }) => name.toLocaleLowerCase().includes(query))
+    .toSorted((one, other) => (sort === 'name' ? byName.compare(one.name, other.name) : age(other) - age(one)));
+}
 
 interface VoiceSetupProps {
   onChosen: () => void;
@@ -13,26 +57,123 @@ interface VoiceSetupProps {
 /** Where a voice is chosen, or made from a clip. */
 export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
   const { t } = useTranslation();
-  const { data: profiles = [] } = useProfiles();
+  const { data, isError } = useProfiles();
+  const voices = useMemo(() => data?.filter(isCloneVoice) ?? [], [data]);
   return (
-    <div className="grid justify-items-start gap-4 py-6">
-      <Button variant="ghost" onClick={onBack}>
-        {t('preferences.back')}
-      </Button>
-      <h2 className="text-xl font-semibold">{t('cloneFlow.choose_voice')}</h2>
-      {profiles.filter(isCloneVoice).map((voice) => (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-8 py-6">
+      <header className="grid justify-items-start gap-2">
         <Button
-          key={voice.id}
-          variant="outline"
-          onClick={() => {
-            selectCloneProfile(voice);
-            onChosen();
-          }}
+          variant="ghost"
+          size="icon"
+          className="flush-start text-muted-foreground hover:text-foreground"
+          aria-label={t('preferences.back')}
+          title={t('preferences.back')}
+          onClick={onBack}
         >
-          <ProfileAvatar name={voice.name} imageUrl={voice.image_url} />
-          {voice.name}
+          <ArrowLeft className="turns" />
         </Button>
-      ))}
+        <div>
+          <h2 className="text-xl font-semibold">{t('cloneFlow.choose_voice')}</h2>
+          <p className="text-muted-foreground">{t('cloneFlow.choose_hint')}</p>
+        </div>
+      </header>
+      {voices.length > 0 && <SavedVoices voices={voices} onChosen={onChosen} />}
+      {!data && !isError && <output className="text-muted-foreground">{t('preferences.loading')}</output>}
+      <section className="grid grid-cols-[minmax(0,1fr)] gap-3">
+        <SectionLabel>
+          <Plus aria-hidden />
+          {t('cloneFlow.add_voice')}
+        </SectionLabel>
+        <ReferencePanel setup />
+      </section>
     </div>
   );
 }
+
+function SavedVoices({ voices, onChosen }: { voices: readonly VoiceProfile[]; onChosen: () => void }) {
+  const { t, i18n } = useTranslation();
+  const selected = useCloneSetting('selectedProfileId');
+  const [search, setSearch] = useState('');
+  const [sort, setSort] = useState(readSort);
+  const area = useRef<HTMLDivElement>(null);
+  const found = useMemo(() => findVoices(voices, search, sort, i18n.language), [voices, search, sort, i18n.language]);
+  const backToTop = () => area.current?.scrollTo({ top: 0 });
+  const card = (voice: VoiceProfile) => (
+    <VoiceCard
+      key={voice.id}
+      profile={voice}
+      current={voice.id === selected}
+      onChoose={() => {
+        selectCloneProfile(voice);
+        onChosen();
+      }}
+    />
+  );
+  return (
+    <section className="grid grid-cols-[minmax(0,1fr)] gap-3">
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <SectionLabel className="flex-1">
+          <Users aria-hidden />
+          {t('clone.saved_profiles')}
+          <span className="font-normal tabular-nums">{voices.length}</span>
+        </SectionLabel>
+        {voices.length > SEARCH_ABOVE && (
+          <div className="relative w-52">
+            <Search aria-hidden className="pointer-events-none absolute start-2.5 top-2 text-icon-muted" />
+            <Input
+              type="search"
+              value={search}
+              placeholder={t('common.search')}
+              aria-label={t('common.search')}
+              className="ps-8"
+              onValueChange={(text) => {
+                setSearch(text);
+                backToTop();
+              }}
+            />
+          </div>
+        )}
+        {voices.length > 1 && (
+          <ToggleGroup
+            variant="outline"
+            spacing={0}
+            aria-label={t('cloneFlow.sort_label')}
+            value={[sort]}
+            onValueChange={([chosen]) => {
+              const next = SORTS.find((one) => one === chosen);
+              if (!next) return;
+              setSort(next);
+              storeSort(next);
+              backToTop();
+            }}
+          >
+            <ToggleGroupItem value="recent">{t('cloneFlow.sort_recent')}</ToggleGroupItem>
+            <ToggleGroupItem value="name">{t('cloneFlow.sort_name')}</ToggleGroupItem>
+          </ToggleGroup>
+        )}
+      </div>
+      {found.length === 0 && <output className="text-muted-foreground">{t('preferences.no_matches')}</output>}
+      {/* Room for the focus rings, which the scrolling box would cut off. */}
+      <div ref={area} className="-m-1 max-h-76 overflow-y-auto p-1 [scrollbar-width:thin]">
+        {found.length > VIRTUALIZE_ABOVE ? (
+          <VirtualList
+            items={pairs(found)}
+            keyOf={([one, other]) => `${one.id}:${other?.id ?? ''}`}
+            scrollRef={area}
+            estimate={VOICE_ROW_HEIGHT}
+            overscan={3}
+          >
+            {(pair) => <div className="grid grid-cols-2 gap-2 pb-2">{pair.map((voice) => voice && card(voice))}</div>}
+          </VirtualList>
+        ) : (
+          <div className="grid grid-cols-[repeat(auto-fill,minmax(min(15rem,100%),1fr))] gap-2">{found.map(card)}</div>
+        )}
+      </div>
+    </section>
+  );
+}
+
+type Pair = [VoiceProfile, VoiceProfile?];
+
+const pairs = (voices: readonly VoiceProfile[]): Pair[] =>
+  voices.flatMap((voice, at) => (at % 2 === 0 ? [[voice, voices[at + 1]] satisfies Pair] : []));

@@ -92,6 +92,14 @@ export type ProfileDetails = Pick<VoiceProfile, 'name' | 'language' | 'ref_text'
 export const updateProfile = (id: string, details: ProfileDetails): Promise<VoiceProfile> =>
   apiJson(pathOf(id), { method: 'PUT', body: JSON.stringify(details) });
 
+/** From then on the voice sounds as it did in that take. */
+export async function lockProfile(id: string, take: { id: string; seed?: number | null | undefined }): Promise<void> {
+  const body = new FormData();
+  body.append('history_id', take.id);
+  if (typeof take.seed === 'number') body.append('seed', String(take.seed));
+  await apiFetch(pathOf(id, '/lock'), { method: 'POST', body });
+}
+
 export async function deleteProfile(id: string): Promise<void> {
   await apiFetch(pathOf(id), { method: 'DELETE' });
 }

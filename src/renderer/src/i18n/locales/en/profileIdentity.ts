@@ -3,7 +3,7 @@ export default {
   generation_failed: 'The audio could not be made. Your text is still here: try again.',
   image_limit: 'Choose a picture smaller than 5 MB.',
   save_hint: 'Save this voice to use it again with one click.',
-  search: 'Search pictures for this name',
+  search: 'Find pictures',
   search_empty: 'No pictures found. Try another name, or upload one.',
   search_failed: 'The picture search failed. Try again.',
   upload_image: 'Upload picture',

@@ -1,0 +1,106 @@
+import { ChevronDown } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/components/ui/collapsible.tsx';
+import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { setCloneSetting, useCloneSetting } from '../clone-settings.ts';
+import type { ReferenceTranscript } from '../use-reference-transcript.ts';
+import { FOCUS_TRANSCRIPT_EVENT } from './add-transcript-button.tsx';
+import { ReferenceAsrInstall } from './reference-asr-install.tsx';
+
+const IDLE: ReferenceTranscript = { state: 'idle', recommended: null, retry: () => undefined };
+const WORTH_SEEING = new Set<ReferenceTranscript['state']>(['busy', 'failed', 'unavailable']);
+
+/** What the clip says and how the voice should speak: optional, but a correct transcript makes a closer voice. */
+export function OptionalDetails({ transcription = IDLE }: { transcription?: ReferenceTranscript | undefined }) {
+  const { t } = useTranslation();
+  const { state, recommended, retry } = transcription;
+  const refText = useCloneSetting('refText');
+  const instruct = useCloneSetting('instruct');
+  const [open, setOpen] = useState(refText !== '' || instruct !== '' || WORTH_SEEING.has(state));
+  const field = useRef<HTMLTextAreaElement>(null);
+
+  // News opens it; it never closes by itself.
+  const [known, setKnown] = useState({ state, filled: refText !== '' });
+  if (known.state !== state || known.filled !== (refText !== '')) {
+    setKnown({ state, filled: refText !== '' });
+    if ((refText !== '' && !known.filled) || (state !== known.state && WORTH_SEEING.has(state))) setOpen(true);
+  }
+
+  useEffect(() => {
+    const focus = () => {
+      setOpen(true);
+      requestAnimationFrame(() => field.current?.focus());
+    };
+    window.addEventListener(FOCUS_TRANSCRIPT_EVENT, focus);
+    return () => window.removeEventListener(FOCUS_TRANSCRIPT_EVENT, focus);
+  }, []);
+
+  const status = {
+    busy: t('referenceAsr.busy'),
+    failed: t('transcriptions.failed'),
+    idle: t('clone.transcript_hint'),
+    ready: t('clone.transcript_hint'),
+    unavailable: t('clone.transcript_hint'),
+  }[state];
+  return (
+    <Collapsible open={open} onOpenChange={setOpen} className="@container/details">
+      <CollapsibleTrigger
+        render={
+          <Button
+            variant="ghost"
+            size="sm"
+            className="group flush-start text-muted-foreground hover:text-foreground aria-expanded:bg-transparent"
+          />
+        }
+      >
+        {t('clone.optional_details')}
+        <ChevronDown aria-hidden className="transition-transform group-data-panel-open:rotate-180" />
+      </CollapsibleTrigger>
+      <CollapsibleContent className="-mx-1 px-1">
+        <div className="grid gap-4 pt-2 pb-1 @min-[420px]/details:grid-cols-2">
+          <Field>
+            <FieldLabel>{t('clone.transcript')}</FieldLabel>
+            <FieldTextarea
+              ref={field}
+              rows={2}
+              value={refText}
+              placeholder={t('clone.optional')}
+              className="resize-y"
+              onValueChange={(text) => setCloneSetting('refText', text)}
+            />
+            <FieldHint
+              role="status"
+              className={cn(state === 'failed' && 'text-destructive-foreground', state === 'busy' && 'animate-pulse')}
+            >
+              {status}
+            </FieldHint>
+            {state === 'unavailable' && (
+              <div className="grid gap-2">
+                <p className="text-xs">{t('asr_missing.message')}</p>
+                {recommended && <ReferenceAsrInstall model={recommended} onInstalled={retry} />}
+              </div>
+            )}
+            {(state === 'failed' || state === 'unavailable') && (
+              <Button variant="ghost" size="xs" className="flush-start justify-self-start" onClick={retry}>
+                {t('referenceAsr.retry')}
+              </Button>
+            )}
+          </Field>
+          <Field>
+            <FieldLabel>{t('clone.style')}</FieldLabel>
+            <Input
+              dir="auto"
+              value={instruct}
+              placeholder={t('clone.style_placeholder')}
+              onValueChange={(text) => setCloneSetting('instruct', text)}
+            />
+          </Field>
+        </div>
+      </CollapsibleContent>
+    </Collapsible>
+  );
+}

@@ -1,0 +1,69 @@
+import { Upload } from 'lucide-react';
+import { useRef } from 'react';
+import { toast } from '#page/components/ui/toast.ts';
+import { useFileDrop } from '#page/hooks/use-file-drop.ts';
+import { tr, useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { REF_HARD_MAX_SECONDS, setReferenceFile } from '../reference-clip.ts';
+
+const EXTENSIONS = ['.mp3', '.wav', '.m4a', '.flac', '.ogg', '.aac', '.webm'];
+const ACCEPT = ['audio/*', ...EXTENSIONS].join(',');
+
+/** Systems that don't know a format give its files no type. */
+export const isAudioFile = ({ type, name }: File): boolean =>
+  type.startsWith('audio/') || EXTENSIONS.some((extension) => name.toLowerCase().endsWith(extension));
+
+let latestPick = 0;
+
+/** Makes a file the clip that speaks, or says why it can't be. Only the newest pick has a say. */
+async function pick(file: File): Promise<void> {
+  const mine = ++latestPick;
+  if (!isAudioFile(file)) {
+    toast.error(tr('clone.unsupported_audio'));
+    return;
+  }
+  const { ok, durationSeconds } = await setReferenceFile(file);
+  if (mine !== latestPick || ok) return;
+  const duration = Math.round(durationSeconds ?? 0);
+  toast.error(tr('tts_errors.too_long', { duration, max: REF_HARD_MAX_SECONDS }));
+}
+
+/** Takes a recording of one person: dropped here, or chosen. */
+export function UploadZone() {
+  const { t } = useTranslation();
+  const chooser = useRef<HTMLInputElement>(null);
+  const take = (file: File) => void pick(file);
+  const { over, dropProps } = useFileDrop(take);
+  return (
+    <>
+      <input
+        ref={chooser}
+        type="file"
+        accept={ACCEPT}
+        hidden
+        aria-label={t('clone.upload_audio')}
+        onChange={({ currentTarget }) => {
+          const [file] = currentTarget.files ?? [];
+          // The same file can be chosen again.
+          currentTarget.value = '';
+          if (file) take(file);
+        }}
+      />
+      <button
+        type="button"
+        className={cn(
+          'grid min-h-44 w-full cursor-default content-center justify-items-center gap-1.5 rounded-lg border border-dashed border-input p-4 text-center transition-colors hover:bg-muted',
+          over && 'border-ring bg-muted',
+        )}
+        onClick={() => chooser.current?.click()}
+        {...dropProps}
+      >
+        <span className="mb-1.5 grid size-12 place-items-center rounded-full bg-secondary">
+          <Upload aria-hidden className="size-5" />
+        </span>
+        <span className="font-medium">{t('clone.drop_audio')}</span>
+        <span className="text-xs text-muted-foreground">{t('clone.reference_hint')}</span>
+      </button>
+    </>
+  );
+}
