@@ -2,6 +2,7 @@ import { resolve } from 'node:path';
 import { Readable } from 'node:stream';
 import type { ReadableStream } from 'node:stream/web';
 import type { ShellScheme } from '#shell/port.ts';
+import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
 import { serveDevelopmentPage } from './development-page.ts';
 import { openHttp } from './http-client.ts';
 import { plainAnswer, serveStatic } from './page-files.ts';
@@ -92,7 +93,7 @@ export async function proxyToBackend(
     const reason = error instanceof Error && error.message !== '' ? error.message : String(error);
     return Response.json(
       { detail: `Backend unreachable: ${reason}` },
-      { status: 503, headers: { 'content-type': 'application/json; charset=utf-8' } },
+      { status: 503, headers: { 'content-type': 'application/json; charset=utf-8', [UNREACHABLE_HEADER]: '1' } },
     );
   }
 }

@@ -4,6 +4,7 @@ import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiFetch, apiJson, ENGINE_SELECTED_EVENT } from '#page/lib/api/client.ts';
 import { audioMp3Url, profileAudioUrl } from '#page/lib/api/urls.ts';
 import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
+import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -61,9 +62,11 @@ test('no connection is explained, a cancel stays a cancel, and an engine’s cho
   addEventListener(ENGINE_SELECTED_EVENT, selected);
   answerRequests({
     'GET /down': () => Promise.reject(new TypeError('Failed to fetch')),
+    'GET /gone': { status: 503, headers: { [UNREACHABLE_HEADER]: '1' }, body: { detail: 'Backend unreachable: x' } },
     'POST /engines/select': { body: { ok: true } },
   });
-  await expect(apiFetch('/down')).rejects.toMatchObject({ status: 0, detail: tr('tts_errors.backend_unreachable') });
+  for (const path of ['/down', '/gone'])
+    await expect(apiFetch(path)).rejects.toMatchObject({ status: 0, detail: tr('tts_errors.backend_unreachable') });
   await expect(apiFetch('/x', { signal: AbortSignal.abort() })).rejects.toMatchObject({ name: 'AbortError' });
   expect(await apiJson('/engines/select', { method: 'POST', body: '{}' })).toEqual({ ok: true });
   removeEventListener(ENGINE_SELECTED_EVENT, selected);

@@ -1,3 +1,4 @@
+import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
 import { tr } from '../../i18n/index.ts';
 import { recordBackendContact } from '../backend/contact.ts';
 import { isBackendReachable } from '../backend/stage.ts';
@@ -22,6 +23,7 @@ export async function apiFetch(path: string, init?: RequestInit): Promise<Respon
   } catch (error) {
     throw isAbortError(error) ? error : backendUnreachable();
   }
+  if (response.headers.has(UNREACHABLE_HEADER)) throw backendUnreachable();
   recordBackendContact();
   if (!response.ok) throw await errorFromResponse(response);
   if (path === '/engines/select' && init?.method === 'POST') window.dispatchEvent(new Event(ENGINE_SELECTED_EVENT));
