@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import {
+  createIndexedDbLongformStore,
+  type LongformDurableRecord,
+} from '#page/lib/storage/indexed-db-longform-store.ts';
+
+const record = (script: string): LongformDurableRecord => ({ schema: 1, revision: 1, payload: { script } });
+
+test('a document is there for the next start, and after another window has replaced the database', async () => {
+  const store = createIndexedDbLongformStore(undefined, 'documents-test');
+  expect(await store.read()).toBeNull();
+  await store.write(record('once'));
+  expect(await createIndexedDbLongformStore(undefined, 'documents-test').read()).toEqual(record('once'));
+
+  await new Promise((resolve) => (indexedDB.deleteDatabase('documents-test').onsuccess = resolve));
+  await store.write(record('again'));
+  expect(await store.read()).toEqual(record('again'));
+  await store.clear();
+  expect(await store.read()).toBeNull();
+});
+
+test('a damaged record is an error and no empty document; a closed database can open later', async () => {
+  const store = createIndexedDbLongformStore(undefined, 'documents-test');
+  const damaged = [
+    { ...record('x'), schema: 2 },
+    { ...record('x'), revision: -1 },
+    { schema: 1, payload: [] },
+  ];
+  for (const value of damaged) {
+    await store.write(value as never);
+    await expect(store.read()).rejects.toMatchObject({ name: 'DataError' });
+  }
+  let factory: IDBFactory | undefined;
+  const late = createIndexedDbLongformStore(() => factory, 'documents-late');
+  await expect(late.read()).rejects.toMatchObject({ name: 'NotSupportedError' });
+  factory = indexedDB;
+  expect(await late.read()).toBeNull();
+});
