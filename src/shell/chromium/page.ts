@@ -123,7 +123,8 @@ export class ChromiumPage implements ShellPage {
   }
 
   openDevTools(): void {
-    this.#try('Page.openDevTools');
+    const open = ({ browser }: Session) => browser.send('Target.openDevTools', { targetId: this.#mainFrame });
+    this.#session.then(open).catch(() => {});
   }
 
   tell(message: ToPage, contextId?: number): void {

@@ -26,6 +26,10 @@ export class Session {
     this.id = id;
   }
 
+  get browser(): Session {
+    return this.#pipe.browser;
+  }
+
   send<Method extends string>(method: Method, params: object = {}): Promise<Result<Method>> {
     return this.#pipe.send(method, params, this.id) as Promise<Result<Method>>;
   }

@@ -2,7 +2,6 @@
 export interface Events {
   'Target.targetDestroyed': { targetId: string };
   'Target.targetCreated': { targetInfo: TargetInfo };
-  'Target.detachedFromTarget': { sessionId: string };
   'Runtime.bindingCalled': { name: string; payload: string; executionContextId: number };
   'Runtime.executionContextCreated': {
     context: { id: number; origin: string; auxData?: { frameId?: string; isDefault?: boolean } };
