@@ -1,7 +1,9 @@
 import { useState } from 'react';
 
-/** State that falls back to `initial` whenever `key` changes. */
+/** State that starts again from `initial` whenever `key` changes. */
 export function useStatePer<Value>(key: string, initial: Value): [Value, (value: Value) => void] {
   const [state, setState] = useState({ key, value: initial });
-  return [state.key === key ? state.value : initial, (value) => setState({ key, value })];
+  const fresh = { key, value: initial };
+  if (state.key !== key) setState(fresh);
+  return [(state.key === key ? state : fresh).value, (value) => setState({ key, value })];
 }

@@ -1,0 +1,48 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+const toggle = page.getByRole('button', { name: 'Show or hide the sidebar' });
+const wide = page.getByRole('complementary', { name: 'Ondrelle' });
+const slim = page.getByRole('complementary', { name: 'Saved voices' });
+const pages = { '/dub': () => 'Dubbing', '/stories': () => 'Stories', $: () => 'Nothing here' };
+
+beforeEach(() => setWorkspace({ libraryOpen: true, expandedLibraryContext: null, autoCollapseSidebar: true }));
+
+test('opened by hand, the navigation stays open on that page and at that width only', async () => {
+  const { router } = await showStudio({ pages });
+  await expect.element(slim).toBeVisible();
+  await toggle.click();
+  await expect.element(wide).toBeVisible();
+  await page.viewport(1200, 820);
+  await expect.element(slim).toBeVisible();
+  await page.viewport(1201, 820);
+  await expect.element(wide).toBeVisible();
+  await router.navigate({ to: '/stories' });
+  await expect.element(slim).toBeVisible();
+  await router.navigate({ to: '/nowhere' });
+  await expect.element(wide).toBeVisible();
+});
+
+test('it never folds by itself when that is switched off, and once closed stays closed everywhere', async () => {
+  setWorkspace({ autoCollapseSidebar: false });
+  const { router } = await showStudio({ pages, width: 960 });
+  await expect.element(wide).toBeVisible();
+  await wide.getByRole('button', { name: 'Close' }).click();
+  await router.navigate({ to: '/nowhere' });
+  await page.viewport(1600, 820);
+  await expect.element(slim).toBeVisible();
+  expect(JSON.parse(localStorage.getItem('ondrelle.workspace-layout')!)).toMatchObject({ libraryOpen: false });
+});
+
+test('its edge moves by the arrow keys, and the width is kept', async () => {
+  setWorkspace({ autoCollapseSidebar: false });
+  const { unmount } = await showStudio({ pages });
+  page.getByRole('separator', { name: 'Ondrelle' }).element().focus();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(wide.element().getBoundingClientRect().width).toBe(236);
+  await unmount();
+  await showStudio({ pages });
+  expect(wide.element().getBoundingClientRect().width).toBe(236);
+});

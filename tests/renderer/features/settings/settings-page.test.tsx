@@ -1,0 +1,83 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { RouterProvider } from '@tanstack/react-router';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { router } from '#page/app/router.tsx';
+import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { updateTheme } from '#page/lib/theme/theme.ts';
+
+const search = page.getByRole('searchbox', { name: 'Search…' });
+const list = page.getByRole('navigation', { name: 'Settings' });
+const title = page.getByRole('heading', { level: 1 });
+
+beforeEach(async () => {
+  await page.viewport(1280, 900);
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <KitProvider>
+        <RouterProvider router={router} />
+      </KitProvider>
+    </QueryClientProvider>,
+  );
+});
+
+test('the settings open at the page last shown, and at the first one after anything unknown', async () => {
+  for (const [stored, opened] of [
+    ['/settings/appearance', 'Appearance'],
+    ['/settings/nothing', 'General'],
+  ] as const) {
+    localStorage.setItem('ondrelle.settings.last-route', stored);
+    await router.navigate({ to: '/settings' });
+    await expect.element(title).toHaveTextContent(opened);
+  }
+  await router.navigate({ to: '/settings/nothing' });
+  await expect.element(title).toHaveTextContent('Page not found');
+});
+
+test.each([
+  ['  LANG', ['General', 'Language']],
+  ['dark', ['Appearance', 'Theme']],
+  ['orchid', ['Appearance', 'Theme']],
+  ['classic', []],
+  ['', ['General', 'Appearance']],
+])('a search for "%s" only takes entries away', async (query, found) => {
+  await router.navigate({ to: '/settings/general' });
+  await search.fill(query);
+  await expect
+    .poll(() =>
+      list
+        .getByRole('link')
+        .or(list.getByRole('button'))
+        .elements()
+        .map((one) => one.textContent),
+    )
+    .toEqual(found);
+  expect(list.getByText('No matches').elements()).toHaveLength(found.length > 0 ? 0 : 1);
+});
+
+test('a setting found by typing opens its page and gets the focus, by keys alone', async () => {
+  await router.navigate({ to: '/settings/general' });
+  search.element().focus();
+  await userEvent.keyboard('scale');
+  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  await expect.element(page.getByRole('heading', { name: 'Interface scale' })).toHaveFocus();
+  await expect.element(search).toHaveValue('');
+});
+
+test('a palette turns to its appearance, and a reset leaves the navigation as it is', async () => {
+  updateTheme({ mode: 'system', light: 'default', dark: 'default' });
+  setWorkspace({ autoCollapseSidebar: false });
+  await router.navigate({ to: '/settings/appearance' });
+  await page.getByRole('group', { name: 'Light' }).getByRole('button', { name: 'Hearth' }).click();
+  await expect
+    .element(page.getByRole('button', { name: 'Light', exact: true }))
+    .toHaveAttribute('aria-pressed', 'true');
+  expect(document.documentElement.dataset['themeId']).toBe('hearth');
+  await page.getByRole('button', { name: 'Reset' }).click();
+  expect(document.documentElement.dataset['themeId']).toBe('signal');
+  await expect.element(page.getByRole('button', { name: 'Dark', exact: true })).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(page.getByRole('switch', { name: 'Keep the sidebar open' })).toBeChecked();
+});
