@@ -32,7 +32,7 @@ export async function showStudio({ pages, frame = AppShell, width = 1280 }: Stud
   );
   location.hash = Object.keys(pages)[0]!;
   const router = createRouter({ routeTree, history: createHashHistory(), defaultErrorComponent: RouteError });
-  const screen = await render(
+  const { unmount } = await render(
     <QueryClientProvider client={queryClient}>
       <KitProvider>
         <RouterProvider router={router} />
@@ -40,5 +40,5 @@ export async function showStudio({ pages, frame = AppShell, width = 1280 }: Stud
       </KitProvider>
     </QueryClientProvider>,
   );
-  return { router, ...screen };
+  return { router, unmount };
 }

@@ -3,6 +3,7 @@ import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { GenerateBudgetSync } from '#page/features/clone/generation/generate-budget-sync.ts';
 import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
+import { RealtimeEventSync } from '#page/lib/backend/change-feed.ts';
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
 import { ErrorBoundary } from './errors/error-boundary.tsx';
 
@@ -17,4 +18,4 @@ export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = 
  * What is mounted once beside the pages, inside the providers: work that goes on whatever page is open, banners and
  * dialogs that may appear over any of them. A capability joins by one row; the order is that of the document.
  */
-export const rootParts: readonly ComponentType[] = [ModelInstallSync, GenerateBudgetSync, Toaster];
+export const rootParts: readonly ComponentType[] = [ModelInstallSync, RealtimeEventSync, GenerateBudgetSync, Toaster];

@@ -1,0 +1,106 @@
+import { useQueryClient, type QueryClient, type QueryKey } from '@tanstack/react-query';
+import { useEffect, useRef } from 'react';
+import { parseRecord } from '#shared/utils/parse-record.ts';
+import { queryKeys } from '../api/query-client.ts';
+import { backendWebSocketUrl } from '../api/socket-address.ts';
+import { apiPath } from '../api/urls.ts';
+import { servedByHost } from '../own-page.ts';
+import { isBackendReachable } from './stage.ts';
+import { useBackendStatus } from './status.ts';
+
+const CHECK_MS = 2000;
+const FIRST_RETRY_MS = 1000;
+const LAST_RETRY_MS = 30_000;
+
+/** What the page has read that each kind of change makes old. */
+const AFFECTED = new Map<unknown, readonly QueryKey[]>([
+  ['projects', [['projects']]],
+  ['profiles', [queryKeys.profiles]],
+  ['dub_history', [['dub-history']]],
+  ['export_history', [['export-history']]],
+  ['generation_history', [queryKeys.history]],
+  [
+    'model_status',
+    [queryKeys.engines, ['sidebar-model-status'], ['loaded-models'], ['model-catalogue'], ['performance-profile']],
+  ],
+]);
+
+interface FeedOptions {
+  client: QueryClient;
+  remote: boolean;
+  /** Called with true when changes before this connection may have been missed. */
+  onOpen: (late: boolean) => void;
+}
+
+/** Keeps a socket to the backend's feed of changes open, and reads again what they touch, until told to stop. */
+function followChanges({ client, remote, onOpen }: FeedOptions): () => void {
+  const stopping = new AbortController();
+  const stop = stopping.signal;
+  let socket: WebSocket | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let retries = 0;
+
+  const retryLater = () => {
+    if (stop.aborted) return;
+    timer = setTimeout(() => void connect(), Math.min(FIRST_RETRY_MS * 2 ** retries, LAST_RETRY_MS));
+    retries += 1;
+  };
+
+  async function connect(): Promise<void> {
+    try {
+      // Outside the window nothing else tells whether there is a backend, and a refused socket litters the console.
+      if (!servedByHost() && !remote) {
+        const signal = AbortSignal.any([stop, AbortSignal.timeout(CHECK_MS)]);
+        const { ok, status } = await fetch(apiPath('/health'), { signal });
+        if (!ok) throw new Error(`The backend answers ${status}`);
+      }
+      const address = await backendWebSocketUrl('/ws/events');
+      if (stop.aborted) return;
+      socket = new WebSocket(address);
+    } catch {
+      retryLater();
+      return;
+    }
+    const opened = socket;
+    opened.onopen = () => {
+      onOpen(retries > 0);
+      retries = 0;
+    };
+    opened.onmessage = ({ data }) => {
+      for (const queryKey of AFFECTED.get(parseRecord(String(data))['kind']) ?? [])
+        void client.invalidateQueries({ queryKey });
+    };
+    opened.onerror = () => opened.close();
+    opened.onclose = retryLater;
+  }
+
+  void connect();
+  return () => {
+    stopping.abort();
+    clearTimeout(timer);
+    if (!socket) return;
+    socket.onclose = null;
+    socket.close();
+  };
+}
+
+/** Lists follow what the backend changes by itself or for others. */
+export function RealtimeEventSync(): null {
+  const client = useQueryClient();
+  const { stage, baseUrl, remote } = useBackendStatus();
+  const reachable = isBackendReachable(stage);
+  const connected = useRef(false);
+  useEffect(() => {
+    if (!reachable) return;
+    return followChanges({
+      client,
+      remote,
+      onOpen(late) {
+        if (late || connected.current)
+          for (const queryKey of [...AFFECTED.values()].flat()) void client.invalidateQueries({ queryKey });
+        connected.current = true;
+      },
+    });
+  }, [client, reachable, baseUrl, remote]);
+  return null;
+}
