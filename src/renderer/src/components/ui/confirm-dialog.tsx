@@ -1,6 +1,7 @@
 import { CircleAlert } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
 import { Button } from './button.tsx';
 import {
   Dialog,
@@ -68,7 +69,7 @@ function Question({
       // Once gone, the dialog may already be asking about something else.
       if (shown.current) close();
     } catch (error) {
-      setFailure(error instanceof Error ? error.message : String(error));
+      setFailure(describeError(error));
     } finally {
       running.current = false;
       setBusy(false);
