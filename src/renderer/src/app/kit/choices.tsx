@@ -94,7 +94,9 @@ export function ChoiceSection() {
                     onClick={() => setChosen(name)}
                   >
                     <Fingerprint />
-                    <span className="truncate">{name}</span>
+                    <span dir="auto" className="typed flex-1 truncate">
+                      {name}
+                    </span>
                   </button>
                 </li>
               ))}

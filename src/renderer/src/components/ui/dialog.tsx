@@ -6,9 +6,7 @@ import { cn } from '#page/lib/cn.ts';
 import { Button } from './button.tsx';
 import type { Styled } from './styled.ts';
 
-export function Dialog(props: BaseDialog.Root.Props) {
-  return <BaseDialog.Root data-slot="dialog" {...props} />;
-}
+export const Dialog = BaseDialog.Root;
 
 export function DialogClose(props: BaseDialog.Close.Props) {
   return <BaseDialog.Close data-slot="dialog-close" {...props} />;

@@ -130,7 +130,9 @@ export function SearchableSelect<Option extends SelectOption>({
         )}
         onClick={() => (open ? close(false) : setOpen(true))}
       >
-        <span className={cn('min-w-0 flex-1 truncate', !text && 'text-placeholder')}>{text || placeholder}</span>
+        <span dir="auto" className={cn('typed min-w-0 flex-1 truncate', !text && 'text-placeholder')}>
+          {text || placeholder}
+        </span>
         <ChevronDown className="size-3.5 text-icon-muted" />
       </button>
       {open && (
@@ -355,6 +357,7 @@ const Row = memo(function Row(props: RowProps) {
       role="option"
       aria-selected={selected}
       data-idx={at}
+      dir={plain ? 'auto' : undefined}
       data-active={active || selected || undefined}
       className={plain ? plainRow : selected ? chosenRow : row}
     >
@@ -364,7 +367,9 @@ const Row = memo(function Row(props: RowProps) {
         <>
           {kind === 'recent' && <Clock className="size-3.5" />}
           {kind === 'popular' && <Star className="size-3.5" />}
-          <span className="min-w-0 flex-1 truncate">{renderOption ? renderOption(option) : label}</span>
+          <span dir="auto" className="typed min-w-0 flex-1 truncate">
+            {renderOption ? renderOption(option) : label}
+          </span>
           {selected && <Check />}
         </>
       )}
@@ -381,7 +386,7 @@ const Row = memo(function Row(props: RowProps) {
 
 const row = cn(optionLook, 'min-h-10 gap-2 hover:text-accent-foreground');
 const chosenRow = cn(row, 'font-medium');
-const plainRow = cn(row, 'block h-10 truncate leading-10');
+const plainRow = cn(row, 'typed block h-10 truncate leading-10');
 
 /** The captions of groups, by the place of the row that they stand before. */
 function groupHeaders(entries: readonly Entry<SelectOption>[]): (string | undefined)[] {
