@@ -38,7 +38,7 @@ export function SaveTakeProfile({ item }: { item: HistoryTake }) {
 
   if (clip)
     return (
-      <div className="basis-full border-t pt-5">
+      <div className="order-last mt-3 basis-full border-t pt-5">
         <SaveProfileForm
           file={clip}
           selectOnSave={false}

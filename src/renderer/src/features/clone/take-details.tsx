@@ -57,7 +57,7 @@ export function TakeDetails({ item }: { item: HistoryTake }) {
       <Recipe item={item} />
       {audio_path && (
         <section className="grid grid-cols-[minmax(0,1fr)] gap-1">
-          <Heading>{t('clone.output_title')}</Heading>
+          <Heading>{t('projects.generated_audio')}</Heading>
           <WaveformPlayer
             src={audioUrl(audio_path)}
             source={`take-${id}`}
@@ -116,6 +116,7 @@ function Identity({ item, name, imageUrl }: IdentityProps) {
           {formatRelative(created_at, i18n.language)}
           {known && (
             <span className="tabular-nums">
+              {'· '}
               {t('clone.output_meta', {
                 duration: formatSeconds(duration_seconds),
                 gen: formatSeconds(generation_time),
