@@ -1,11 +1,11 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { useLayoutEffect, useRef, useState, type ReactNode, type RefObject } from 'react';
+import { memo, useLayoutEffect, useRef, useState, type ReactNode } from 'react';
 
 interface VirtualListProps<Item> {
   items: readonly Item[];
   keyOf: (item: Item) => string;
-  /** The scrolling box around it, which may hold other things above. */
-  scrollRef: RefObject<HTMLElement | null>;
+  /** The scrolling box around it, which may hold other things above. Kept as state: a list is drawn before its box. */
+  scrollBox: HTMLElement | null;
   /** A row's height in pixels, until it is drawn and measured. */
   estimate: number;
   /** Rows drawn beyond each edge of what shows. */
@@ -18,7 +18,7 @@ interface VirtualListProps<Item> {
 export function VirtualList<Item>({
   items,
   keyOf,
-  scrollRef,
+  scrollBox,
   estimate,
   overscan = 6,
   className,
@@ -28,7 +28,7 @@ export function VirtualList<Item>({
   const [scrollMargin, setScrollMargin] = useState(0);
   const rows = useVirtualizer({
     count: items.length,
-    getScrollElement: () => scrollRef.current,
+    getScrollElement: () => scrollBox,
     estimateSize: () => estimate,
     getItemKey: (index) => keyOf(items[index]!),
     overscan,
@@ -37,15 +37,15 @@ export function VirtualList<Item>({
 
   // What stands above may come, go and change its height.
   useLayoutEffect(() => {
-    const [box, own] = [scrollRef.current, list.current];
-    if (!box || !own?.parentElement) return;
+    const own = list.current;
+    if (!scrollBox || !own?.parentElement) return;
     const sizes = new ResizeObserver(() => {
-      const top = own.getBoundingClientRect().top - box.getBoundingClientRect().top + box.scrollTop;
+      const top = own.getBoundingClientRect().top - scrollBox.getBoundingClientRect().top + scrollBox.scrollTop;
       setScrollMargin(Math.round(top));
     });
     for (const element of [own.parentElement, ...own.parentElement.children]) sizes.observe(element);
     return () => sizes.disconnect();
-  }, [scrollRef]);
+  }, [scrollBox]);
 
   return (
     <ul ref={list} className={className} style={{ position: 'relative', height: rows.getTotalSize() }}>
@@ -59,9 +59,14 @@ export function VirtualList<Item>({
           className="absolute inset-x-0 top-0"
           style={{ transform: `translateY(${start - scrollMargin}px)` }}
         >
-          {children(items[index]!)}
+          <Row item={items[index]!} draw={children} />
         </li>
       ))}
     </ul>
   );
 }
+
+/** Scrolling moves the rows without drawing them again. */
+const Row = memo(function Row<Item>({ item, draw }: { item: Item; draw: (item: Item) => ReactNode }) {
+  return draw(item);
+}) as <Item>(props: { item: Item; draw: (item: Item) => ReactNode }) => ReactNode;

@@ -36,9 +36,9 @@ export function ActionBar({ setup }: { setup: EngineSetup }) {
         />
       )}
       {!demo && !isGenerating && <ExpressionTip />}
-      <div className="flex flex-wrap items-center justify-between gap-2">
+      <div className="flex flex-wrap items-center gap-2 @min-[30rem]/composer:flex-nowrap">
         <Tools generating={isGenerating} />
-        <div className="ms-auto">
+        <div className="ms-auto min-w-0">
           {demo && <CloneDemoAction />}
           {needsSetup && <EngineSetupButton setup={setup} primary />}
           {!demo && !needsSetup && <GenerateAction reasonId={blocked ? reasonId : undefined} />}
@@ -52,7 +52,7 @@ export function ActionBar({ setup }: { setup: EngineSetup }) {
 /** What is chosen here applies to the next take. Drawn apart: the bar counts tenths of a second. */
 const Tools = memo(function Tools({ generating }: { generating: boolean }) {
   return (
-    <div className="flex min-w-0 flex-wrap items-center">
+    <div className="flex flex-wrap items-center @min-[30rem]/composer:shrink-0">
       <EngineLanguagePicker className="-ms-2.5 h-9 gap-2 border-transparent" />
       <PresetVoicePicker disabled={generating} />
       <span aria-hidden className="mx-1.5 h-5 w-px bg-border" />

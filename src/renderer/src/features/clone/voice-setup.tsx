@@ -1,5 +1,5 @@
 import { ArrowLeft, Plus, Search, Users } from 'lucide-react';
-import { useMemo, useRef, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
@@ -95,9 +95,9 @@ function SavedVoices({ voices, onChosen }: { voices: readonly VoiceProfile[]; on
   const selected = useCloneSetting('selectedProfileId');
   const [search, setSearch] = useState('');
   const [sort, setSort] = useState(readSort);
-  const area = useRef<HTMLDivElement>(null);
+  const [area, setArea] = useState<HTMLElement | null>(null);
   const found = useMemo(() => findVoices(voices, search, sort, i18n.language), [voices, search, sort, i18n.language]);
-  const backToTop = () => area.current?.scrollTo({ top: 0 });
+  const backToTop = () => area?.scrollTo({ top: 0 });
   const card = (voice: VoiceProfile) => (
     <VoiceCard
       key={voice.id}
@@ -154,12 +154,12 @@ function SavedVoices({ voices, onChosen }: { voices: readonly VoiceProfile[]; on
       </div>
       {found.length === 0 && <output className="text-muted-foreground">{t('preferences.no_matches')}</output>}
       {/* Room for the focus rings, which the scrolling box would cut off. */}
-      <div ref={area} className="-m-1 max-h-76 overflow-y-auto p-1 [scrollbar-width:thin]">
+      <div ref={setArea} className="-m-1 max-h-76 overflow-y-auto p-1 [scrollbar-width:thin]">
         {found.length > VIRTUALIZE_ABOVE ? (
           <VirtualList
             items={pairs(found)}
             keyOf={([one, other]) => `${one.id}:${other?.id ?? ''}`}
-            scrollRef={area}
+            scrollBox={area}
             estimate={VOICE_ROW_HEIGHT}
             overscan={3}
           >

@@ -25,6 +25,7 @@ export function GenerateAction({ reasonId }: { reasonId: string | undefined }) {
       <Button
         variant={isGenerating ? 'secondary' : 'default'}
         size="lg"
+        className="min-w-0 shrink"
         disabled={!take.canGenerate}
         aria-label={label}
         aria-busy={isGenerating}
@@ -33,7 +34,9 @@ export function GenerateAction({ reasonId }: { reasonId: string | undefined }) {
         onClick={take.generate}
       >
         {isGenerating ? <Spinner className="text-muted-foreground" /> : <Play className="solid" />}
-        <span role={isGenerating ? 'status' : undefined}>{label}</span>
+        <span role={isGenerating ? 'status' : undefined} className="truncate">
+          {label}
+        </span>
         {isGenerating ? (
           <span dir="ltr" className="font-mono text-xs text-muted-foreground tabular-nums">
             {`${loading}${elapsedSeconds.toFixed(1)}s`}

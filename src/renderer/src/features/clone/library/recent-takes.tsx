@@ -1,6 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { History, Star, Trash2 } from 'lucide-react';
-import { useState, type RefObject } from 'react';
+import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
@@ -25,7 +25,7 @@ const ROW_HEIGHT = 38;
 type Filter = 'all' | 'starred';
 const isFilter = (value: string | undefined): value is Filter => value === 'all' || value === 'starred';
 
-export function RecentTakes({ scrollRef }: { scrollRef: RefObject<HTMLElement | null> }) {
+export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const { t } = useTranslation();
   const navigate = useNavigate();
   const history = useHistory();
@@ -95,7 +95,7 @@ export function RecentTakes({ scrollRef }: { scrollRef: RefObject<HTMLElement | 
         </Empty>
       )}
       {shown.length > VIRTUAL_ABOVE ? (
-        <VirtualList items={shown} keyOf={({ id }) => id} scrollRef={scrollRef} estimate={ROW_HEIGHT}>
+        <VirtualList items={shown} keyOf={({ id }) => id} scrollBox={scrollBox} estimate={ROW_HEIGHT}>
           {(take) => <div className="pb-0.5">{row(take)}</div>}
         </VirtualList>
       ) : (

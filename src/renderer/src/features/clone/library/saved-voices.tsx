@@ -1,6 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { Fingerprint, Search } from 'lucide-react';
-import { useState, type RefObject } from 'react';
+import { useState } from 'react';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
 import { Input } from '#page/components/ui/input.tsx';
@@ -20,7 +20,7 @@ const VIRTUAL_ABOVE = 30;
 const ROW_HEIGHT = 38;
 
 interface SavedVoicesProps {
-  scrollRef: RefObject<HTMLElement | null>;
+  scrollBox: HTMLElement | null;
   onSelected?: (() => void) | undefined;
 }
 
@@ -29,7 +29,7 @@ function matches({ name, instruct, ref_text }: VoiceProfile, query: string): boo
   return [name, instruct ?? '', ref_text ?? ''].join(' ').toLocaleLowerCase().includes(query);
 }
 
-export function SavedVoices({ scrollRef, onSelected }: SavedVoicesProps) {
+export function SavedVoices({ scrollBox, onSelected }: SavedVoicesProps) {
   const { t } = useTranslation();
   const navigate = useNavigate();
   const profiles = useProfiles();
@@ -78,7 +78,7 @@ export function SavedVoices({ scrollRef, onSelected }: SavedVoicesProps) {
       )}
       {found.length === 0 && <output className="px-2 text-muted-foreground">{t('common.no_matches')}</output>}
       {found.length > VIRTUAL_ABOVE ? (
-        <VirtualList items={found} keyOf={({ id }) => id} scrollRef={scrollRef} estimate={ROW_HEIGHT}>
+        <VirtualList items={found} keyOf={({ id }) => id} scrollBox={scrollBox} estimate={ROW_HEIGHT}>
           {(voice) => <div className="pb-0.5">{row(voice)}</div>}
         </VirtualList>
       ) : (

@@ -1,5 +1,5 @@
 import { History, Users } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setWorkspace, type WorkspaceLayout } from '#page/lib/layout/workspace-layout.ts';
@@ -19,7 +19,7 @@ export function VoicesSidebar({ initialTab = 'voices', onVoiceSelected }: Voices
   const { t } = useTranslation();
   const [choice, setChoice] = useState({ given: initialTab, tab: initialTab });
   const tab = choice.given === initialTab ? choice.tab : initialTab;
-  const region = useRef<HTMLDivElement>(null);
+  const [region, setRegion] = useState<HTMLElement | null>(null);
 
   const choose = (chosen: Tab) => {
     setChoice({ given: initialTab, tab: chosen });
@@ -40,14 +40,14 @@ export function VoicesSidebar({ initialTab = 'voices', onVoiceSelected }: Voices
         </TabsList>
       </div>
       <div
-        ref={region}
+        ref={setRegion}
         className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain px-2 pb-3 [scrollbar-width:thin]"
       >
         <TabsContent value="voices">
-          <SavedVoices scrollRef={region} onSelected={onVoiceSelected} />
+          <SavedVoices scrollBox={region} onSelected={onVoiceSelected} />
         </TabsContent>
         <TabsContent value="takes">
-          <RecentTakes scrollRef={region} />
+          <RecentTakes scrollBox={region} />
         </TabsContent>
       </div>
     </Tabs>
