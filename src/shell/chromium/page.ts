@@ -175,6 +175,8 @@ export class ChromiumPage implements ShellPage {
     session.on('Page.frameNavigated', ({ frame }) => {
       this.#frames.set(frame.id, frame.url + (frame.urlFragment ?? ''));
       if (frame.parentId) return;
+      // The browser asks before closing only once the user has touched the document: this counts as a touch.
+      this.#try('Runtime.evaluate', { expression: '0', userGesture: true });
       this.#url = fromBrowser(frame.url + (frame.urlFragment ?? ''));
       this.#ordered = this.#leaving = false;
       this.#navigated.emit({ url: this.#url });
@@ -191,8 +193,6 @@ export class ChromiumPage implements ShellPage {
     });
     session.on('Page.loadEventFired', () => {
       this.#loading = false;
-      // The browser asks before closing only once the user has touched the page: this counts as a touch.
-      this.#try('Runtime.evaluate', { expression: '0', userGesture: true });
       this.#loaded.emit();
     });
 
