@@ -1,3 +1,5 @@
+import { createPersistenceWarnings } from './persistence-warnings.ts';
+
 /**
  * Page state that must survive a restart is written to local storage as JSON, but not on every keystroke: a burst of
  * writes to one key becomes one, after a short quiet, and never later than a second after the burst's first write.
@@ -49,16 +51,6 @@ function pageStorage(): Storage {
   return localStorage;
 }
 
-/** Only the kind of an error enters a warning, never its message: that may hold what was being written. */
-function errorClass(error: unknown): string {
-  try {
-    const name = (error as { name?: unknown } | null)?.name;
-    return typeof name === 'string' && /^[A-Za-z][A-Za-z0-9]*Error$/.test(name) ? name : 'UnknownError';
-  } catch {
-    return 'UnknownError';
-  }
-}
-
 const summary = (part: Partial<FlushSummary> = {}): FlushSummary => ({
   attempted: 0,
   written: 0,
@@ -92,18 +84,10 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
   const pending = new Map<string, PendingWrite>();
   const staged = new Map<string, Staged>();
   const suspensions = new Set<KeyTest>();
-  const warned = new Set<string>();
+  const report: (operation: Operation, key: string, error: unknown) => void = createPersistenceWarnings(warn);
   let removeLifecycle: (() => void) | null = null;
 
   const suspended = (key: string) => [...suspensions].some((accepts) => accepts(key));
-
-  function report(operation: Operation, key: string, error: unknown): void {
-    const kind = errorClass(error);
-    const id = `${key}\n${operation}\n${kind}`;
-    if (warned.has(id)) return;
-    warned.add(id);
-    warn(`[persistence] ${operation} failed for ${key} (${kind})`);
-  }
 
   function stopTimers(entry: PendingWrite | undefined): void {
     if (!entry) return;

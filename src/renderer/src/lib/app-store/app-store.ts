@@ -1,0 +1,76 @@
+import { create } from 'zustand';
+import { persist, type PersistStorage } from 'zustand/middleware';
+import { createIndexedDbLongformStore } from '../storage/indexed-db-longform-store.ts';
+import { createLongformPersistence } from '../storage/longform-persistence.ts';
+import {
+  createZustandJsonStorage,
+  flushPendingWrites,
+  getPersistenceRole,
+  readDurableJsonValue,
+  saveBeforeQuit,
+} from '../storage/page-storage.ts';
+import { createDonationSlice } from './donation-slice.ts';
+import { createDubSlice } from './dub-slice.ts';
+import { createGenerateSlice } from './generation-slice.ts';
+import { createGallerySlice, createGlossarySlice, createPillSlice, createUiSlice } from './interface-slice.ts';
+import { createLongformSlice } from './longform-slice.ts';
+import { migrateAppStore } from './migrate.ts';
+import { createPrefsSlice } from './preferences-slice.ts';
+import { SAVED_FIELDS } from './saved-fields.ts';
+import { createReleasesSlice, createUpdaterSlice } from './updates-slice.ts';
+
+export const APP_STORE_KEY = 'kestrane.app';
+const APP_STORE_VERSION = 9;
+
+type Slice<Create extends (...args: never[]) => object> = ReturnType<Create>;
+type AppStore = Slice<typeof createPrefsSlice> &
+  Slice<typeof createGlossarySlice> &
+  Slice<typeof createUiSlice> &
+  Slice<typeof createDubSlice> &
+  Slice<typeof createGenerateSlice> &
+  Slice<typeof createPillSlice> &
+  Slice<typeof createLongformSlice> &
+  Slice<typeof createUpdaterSlice> &
+  Slice<typeof createGallerySlice> &
+  Slice<typeof createReleasesSlice> &
+  Slice<typeof createDonationSlice>;
+
+export type AppStoreState = Pick<AppStore, (typeof SAVED_FIELDS)[number]>;
+
+const persistence = createLongformPersistence({
+  local: createZustandJsonStorage(),
+  durable: createIndexedDbLongformStore(),
+  currentVersion: APP_STORE_VERSION,
+  role: getPersistenceRole,
+  flushLocal: flushPendingWrites,
+  readStored: readDurableJsonValue,
+});
+
+export const useAppStore = create<AppStore>()(
+  persist(
+    (set, get) => ({
+      ...createPrefsSlice(set, get),
+      ...createGlossarySlice(set),
+      ...createUiSlice(set),
+      ...createDubSlice(set),
+      ...createGenerateSlice(set),
+      ...createPillSlice(set),
+      ...createLongformSlice(set),
+      ...createUpdaterSlice(set),
+      ...createGallerySlice(set, get),
+      ...createReleasesSlice(set),
+      ...createDonationSlice(set, get),
+    }),
+    {
+      name: APP_STORE_KEY,
+      version: APP_STORE_VERSION,
+      storage: persistence.storage as unknown as PersistStorage<AppStoreState>,
+      partialize: (state) => Object.fromEntries(SAVED_FIELDS.map((key) => [key, state[key]])) as AppStoreState,
+      // Fields that it leaves out keep their defaults.
+      migrate: (saved, version) => migrateAppStore(saved, version) as Partial<AppStoreState> as AppStoreState,
+    },
+  ),
+);
+
+persistence.installLifecycleFlush();
+saveBeforeQuit(persistence.flushPendingWrites);

@@ -1,0 +1,53 @@
+import { getBridge } from '../bridge.ts';
+import type { SetState } from './slice.ts';
+
+/** As the host's update service names them. */
+export type UpdateChannel = 'stable' | 'beta';
+export const normalizeChannel = (value: unknown): UpdateChannel => (value === 'beta' ? 'beta' : 'stable');
+
+const updates = {
+  updateStatus: 'idle' as 'idle' | 'checking' | 'available' | 'downloading' | 'ready' | 'error',
+  updateVersion: null as string | null,
+  updateNotes: null as string | null,
+  updateProgress: 0,
+  updateError: null as string | null,
+  appVersion: null as string | null,
+  updateChannel: 'stable' as UpdateChannel,
+};
+
+export const createUpdaterSlice = (set: SetState<typeof updates>) => ({
+  ...updates,
+  setUpdateChecking: () => set({ updateStatus: 'checking', updateError: null }),
+  setUpdateAvailable: (updateVersion: string, updateNotes: string | null = null) =>
+    set({ updateStatus: 'available', updateVersion, updateNotes, updateError: null }),
+  setUpdateIdle: () => set({ updateStatus: 'idle', updateProgress: 0 }),
+  setUpdateProgress: (percent: number) =>
+    set({ updateStatus: 'downloading', updateProgress: Math.min(100, Math.max(0, Math.round(percent))) }),
+  setUpdateReady: () => set({ updateStatus: 'ready', updateProgress: 100 }),
+  setUpdateError: (updateError: string) => set({ updateStatus: 'error', updateError }),
+  dismissUpdate: () => set({ updateStatus: 'idle', updateError: null, updateProgress: 0 }),
+  setAppVersion: (appVersion: string) => set({ appVersion }),
+  setUpdateChannelValue: (value: unknown) => set({ updateChannel: normalizeChannel(value) }),
+});
+
+type Release = Record<string, unknown>;
+const releases = {
+  releases: [] as Release[],
+  releasesStatus: 'idle' as 'idle' | 'loading' | 'loaded' | 'error',
+};
+
+/** The published versions; the host looks them up in the channel that it follows. */
+export const listReleases = async (): Promise<Release[]> => (await getBridge()?.updates.listReleases()) ?? [];
+
+export const createReleasesSlice = (set: SetState<typeof releases>) => ({
+  ...releases,
+  async loadReleases(loader: () => Promise<Release[]> = listReleases): Promise<void> {
+    set({ releasesStatus: 'loading' });
+    try {
+      const found = await loader();
+      set({ releases: Array.isArray(found) ? found : [], releasesStatus: 'loaded' });
+    } catch {
+      set({ releases: [], releasesStatus: 'error' });
+    }
+  },
+});
