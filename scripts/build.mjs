@@ -77,13 +77,19 @@ export async function buildApplication({ tidy = false, only = Object.keys(TARGET
     .filter(({ name, sum }) => record[name]?.sum !== sum || !existsSync(`dist/${name}`));
   if (due.length > 0) {
     const { build } = await import('vite');
+    // A test runner has set another word, which would bring the libraries' slow development editions.
+    const before = process.env.NODE_ENV;
+    process.env.NODE_ENV = 'production';
     await Promise.all(
       due.map(async ({ name, config, sum }) => {
         const started = Date.now();
         await build({ ...config, logLevel: 'warn', build: { ...config.build, emptyOutDir: false } });
         record[name] = { sum, started };
       }),
-    );
+    ).finally(() => {
+      if (before === undefined) delete process.env.NODE_ENV;
+      else process.env.NODE_ENV = before;
+    });
     writeJson('dist/.built.json', record);
     console.log(`Built ${due.map(({ name }) => name).join(', ')}.`);
   }

@@ -7,6 +7,9 @@ import { afterAll, beforeAll } from 'vitest';
 import { chromiumArgs, chromiumPath } from '#tests/support/chromium.ts';
 import { figure, median } from '#tests/support/figure.ts';
 
+// The test runner's own word would bring the libraries' development editions.
+process.env['NODE_ENV'] = 'production';
+
 const ROUNDS = 20;
 const taken = { rows: [] as number[], open: [] as number[], key: [] as number[] };
 let outDir: string;

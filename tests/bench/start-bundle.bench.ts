@@ -3,6 +3,9 @@ import { gzipSync } from 'node:zlib';
 import { build, type Plugin, type Rolldown } from 'vite';
 import { figure } from '#tests/support/figure.ts';
 
+// The test runner's own word would bring the libraries' development editions.
+process.env['NODE_ENV'] = 'production';
+
 const PACKAGE_IMPORT = /^import (?!type\b)([^'"]+) from ['"]([^.#'"][^'"]*)['"];/gm;
 const ENGLISH = '#page/i18n/locales/en.ts';
 
