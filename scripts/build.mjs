@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -13,24 +13,12 @@ const SHARED = [
 ];
 
 /** What the application is made of: each part is built again when its own sources have changed. */
-const TARGETS = {
-  page: { sources: ['src/renderer', 'vite.config.ts', ...SHARED], config: { configFile: 'vite.config.ts' } },
-  main: {
-    sources: ['src/main', 'src/shell', 'vite.host.config.ts', ...SHARED],
-    config: { configFile: 'vite.host.config.ts' },
-  },
-  bridge: {
-    sources: ['src/bridge', 'vite.bridge.config.ts', ...SHARED],
-    config: { configFile: 'vite.bridge.config.ts' },
-  },
-  shell: {
-    sources: ['src/shell', 'vite.shell.config.ts', ...SHARED],
-    config: { configFile: 'vite.shell.config.ts' },
-  },
-  speech: {
-    sources: ['speech-service', 'vite.speech.config.ts', ...SHARED],
-    config: { configFile: 'vite.speech.config.ts' },
-  },
+const PARTS = {
+  page: { sources: ['src/renderer'], config: 'vite.config.ts' },
+  main: { sources: ['src/main', 'src/shell'], config: 'vite.host.config.ts' },
+  bridge: { sources: ['src/bridge'], config: 'vite.bridge.config.ts' },
+  shell: { sources: ['src/shell'], config: 'vite.shell.config.ts' },
+  speech: { sources: ['speech-service'], config: 'vite.speech.config.ts' },
 };
 
 function* filesIn(path) {
@@ -53,8 +41,9 @@ function readJson(file) {
 }
 
 function writeJson(file, value) {
-  writeFileSync(`${file}.tmp`, JSON.stringify(value, null, 2));
-  renameSync(`${file}.tmp`, file);
+  const temporary = `${file}.${process.pid}`;
+  writeFileSync(temporary, JSON.stringify(value, null, 2));
+  renameSync(temporary, file);
 }
 
 function commit() {
@@ -69,33 +58,29 @@ function commit() {
  * Builds what has changed. An application may be running from `dist`: its files stay where they are, since it still
  * loads parts of itself. `tidy` removes what earlier builds left; only for when nothing runs.
  */
-export async function buildApplication({ tidy = false, only = Object.keys(TARGETS) } = {}) {
+export function buildApplication({ tidy = false, only = Object.keys(PARTS) } = {}) {
   mkdirSync('dist', { recursive: true });
   const record = readJson('dist/.built.json');
+  const started = Date.now();
   const due = only
-    .map((name) => ({ name, ...TARGETS[name], sum: fingerprint(TARGETS[name].sources) }))
+    .map((name) => ({ name, ...PARTS[name] }))
+    .map((part) => ({ ...part, sum: fingerprint([...part.sources, part.config, ...SHARED]) }))
     .filter(({ name, sum }) => record[name]?.sum !== sum || !existsSync(`dist/${name}`));
   if (due.length > 0) {
-    const { build } = await import('vite');
-    // A test runner has set another word, which would bring the libraries' slow development editions.
-    const before = process.env.NODE_ENV;
-    process.env.NODE_ENV = 'production';
-    await Promise.all(
-      due.map(async ({ name, config, sum }) => {
-        const started = Date.now();
-        await build({ ...config, logLevel: 'warn', build: { ...config.build, emptyOutDir: false } });
-        record[name] = { sum, started };
-      }),
-    ).finally(() => {
-      if (before === undefined) delete process.env.NODE_ENV;
-      else process.env.NODE_ENV = before;
+    const configs = due.map(({ config }) => config);
+    const { status } = spawnSync(process.execPath, ['scripts/run-builds.mjs', ...configs], {
+      stdio: 'inherit',
+      // A test runner has set another word, which would bring the libraries' slow development editions.
+      env: { ...process.env, NODE_ENV: 'production' },
     });
+    if (status !== 0) throw new Error('The application could not be built.');
+    for (const { name, sum } of due) record[name] = { sum, started };
     writeJson('dist/.built.json', record);
     console.log(`Built ${due.map(({ name }) => name).join(', ')}.`);
   }
   if (tidy) {
-    for (const [name, { started }] of Object.entries(record)) {
-      for (const file of filesIn(`dist/${name}`)) if (statSync(file).mtimeMs < started - 1000) rmSync(file);
+    for (const [name, built] of Object.entries(record)) {
+      for (const file of filesIn(`dist/${name}`)) if (statSync(file).mtimeMs < built.started - 1000) rmSync(file);
     }
   }
   writeJson('dist/build.json', {

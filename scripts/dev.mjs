@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { readFileSync, watch } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { onEndAsked } from './child.mjs';
+import { buildApplication } from './build.mjs';
 import { installPackages } from './install.mjs';
 import { requireNode, requirePackages } from './needs.mjs';
 
@@ -11,7 +12,6 @@ const args = process.argv.slice(2);
 requireNode();
 await requirePackages();
 installPackages();
-const { buildApplication } = await import('./build.mjs');
 const { createServer } = await import('vite');
 
 // The page is served as it is being written, in the application's window and at this address in any browser.
@@ -40,29 +40,29 @@ let host;
 let restarting = false;
 let changed;
 
-async function start() {
-  await buildApplication({ only: HOST_PARTS });
+function start() {
   restarting = false;
+  host = undefined;
+  try {
+    buildApplication({ only: HOST_PARTS });
+  } catch (error) {
+    // The next change may mend it.
+    console.error(error.message);
+    return;
+  }
   host = spawn(process.execPath, ['dist/main/index.js', ...args], {
     stdio: 'inherit',
     env: { ...process.env, ONDRELLE_DEV_SERVER: address, ONDRELLE_DEV_PROXY_PORT: String(proxyPort) },
   });
-  host.on('exit', (code) => {
-    if (restarting) start().catch(waitForMending);
-    else process.exit(code ?? 1);
-  });
-}
-
-function waitForMending(error) {
-  console.error(error.message);
-  host = undefined;
+  host.on('exit', (code) => (restarting ? start() : process.exit(code ?? 1)));
 }
 
 function restart() {
-  if (restarting) return;
-  restarting = true;
-  if (host) host.kill('SIGTERM');
-  else start().catch(waitForMending);
+  if (!host) start();
+  else if (!restarting) {
+    restarting = true;
+    host.kill('SIGTERM');
+  }
 }
 
 for (const folder of [
@@ -83,4 +83,4 @@ onEndAsked((signal) => {
   if (host) host.kill(signal);
   else process.exit(0);
 });
-await start();
+start();

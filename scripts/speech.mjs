@@ -1,14 +1,14 @@
 import { spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { followChild } from './child.mjs';
+import { buildApplication } from './build.mjs';
 import { installPackages } from './install.mjs';
 import { requireNode } from './needs.mjs';
 
 process.chdir(fileURLToPath(new URL('../', import.meta.url)));
 requireNode();
 installPackages();
-const { buildApplication } = await import('./build.mjs');
-await buildApplication({ only: ['speech'] });
+buildApplication({ only: ['speech'] });
 
 const service = spawn(process.execPath, ['dist/speech/index.js', ...process.argv.slice(2)], { stdio: 'inherit' });
 followChild(service);

@@ -2,6 +2,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { followChild } from './child.mjs';
+import { buildApplication } from './build.mjs';
 import { installPackages } from './install.mjs';
 import { fail, requireNode, requirePackages } from './needs.mjs';
 
@@ -16,8 +17,7 @@ if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY && !ONDRELLE_HE
 }
 await requirePackages();
 installPackages();
-const { buildApplication } = await import('./build.mjs');
-await buildApplication({ tidy: true });
+buildApplication({ tidy: true });
 
 const host = spawn(process.execPath, ['dist/main/index.js', ...args], { stdio: 'inherit' });
 followChild(host);

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
+import { buildApplication } from './build.mjs';
 import { installPackages } from './install.mjs';
 import { requireNode, requirePackages } from './needs.mjs';
 
@@ -34,8 +35,7 @@ const codes =
         check('format', ['node_modules/oxfmt/bin/oxfmt', '--check']),
       ]);
 
-const { buildApplication } = await import('./build.mjs');
-await buildApplication();
+buildApplication();
 codes.push(
   await new Promise((done) => {
     const tests = spawn(process.execPath, ['node_modules/vitest/vitest.mjs', 'run', ...names], { stdio: 'inherit' });
