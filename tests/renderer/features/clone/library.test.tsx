@@ -1,0 +1,113 @@
+import { Outlet } from '@tanstack/react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
+import { VoicesSidebar } from '#page/features/clone/library/voices-sidebar.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+import { take, voice } from '#tests/support/page/voices.ts';
+
+beforeEach(() => queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
+
+const show = (tab: 'voices' | 'takes') =>
+  showStudio({
+    pages: {
+      '/': () => (
+        <div style={{ width: 280, height: 600 }}>
+          <VoicesSidebar initialTab={tab} />
+        </div>
+      ),
+      '/clone': () => 'Cloning',
+    },
+    frame: Outlet,
+  });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const rows = () => page.getByRole('tabpanel').getByRole('listitem');
+const confirm = () => page.getByRole('dialog').getByRole('button', { name: tr('common.delete') });
+
+test('voices are found by all that describes them, chosen, and deleted only after a question', async () => {
+  const voices = [
+    voice('Ada', { ref_text: 'The HARBOUR was quiet', instruct: 'low pitch' }),
+    ...['Ben', 'Cleo', 'Dan', 'Eve'].map((name) => voice(name)),
+  ];
+  const requests = answerRequests({
+    'GET /profiles': () => ({ body: voices }),
+    'DELETE /profiles/Ada': () => ({ body: voices.shift() ?? null }),
+  });
+  await show('voices');
+  await expect.poll(() => rows().elements()).toHaveLength(5);
+  await page.getByRole('searchbox').fill(' harbour ');
+  await expect.poll(() => rows().elements()).toHaveLength(1);
+
+  await button('Ada').click();
+  await expect.element(page.getByText('Cloning')).toBeVisible();
+  expect(cloneSettingsStore.getState()).toMatchObject({
+    selectedProfileId: 'Ada',
+    refText: 'The HARBOUR was quiet',
+    instruct: 'low pitch',
+  });
+  history.back();
+
+  await expect.element(button('Ada')).toHaveAttribute('aria-pressed', 'true');
+  await button(tr('clone.delete_profile')).first().click();
+  expect(requests).not.toContain('DELETE /profiles/Ada');
+  await confirm().click();
+  await expect.element(button('Ada')).not.toBeInTheDocument();
+  expect(cloneSettingsStore.getState().selectedProfileId).toBeNull();
+});
+
+test('of hundreds of voices only those in view are drawn, the last one too', async () => {
+  const voices = Array.from({ length: 400 }, (_, at) => voice(`Voice ${at}`));
+  answerRequests({ 'GET /profiles': { body: voices } });
+  await show('voices');
+  await expect.element(button('Voice 0')).toBeVisible();
+  expect(rows().elements().length).toBeLessThan(40);
+  const list = rows().first().element().closest('ul')!;
+  list.parentElement!.parentElement!.scrollTop = list.offsetHeight;
+  await expect.element(button('Voice 399')).toBeVisible();
+  await expect.element(button('Voice 0')).not.toBeInTheDocument();
+});
+
+test('takes are starred, used again, deleted at once, and all deleted after a question', async () => {
+  let takes = [
+    take('Hello', { starred: false, language: 'German', profile_id: 'Ada' }),
+    take('Bye', { starred: true }),
+    take('A song in another voice', { mode: 'convert' }),
+  ];
+  answerRequests({
+    'GET /history': () => ({ body: takes }),
+    'PUT /history/Hello/starred': async (request) => {
+      Object.assign(takes[0]!, await request.json());
+      return { body: {} };
+    },
+    'DELETE /history/Bye': () => {
+      takes = takes.filter(({ id }) => id !== 'Bye');
+      return { status: 204 };
+    },
+    'DELETE /history': () => {
+      takes = [];
+      return { status: 204 };
+    },
+  });
+  await show('takes');
+  await expect.poll(() => rows().elements()).toHaveLength(2);
+  await button(tr('clone.history_star')).click();
+  await button(tr('clone.history_starred')).click();
+  await expect.poll(() => rows().elements()).toHaveLength(2);
+  await button(tr('clone.history_delete')).last().click();
+  await expect.element(page.getByText('Bye')).not.toBeInTheDocument();
+
+  setCloneSetting('text', 'something else');
+  await button(tr('clone.history_reuse')).click();
+  await expect.element(page.getByText('Cloning')).toBeVisible();
+  expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Hello', language: 'German', selectedProfileId: 'Ada' });
+  history.back();
+
+  await button(tr('clone.history_clear')).click();
+  await confirm().click();
+  await expect.element(page.getByText(tr('clone.history_empty'))).toBeVisible();
+  await expect.element(button(tr('clone.history_clear'))).not.toBeInTheDocument();
+});

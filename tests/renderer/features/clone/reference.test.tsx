@@ -1,0 +1,159 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { Toaster } from '#page/components/ui/toaster.tsx';
+import { cloneSettingsStore, patchCloneSettings } from '#page/features/clone/clone-settings.ts';
+import { clearReference, useReference } from '#page/features/clone/reference-clip.ts';
+import { ReferencePanel } from '#page/features/clone/reference-panel.tsx';
+import { SaveTakeProfile } from '#page/features/clone/save-take-profile.tsx';
+import { useReferenceTranscript } from '#page/features/clone/use-reference-transcript.ts';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { toneUrl } from '#tests/support/page/tone.ts';
+import { take, voice } from '#tests/support/page/voices.ts';
+
+beforeEach(() => {
+  queryClient.clear();
+  clearReference();
+  patchCloneSettings({ selectedProfileId: null, refText: '', instruct: '' });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+function Panel({ skip = false }) {
+  const transcription = useReferenceTranscript(useReference().file, skip);
+  return (
+    <QueryClientProvider client={queryClient}>
+      <KitProvider>
+        <ReferencePanel transcription={transcription} />
+        <SaveTakeProfile item={take('t', { audio_path: 'aabbccdd.wav', instruct: 'whisper', seed: 7 })} />
+        <Toaster />
+      </KitProvider>
+    </QueryClientProvider>
+  );
+}
+
+async function dropClip(name = 'interview.wav') {
+  const sound = await (await fetch(toneUrl())).blob();
+  const files = new DataTransfer();
+  files.items.add(new File([sound], name, { type: 'audio/wav' }));
+  button(tr('clone.drop_audio'))
+    .element()
+    .dispatchEvent(new DragEvent('drop', { dataTransfer: files, bubbles: true }));
+}
+const button = (name: string) => page.getByRole('button', { name });
+const transcript = page.getByRole('textbox', { name: tr('clone.transcript') });
+const fields = async (request: Request) =>
+  Object.fromEntries(
+    Array.from(await request.formData(), ([key, value]) => [key, value instanceof File ? value.name : value]),
+  );
+
+test('a dropped clip is written down, then saved under a name as the voice that speaks', async () => {
+  const words = Promise.withResolvers<object>();
+  const saved: object[] = [];
+  const ada = voice('Ada', { ref_text: 'We kept the lamp burning.' });
+  answerRequests({
+    'GET /profiles': () => ({ body: saved.length > 0 ? [ada] : [] }),
+    'POST /transcribe': async () => ({ body: await words.promise }),
+    'POST /profiles': async (request) => {
+      saved.push(await fields(request));
+      return { body: ada };
+    },
+  });
+  await render(<Panel />);
+  await dropClip();
+  await button(tr('clone.save_as_profile')).first().click();
+  const name = page.getByRole('textbox', { name: tr('clone.profile_name') });
+  await name.fill(' Ada ');
+  await expect.element(button(tr('referenceAsr.busy'))).toBeDisabled();
+  words.resolve({ text: ' We kept the lamp burning. ' });
+  await expect.element(transcript).toHaveValue('We kept the lamp burning.');
+
+  await name.fill('  ');
+  await button(tr('clone.save')).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('clone.profile_name_required'));
+  await expect.element(name).toHaveFocus();
+  expect(saved).toEqual([]);
+  await name.fill(' Ada ');
+  await button(tr('clone.save')).click();
+  await expect.poll(() => cloneSettingsStore.getState().selectedProfileId).toBe('Ada');
+  expect(saved).toMatchObject([{ name: 'Ada', ref_audio: 'interview.wav', ref_text: 'We kept the lamp burning.' }]);
+  await expect.element(page.getByText('interview.wav')).not.toBeInTheDocument();
+});
+
+test('typed words are kept; written ones go when the engine will cut the clip', async () => {
+  const answers = [Promise.withResolvers<object>(), Promise.withResolvers<object>()];
+  let call = 0;
+  answerRequests({
+    'GET /profiles': { body: [] },
+    'POST /transcribe': async () => ({ body: await answers[call++]!.promise }),
+  });
+  const { rerender } = await render(<Panel />);
+  await dropClip();
+  await transcript.fill('My own words');
+  answers[0]!.resolve({ text: 'Heard words' });
+  await expect.poll(activeAppWorkCount).toBe(0);
+  await expect.element(transcript).toHaveValue('My own words');
+
+  await button(tr('clone.clear')).click();
+  await dropClip('other.wav');
+  answers[1]!.resolve({ text: 'Heard words' });
+  await expect.element(transcript).toHaveValue('Heard words');
+  await rerender(<Panel skip />);
+  await expect.element(transcript).toHaveValue('');
+});
+
+test('without a speech-to-text model one is offered, and nothing is downloaded unasked', async () => {
+  const recommended = { repo_id: 'maker/listener', label: 'Listener', size_gb: 1.5 };
+  let installed = false;
+  const requests = answerRequests({
+    'GET /profiles': { body: [] },
+    'GET /models/install/status': { body: { jobs: [] } },
+    'POST /transcribe': () =>
+      installed
+        ? { body: { text: 'Heard at last' } }
+        : { status: 409, body: { detail: { error: 'asr_model_missing', recommended } } },
+  });
+  await render(<Panel />);
+  await dropClip();
+  await expect.element(button(tr('referenceAsr.install', { label: 'Listener', size: 1.5 }))).toBeVisible();
+  expect(requests.some((request) => request.startsWith('POST /models'))).toBe(false);
+  installed = true;
+  await button(tr('referenceAsr.retry')).click();
+  await expect.element(transcript).toHaveValue('Heard at last');
+});
+
+test('a voice made from an earlier take is described by the take, and the composer keeps its own', async () => {
+  const saved: object[] = [];
+  answerRequests({
+    'GET /profiles': { body: [] },
+    'GET /audio/aabbccdd.wav': { body: new Blob(['RIFF'], { type: 'audio/wav' }) },
+    'POST /profiles': async (request) => {
+      saved.push(await fields(request));
+      return { body: voice('From a take') };
+    },
+  });
+  patchCloneSettings({ refText: 'The composer’s', instruct: 'male', selectedProfileId: 'Ben' });
+  await render(<Panel />);
+  await button(tr('clone.save_as_profile')).click();
+  await page.getByRole('textbox', { name: tr('clone.profile_name') }).fill('From a take');
+  await button(tr('clone.save')).click();
+  await expect
+    .poll(() => saved)
+    .toEqual([
+      {
+        name: 'From a take',
+        ref_audio: 'aabbccdd.wav',
+        ref_text: '',
+        instruct: 'whisper',
+        language: 'Auto',
+        kind: 'clone',
+        seed: '7',
+      },
+    ]);
+  await expect.element(button(tr('clone.save_as_profile'))).toBeVisible();
+  expect(cloneSettingsStore.getState().selectedProfileId).toBe('Ben');
+});
