@@ -1,3 +1,4 @@
+import { createRef } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -12,11 +13,12 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 const box = (name: string) => page.getByText(name, { exact: true }).element().getBoundingClientRect();
 
 test('a button takes the caller’s classes last, and as a link it is a link', async () => {
+  const anchor = createRef<HTMLButtonElement>();
   await render(
     <>
       <Button>Plain</Button>
       <Button className="h-12">Tall</Button>
-      <Button variant="outline" size="sm" render={<a href="#/there" />}>
+      <Button ref={anchor} variant="outline" size="sm" render={<a href="#/there" />}>
         Link
       </Button>
       <Badge render={<a href="#/there" />}>Label</Badge>
@@ -26,6 +28,7 @@ test('a button takes the caller’s classes last, and as a link it is a link', a
   expect(box('Tall').height).toBe(48);
   const link = page.getByRole('link', { name: 'Link' });
   await expect.element(link).toHaveAttribute('data-slot', 'button');
+  expect(anchor.current).toBe(link.element());
   expect(box('Link').height).toBe(28);
   await expect.element(page.getByRole('link', { name: 'Label' })).toHaveAttribute('data-slot', 'badge');
 });
