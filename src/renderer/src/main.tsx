@@ -22,6 +22,9 @@ const root = createRoot(document.getElementById('root')!);
 if (import.meta.env.DEV && location.hash === '#/kit') {
   const { KitPage } = await import('./app/kit/kit-page.tsx');
   root.render(<KitPage />);
+} else if (import.meta.env.DEV && location.hash === '#/gate') {
+  const { GatePage } = await import('./app/gate/dev/gate-page.tsx');
+  root.render(<GatePage />);
 } else {
   root.render(
     <StrictMode>

@@ -1,18 +1,14 @@
 import type { ComponentType, ReactNode } from 'react';
+import type { BackendStatus } from '#shared/wire/backend.ts';
 import { Library } from './shell/library.tsx';
 
 interface Slots {
-  /**
-   * Stands between the studio and a speech backend that isn't there. Settings pages are `exempt`: they show whatever
-   * the backend does. `repairDock` is the agent's place on the gate's own screens.
-   */
-  backendGate: ComponentType<{ exempt: boolean; repairDock: ReactNode; children: ReactNode }>;
   commandPalette: ComponentType;
   /** The saved voices and recent takes beside the pages for making speech. */
   library: ComponentType<{ tab: 'voices' | 'takes' }>;
   /** How engines and hardware do, at the navigation's foot. */
   statusBar: ComponentType<{ compact: boolean }>;
-  /** Below every page. */
+  /** Below every page, and on the gate's screens. */
   agentDock: ComponentType;
   /** Beside the other ways out of an error. */
   reportBug: ComponentType<{ error: unknown }>;
@@ -20,6 +16,27 @@ interface Slots {
   updatePill: ComponentType;
   accountMenu: ComponentType;
   notifications: ComponentType<{ enabled: boolean }>;
+  /** Stands before the studio, but not before its settings (`exempt`), until the first run has been finished. */
+  firstRun: ComponentType<{ exempt: boolean; children: ReactNode }>;
+  /** On the gate's screens: where the backend goes, and how far its install is. */
+  setupCards: ComponentType<SetupCardsProps>;
+  /** The same: choices behind a button of their own. */
+  setupOptions: ComponentType<{ status: BackendStatus; busy: boolean; blocked: boolean }>;
+  /** The same: guides, logs and people to ask, at the foot. */
+  setupHelp: ComponentType<{ status: BackendStatus }>;
+  /** The same: a backend on another computer. */
+  remoteBackend: ComponentType;
+}
+
+export interface SetupCardsProps {
+  status: BackendStatus;
+  /** What goes on, in words, and for how long. */
+  heading: string;
+  seconds: number;
+  busy: boolean;
+  onCancel: () => void;
+  /** Left out while the same is offered more prominently. */
+  onChooseFolder: (() => void) | undefined;
 }
 
 const Nothing = () => null;
@@ -27,8 +44,6 @@ const Through = ({ children }: { children: ReactNode }) => children;
 
 /** Places in the frame that a capability fills with its component; until then they show nothing and let through. */
 export const slots: Slots = {
-  backendGate: Through,
-  commandPalette: Nothing,
   library: Library,
   statusBar: Nothing,
   agentDock: Nothing,
@@ -36,7 +51,15 @@ export const slots: Slots = {
   updatePill: Nothing,
   accountMenu: Nothing,
   notifications: Nothing,
+  commandPalette: Nothing,
+  firstRun: Through,
+  setupCards: Nothing,
+  setupOptions: Nothing,
+  setupHelp: Nothing,
+  remoteBackend: Nothing,
 };
 
+export const isFilled = (name: keyof Slots): boolean => slots[name] !== Nothing;
+
 /** Whether there is an agent to hand a failure to. */
-export const hasRepairAgent = (): boolean => slots.agentDock !== Nothing;
+export const hasRepairAgent = (): boolean => isFilled('agentDock');

@@ -2,6 +2,7 @@ import { Outlet } from '@tanstack/react-router';
 import { NowPlayingDock } from '#page/components/media/now-playing-dock.tsx';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useShownPath } from '#page/lib/layout/shown-path.ts';
+import { BackendGate } from '../gate/backend-gate.tsx';
 import { WorkspaceSidebar } from '../navigation/workspace-sidebar.tsx';
 import { slots } from '../slots.tsx';
 import { AccountCorner } from './account-corner.tsx';
@@ -10,7 +11,7 @@ import { ContextSidebar } from './context-sidebar.tsx';
 /** The studio's frame around every page. */
 export function AppShell() {
   const inSettings = /^\/settings(\/|$)/.test(useShownPath());
-  const { backendGate: BackendGate, agentDock: AgentDock, commandPalette: CommandPalette } = slots;
+  const { agentDock: AgentDock, commandPalette: CommandPalette } = slots;
   return (
     <div className="flex h-dvh flex-col">
       <div className="flex min-h-0 flex-1">

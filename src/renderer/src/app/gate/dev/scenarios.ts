@@ -1,0 +1,130 @@
+import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
+import type { BackendStatus } from '#shared/wire/backend.ts';
+
+const base: BackendStatus = {
+  stage: 'attaching',
+  baseUrl: `http://127.0.0.1:${DEFAULT_BACKEND_PORT}`,
+  port: DEFAULT_BACKEND_PORT,
+  managed: true,
+  remote: false,
+  elapsedMs: 0,
+  logTail: [],
+};
+const runtime = {
+  runtimePath: '/home/mara/.local/share/ondrelle/runtime',
+  runtimeRegion: 'auto',
+  setupRequiredGib: 14,
+  runtimeFreeGib: 212,
+} as const;
+const failure = { stage: 'failed', elapsedSeconds: 4, proxyConfigured: false, region: 'auto' } as const;
+const ready: BackendStatus = { ...base, stage: 'ready' };
+const setup: BackendStatus = { ...base, ...runtime, stage: 'setup_required' };
+const installing: BackendStatus = {
+  ...base,
+  ...runtime,
+  stage: 'installing',
+  setupPhase: 'installing_deps',
+  elapsedMs: 94_000,
+  logTail: ['Resolved 143 packages in 1.21s', 'Downloading torch (846.1MiB)'],
+  setupProgress: { completedDownloads: 12, downloadsComplete: false, downloadHost: 'files.example.org' },
+};
+
+/**
+ * What a host publishes about its speech backend, in the order in which it does, for every screen of the gate. The
+ * stages of an install, and failures that belong to another system, can't be reached everywhere: here they can.
+ */
+export const scenarios = {
+  'first start': [
+    base,
+    { ...base, stage: 'starting', elapsedMs: 3200, logTail: ['starting speech service on port 3900'] },
+  ],
+  'folder that runs no programs': [
+    {
+      ...base,
+      ...runtime,
+      stage: 'failed',
+      message: 'Could not start /media/disk/runtime/bin/python: spawn EACCES',
+      failure: { ...failure, code: 'EXEC_NOEXEC_MOUNT', noexecMount: true },
+      logTail: ['starting speech service on port 3900', 'permission denied (errno 13)', 'exit code 126'],
+    },
+  ],
+  'graphics driver': [
+    {
+      ...base,
+      ...runtime,
+      stage: 'crashed',
+      message: 'Backend exited with exit code -1073741819',
+      exitCode: -1073741819,
+      cpuRestartAvailable: true,
+      failure: { ...failure, stage: 'crashed', code: 'NATIVE_ACCESS_VIOLATION', faultingModule: 'nvcuda64.dll' },
+      logTail: ['loading model on cuda:0', 'Windows fatal exception: access violation'],
+      lastCrash: {
+        timestamp: Date.UTC(2026, 5, 12, 8, 41, 7),
+        version: '0.5.8',
+        exitCode: -1073741819,
+        signal: null,
+        uptimeMs: 754_200,
+        logTail: ['loading model on cuda:0', 'Windows fatal exception: access violation'],
+        acknowledged: false,
+      },
+    },
+  ],
+  'missing environment of a source checkout': [
+    {
+      ...base,
+      stage: 'failed',
+      message: 'The Python environment is missing or incomplete. Run setup:api, then try again.',
+    },
+  ],
+  'port in use': [{ ...base, stage: 'port_in_use', message: 'Port 3900 is in use by another program' }],
+  unhealthy: [
+    {
+      ...base,
+      stage: 'failed',
+      diagnosis: 'unhealthy',
+      message: 'The backend is running but reports itself unhealthy',
+      logTail: ['database is locked'],
+    },
+  ],
+  'remote key refused': [
+    {
+      ...base,
+      stage: 'failed',
+      managed: false,
+      remote: true,
+      baseUrl: 'http://studio.local:3900',
+      diagnosis: 'auth_required',
+      message: 'The remote backend rejected the API key',
+    },
+  ],
+  busy: [{ ...ready, stage: 'unresponsive' }],
+  'lost and found': [
+    ready,
+    { ...base, stage: 'crashed', exitSignal: 'SIGKILL', message: 'Backend exited (signal SIGKILL)' },
+    { ...base, elapsedMs: 100 },
+    { ...base, stage: 'starting', elapsedMs: 2100 },
+    { ...base, stage: 'failed', message: 'Backend did not answer on port 3900 within 30 s' },
+    ready,
+  ],
+  'setup offered': [setup],
+  'setup interrupted': [{ ...setup, runtimeInterrupted: true }],
+  'setup without space': [
+    { ...setup, setupIssue: 'space', runtimeFreeGib: 3, message: 'ENOSPC: no space left on device' },
+  ],
+  'setup with a broken download': [
+    {
+      ...setup,
+      message: 'error sending request for url (https://files.example.org/torch.whl): connection reset',
+      logTail: ['Downloading torch (846.1MiB)', 'error: connection reset by peer'],
+      cpuSetupAvailable: true,
+    },
+  ],
+  'setup behind a proxy with exceptions': [{ ...setup, message: 'ONDRELLE_PROXY_BYPASS_UNSUPPORTED' }],
+  'setup stuck': [{ ...setup, setupIssue: 'install_stuck', message: 'The previous install did not stop' }],
+  'unsupported computer': [{ ...setup, setupIssue: 'unsupported_platform', message: 'No build for linux-arm' }],
+  'wrong build for the Mac': [{ ...setup, setupIssue: 'wrong_architecture', message: 'x64 build on arm64' }],
+  installing: [{ ...installing, setupPhase: 'checking', setupProgress: { completedDownloads: 0 } }, installing],
+  'installing, nothing arrives': [
+    { ...installing, setupProgress: { ...installing.setupProgress!, stalled: true, stalledSeconds: 45 } },
+  ],
+} as const satisfies Record<string, readonly BackendStatus[]>;

@@ -1,0 +1,96 @@
+import type { Translate } from '#page/i18n/index.ts';
+import { backendCauseAction, type BackendCauseAction } from '#page/lib/failure/backend-cause-action.ts';
+import {
+  classifyInstallFailure,
+  failureGuidance,
+  type FailureCause,
+  type FailureHint,
+} from '#shared/utils/install-failure.ts';
+import type { BackendStage, BackendStatus, InstallFailureCode } from '#shared/wire/backend.ts';
+
+const FAILED: ReadonlySet<BackendStage> = new Set(['crashed', 'failed', 'port_in_use']);
+const RUNNING: ReadonlySet<BackendStage> = new Set(['starting', 'attaching', 'installing']);
+
+/** The backend is on its way, without anybody's help. */
+export const isUnderWay = (stage: BackendStage): boolean => RUNNING.has(stage);
+
+/** The host gives a name in place of this message, because what helps is a setting of the application's own. */
+const PROXY_BYPASS_UNSUPPORTED = 'ONDRELLE_PROXY_BYPASS_UNSUPPORTED';
+
+/** What a status comes to on the screen that stands before the studio. */
+export interface GateView {
+  setup: boolean;
+  setupFailed: boolean;
+  installing: boolean;
+  failed: boolean;
+  running: boolean;
+  /** An earlier install can't be stopped: nothing can be started either. */
+  stuck: boolean;
+  /** Why no backend can be set up on this computer. */
+  blocked: 'unsupported_platform' | 'wrong_architecture' | null;
+  code: InstallFailureCode | null;
+  cause: FailureCause | null;
+  hints: readonly FailureHint[];
+  action: BackendCauseAction;
+  /** Another folder solves a failed setup. */
+  folderFix: boolean;
+  restartOnCpu: boolean;
+  /** What the backend and the host have said, for whoever wants to look closer. */
+  log: string;
+}
+
+export function gateView(status: BackendStatus): GateView {
+  const { stage, message, setupIssue, runtimePath, failure, exitCode, exitSignal, logTail } = status;
+  const setup = stage === 'setup_required';
+  const installing = stage === 'installing';
+  const failed = FAILED.has(stage);
+  const setupFailed = setup && Boolean(message);
+
+  const evidence = { stage, message, setupIssue, exitCode, signal: exitSignal };
+  const code = failure?.code ?? (failed || setupFailed ? classifyInstallFailure(evidence) : null);
+  const { smartAppControl, faultingModule } = failure ?? {};
+  const { cause, hints } = code
+    ? failureGuidance(code, { message, smartAppControl, faultingModule, exitCode, logLines: logTail })
+    : { cause: null, hints: [] };
+  const action = backendCauseAction(cause, Boolean(runtimePath));
+
+  return {
+    setup,
+    setupFailed,
+    installing,
+    failed,
+    running: isUnderWay(stage),
+    stuck: setup && setupIssue === 'install_stuck',
+    blocked:
+      setup && (setupIssue === 'unsupported_platform' || setupIssue === 'wrong_architecture') ? setupIssue : null,
+    code,
+    cause,
+    hints,
+    action,
+    folderFix: setupFailed && Boolean(runtimePath) && (code === 'DISK_FULL' || action === 'choose_folder'),
+    restartOnCpu: status.cpuRestartAvailable === true && hints.includes('backend.hint_gpu_driver_fault'),
+    // A message that the screen itself doesn't show is still to be found.
+    log: [cause || status.diagnosis ? message : null, ...logTail].filter(Boolean).join('\n'),
+  };
+}
+
+/** The screen's headline: what is going on. */
+export function gateHeading(t: Translate, status: BackendStatus): string {
+  const { stage, setupPhase, runtimeInterrupted, port, diagnosis } = status;
+  if (stage === 'installing' && setupPhase) return t(`bootstrap.${setupPhase}`);
+  if (stage === 'setup_required' && runtimeInterrupted) return t('modelMaintenance.repairDescription');
+  if (stage === 'port_in_use') return t('backend.port_in_use', { port });
+  if (diagnosis === 'unhealthy' || diagnosis === 'auth_required') return t(`backend.${diagnosis}`);
+  return t(`backend.${stage === 'idle' ? 'starting' : stage}`);
+}
+
+/** What went wrong in words, unless the heading or a known cause says it better. */
+export function gateProblem(t: Translate, status: BackendStatus, { setup, failed, cause }: GateView): string | null {
+  const { message, diagnosis, setupIssue, runtimeRepairFailed, setupRequiredGib: gib = '' } = status;
+  if (!message || diagnosis || !(setup || failed) || (cause && !setup)) return null;
+  if (message === PROXY_BYPASS_UNSUPPORTED) return t('backend.proxy_bypass_help');
+  if (!setup) return message;
+  if (setupIssue === 'space') return t('backend.setup_space', { gib });
+  if (setupIssue) return t(`backend.setup_${setupIssue}`);
+  return t(runtimeRepairFailed ? 'backend.repair_failed' : 'backend.failed');
+}

@@ -1,0 +1,87 @@
+import { Download, TriangleAlert } from 'lucide-react';
+import { ExternalLink } from '#page/components/external-link.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { guideUrl } from '#page/lib/failure/docs-links.ts';
+import { failureDocsAnchor } from '#shared/utils/install-failure.ts';
+import type { BackendStatus } from '#shared/wire/backend.ts';
+import { gateProblem, type GateView } from './gate-view.ts';
+import { BackendStatusPill } from './status-pill.tsx';
+import { useFailureRepeats } from './use-failure-repeats.ts';
+
+interface StatusBlockProps {
+  status: BackendStatus;
+  view: GateView;
+  heading: string;
+  seconds: number;
+  returning: boolean;
+}
+
+/** What happened, why, and what to do, in this order. */
+export function StatusBlock({ status, view, heading, seconds, returning }: StatusBlockProps) {
+  const { t } = useTranslation();
+  const { setup, installing, failed, running, blocked, code, cause, hints } = view;
+  const repeats = useFailureRepeats(failed, status.message);
+  const problem = gateProblem(t, status, view);
+  const known = code && code !== 'UNCLASSIFIED';
+  return (
+    <section className="grid justify-items-start gap-3">
+      <div className="flex items-center gap-2">
+        {setup || installing ? (
+          <Download aria-hidden className="size-5 text-icon-muted" />
+        ) : failed ? (
+          <TriangleAlert aria-hidden className="size-5 text-destructive-foreground" />
+        ) : (
+          !running && <Spinner aria-hidden={false} aria-label={t('common.loading')} className="size-5" />
+        )}
+        {!setup && !installing && (failed || running) && (
+          <BackendStatusPill
+            state={failed ? 'failed' : returning ? 'recovering' : 'starting'}
+            seconds={seconds}
+            repeats={repeats}
+          />
+        )}
+      </div>
+      <h1 className={cn('text-xl font-semibold text-balance', failed && 'text-destructive-foreground')}>{heading}</h1>
+      {cause && <p className="text-base font-medium">{t(`backend.cause_${cause}`)}</p>}
+      {problem && (
+        <p
+          dir="auto"
+          className={cn(
+            'max-h-40 overflow-y-auto text-page-start wrap-anywhere whitespace-pre-wrap',
+            setup ? 'text-destructive-foreground' : 'text-muted-foreground',
+          )}
+        >
+          {problem}
+        </p>
+      )}
+      {!problem && setup && !blocked && <p className="text-muted-foreground">{t('backend.setup_hint')}</p>}
+      {blocked && !problem && <p className="text-muted-foreground">{t(`backend.setup_${blocked}`)}</p>}
+      {running && <p className="text-muted-foreground">{t('backend.first_run_hint')}</p>}
+      {hints.map((hint) => (
+        <p key={hint} className="text-muted-foreground">
+          {t(hint)}
+        </p>
+      ))}
+      {known && (
+        <p className="flex flex-wrap items-center gap-2 text-xs">
+          <ExternalLink
+            href={guideUrl('troubleshooting', failureDocsAnchor(code))}
+            variant="link"
+            showIcon={false}
+            className="text-xs"
+          >
+            {t('backend.fix_docs')}
+          </ExternalLink>
+          <code dir="ltr" className="rounded-sm bg-muted px-1.5 py-0.5 font-mono text-muted-foreground">
+            {code}
+          </code>
+        </p>
+      )}
+      {setup && status.smartAppControlWarning && !status.failure && (
+        <p className="text-warning-foreground">{t('backend.setup_smart_app_control')}</p>
+      )}
+    </section>
+  );
+}

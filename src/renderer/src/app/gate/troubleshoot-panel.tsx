@@ -1,0 +1,45 @@
+import { useState } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { AgentFixButton } from './agent-fix-button.tsx';
+import { agentRequest } from './agent-request.ts';
+import { CrashDetails } from './crash-details.tsx';
+import { LogText } from './log-text.tsx';
+import type { RemedyProps } from './remedy-buttons.tsx';
+
+/** Less likely fixes, and what the programs involved have said. */
+export function TroubleshootPanel({ status, view, actions }: RemedyProps) {
+  const { t } = useTranslation();
+  const [asking, setAsking] = useState(false);
+  const { setupFailed, failed, stuck, log } = view;
+  return (
+    <>
+      {(setupFailed || failed) && (
+        <div className="flex flex-wrap items-center gap-2 empty:hidden">
+          {setupFailed && (
+            <Button
+              variant="outline"
+              size="sm"
+              disabled={actions.restarting || actions.choosing || stuck}
+              onClick={() => setAsking(true)}
+            >
+              {t('bootstrap.clean_retry')}
+            </Button>
+          )}
+          <AgentFixButton request={agentRequest(status)} />
+        </div>
+      )}
+      {failed && <CrashDetails />}
+      {log && <LogText>{log}</LogText>}
+      <ConfirmDialog
+        open={asking}
+        onOpenChange={setAsking}
+        title={t('bootstrap.clean_retry')}
+        description={t('bootstrap.clean_retry_confirm')}
+        confirmLabel={t('bootstrap.clean_retry')}
+        onConfirm={actions.setUpCleanly}
+      />
+    </>
+  );
+}

@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { tr } from '#page/i18n/index.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { scrubText } from '#shared/utils/scrub.ts';
+import type { BackendStatus } from '#shared/wire/backend.ts';
+import { isUnderWay } from './gate-view.ts';
+
+type Backend = NonNullable<ReturnType<typeof getBridge>>['backend'];
+
+/**
+ * What the gate's buttons do. How it ends is told by the backend's next status, so a failed call only gives the buttons
+ * back.
+ */
+export function useGateActions(status: BackendStatus) {
+  const [asked, setAsked] = useState<BackendStatus | null>(null);
+  const [choosing, setChoosing] = useState(false);
+  const [cpuFailed, setCpuFailed] = useState(false);
+  const [copied, setCopied] = useState<string | null>(null);
+  const { stage, message = '', logTail } = status;
+  const failure = `${stage} ${message}`;
+  // Asked for, and the backend has neither taken another turn nor come to rest since.
+  const restarting = asked?.stage === stage && (asked === status || isUnderWay(stage));
+
+  async function ask(action: (backend: Backend) => Promise<unknown>): Promise<boolean> {
+    const backend = getBridge()?.backend;
+    if (!backend) return true;
+    setAsked(status);
+    try {
+      await action(backend);
+      return true;
+    } catch {
+      setAsked(null);
+      return false;
+    }
+  }
+
+  const setUp = async (action: (backend: Backend) => Promise<unknown>) => {
+    await ask(action);
+    setAsked(null);
+  };
+
+  const chooseFolder = async (then?: (backend: Backend) => Promise<unknown>) => {
+    const backend = getBridge()?.backend;
+    if (!backend) return;
+    setChoosing(true);
+    try {
+      const chosen = await backend.chooseRuntimeLocation(tr('firstrun.env_dir'));
+      if (chosen) await then?.(backend);
+    } catch {
+      // The folder stays as it was.
+    } finally {
+      setChoosing(false);
+    }
+  };
+
+  return {
+    restarting,
+    choosing,
+    cpuFailed,
+    copied: copied === failure,
+    restart: () => void ask((backend) => backend.restart()),
+    async restartOnCpu() {
+      setCpuFailed(false);
+      setCpuFailed(!(await ask((backend) => backend.restartOnCpu())));
+    },
+    switchToLocal: () => void ask((backend) => backend.useLocal()),
+    setUp: () => void setUp((backend) => backend.setupRuntime()),
+    setUpCleanly: () => void setUp((backend) => backend.cleanSetupRuntime()),
+    chooseSetupFolder: () => void chooseFolder(),
+    chooseFolderAndRestart: () => void chooseFolder((backend) => backend.restart()),
+    async copyDiagnostics() {
+      try {
+        await navigator.clipboard.writeText(scrubText([message, ...logTail].filter(Boolean).join('\n')));
+        setCopied(failure);
+      } catch {
+        // The log below can still be copied by hand.
+      }
+    },
+  };
+}
+
+export type GateActions = ReturnType<typeof useGateActions>;
