@@ -13,7 +13,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 /** The gate under a host that has published `first` and can be made to publish more. */
 async function openGate(first: BackendStatus, studio = <p>The studio</p>) {
-  const { bridge, push } = bridgeDouble({ backend: { getStatus: async () => first, restart: vi.fn(async () => {}) } });
+  const host = bridgeDouble({ backend: { getStatus: async () => first, restart: vi.fn(async () => {}) } });
   let leave = () => {};
   await new Promise<void>((resolve) => (leave = subscribeBackendStatus(resolve)));
   const gate = (exempt = false) => (
@@ -24,9 +24,8 @@ async function openGate(first: BackendStatus, studio = <p>The studio</p>) {
   const screen = await render(gate());
   leave();
   return {
-    bridge,
-    screen,
-    publish: (status: BackendStatus) => push('backend:status', status),
+    bridge: host.bridge,
+    publish: (status: BackendStatus) => host.push('backend:status', status),
     exempt: () => screen.rerender(gate(true)),
   };
 }
