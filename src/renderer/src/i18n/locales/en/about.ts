@@ -7,7 +7,7 @@ export default {
   gpu_active: 'Graphics card in use',
   model_credits: 'Model credits',
   model_credits_hint:
-    'Each model and each part has terms of its own. These credits give you no right to commercial use.',
+    'Each model and each component has its own terms. These credits give you no right to use them commercially.',
   model_related_sources: 'Related sources:',
   model_terms: 'Terms',
   no: 'No',
@@ -22,7 +22,7 @@ export default {
   self_check_failed: 'The self-check could not run. {{message}}',
   self_check_healthy: 'Everything works as it should.',
   self_check_ok: 'Fine',
-  self_check_warn: 'Look at this',
+  self_check_warn: 'Needs a look',
   title: 'About',
   translator: 'Translator',
   version: 'Version',

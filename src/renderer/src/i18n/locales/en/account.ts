@@ -17,7 +17,7 @@ export default {
   setup_body:
     'An account is free and optional. It keeps your settings the same on all your devices. Ondrelle works fully without one, and nothing is sent until you turn this on. You can change it at any time under Settings → Account.',
   sign_in: 'Sign in',
-  sign_in_failed: 'You are not signed in: it was cancelled or did not work. Try again.',
+  sign_in_failed: 'Signing in was cancelled or failed. Try again.',
   sign_out: 'Sign out',
   signed_in_as: 'Signed in as {{name}}',
   signed_out_expired: 'You were signed out. Sign in to keep syncing.',

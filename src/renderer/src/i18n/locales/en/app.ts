@@ -1,6 +1,6 @@
 export default {
   name: 'Ondrelle',
-  not_found_body: 'There is no page at this address in Ondrelle.',
+  not_found_body: 'Ondrelle has no page at this address.',
   not_found_title: 'Page not found',
   switch_to_dark: 'Switch to dark',
   switch_to_light: 'Switch to light',

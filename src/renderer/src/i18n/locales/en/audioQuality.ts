@@ -1,5 +1,5 @@
 export default {
-  advisory: 'These are hints: pauses and changes in level may be wanted. The take is not changed.',
+  advisory: 'These are hints: pauses and changes in level may be intended. The take is not changed.',
   check: 'Check sound',
   clear: 'No problems found',
   clipping: 'Possible distortion',

@@ -3,7 +3,7 @@ export default {
   checking: 'Checking this computer…',
   clean_retry: 'Clean & Retry',
   clean_retry_confirm:
-    'This rebuilds the Python environment from scratch. Downloads that were checked are used again, and your voices and projects stay. Continue?',
+    'The Python environment is rebuilt from scratch. Finished downloads are used again, and your voices and projects stay. Continue?',
   dependencies_resolved: 'Packages: {{count}}',
   download_rate: '{{rate}}/s',
   download_source: 'from {{host}}',

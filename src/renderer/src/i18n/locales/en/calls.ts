@@ -22,7 +22,7 @@ export default {
   disclosure_default: 'Hello, this is an AI assistant calling on behalf of a client. This call may be recorded.',
   disclosure_locked: 'This is said in full before the conversation begins, and cannot be interrupted.',
   disclosure_off_warning:
-    'In some places you must tell people that they are speaking with an AI. Turn this off only where you may.',
+    'In some places you must tell people that they are speaking with an AI. Turn this off only where the law allows it.',
   disclosure_toggle: 'Say that an AI is calling',
   duration: 'Length',
   elapsed: 'Time in call',
@@ -46,7 +46,7 @@ export default {
   history_empty: 'No calls yet',
   inbound: 'Incoming',
   inbound_agent: 'AI assistant',
-  inbound_agent_desc: 'Speaks with the caller in your voice and follows the task below.',
+  inbound_agent_desc: 'Speaks with the caller and follows the task below.',
   inbound_brief: 'What should the assistant do?',
   inbound_brief_placeholder: 'Take a message: name, number and what it is about',
   inbound_greeting: 'Greeting',

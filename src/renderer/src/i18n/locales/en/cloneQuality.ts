@@ -28,7 +28,7 @@ export default {
   restore: 'Back to best quality',
   sampleRate: '{{rate}} kHz',
   size: 'About {{size}} MB a minute, depending on the engine',
-  sizeUnknown: 'The size shows once the take is ready.',
+  sizeUnknown: 'The size appears once the take is ready.',
   slowTake: 'This take took {{time}}',
   title: 'Audio quality',
   useFaster: 'Use faster settings',

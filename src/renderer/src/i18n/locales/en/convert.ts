@@ -6,7 +6,7 @@ export default {
   keep_delivery: 'Keep my delivery',
   keep_delivery_engine_required: 'Keep my delivery needs the CosyVoice 3 engine.',
   keep_delivery_hint:
-    'Only the voice changes: timing, pauses and melody stay as recorded. When this is off, the recording is transcribed and spoken anew.',
+    'Only the voice changes: timing, pauses and melody stay as recorded. When this is off, the recording is transcribed and spoken again.',
   keep_delivery_no_voices: 'No saved voice has a clip to change into. Add one under Voice cloning.',
   match_duration: 'Match length',
   match_duration_hint: 'Stretches the result towards the length of the original. The pitch stays the same.',
@@ -17,7 +17,7 @@ export default {
   source_language: 'Spoken language',
   target_voice: 'Target voice',
   transcript: 'Heard',
-  video_audio_only: 'The video could not be put together again. Here is its new sound.',
+  video_audio_only: 'The video could not be put back together. Here is its new sound.',
   video_hint: 'The voice in the video is replaced and the picture stays. This uses Keep my delivery.',
   video_no_separation: 'Speech and background could not be separated, so the whole sound was changed.',
   video_result: 'Video with the new voice',

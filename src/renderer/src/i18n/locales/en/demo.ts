@@ -4,11 +4,11 @@ export default {
   clone_prompt:
     'Hello, and welcome. A moment ago this voice was a three-second clip. Now it can say anything you write.',
   dictation_lede:
-    'Press the shortcut and read one of these samples aloud. Or press Replay to have a recording transcribed that comes with Ondrelle.',
+    'Press the shortcut and read one of these samples aloud, or press Replay to transcribe a recording that comes with Ondrelle.',
   dictation_replay: 'Replay',
   dictation_status_ok: 'The shortcut works on this computer',
   dictation_status_pending: 'Press the shortcut once to test it',
-  dictation_status_warn: 'The shortcut is not registered',
+  dictation_status_warn: 'The shortcut is not set up',
   dictation_title: 'Dictation',
   dictation_transcribing: 'Transcribing…',
   dubbed_tag: 'Dubbed',

@@ -8,7 +8,7 @@ export default {
   path_required: 'Enter the full path of the file first.',
   recovery_pending: 'Resume or cancel the interrupted step first.',
   segments_required: 'Transcribe the video first.',
-  slot_required: 'Enter a length greater than 0 s.',
+  slot_required: 'Enter a time greater than 0 s.',
   text_required: 'Enter text first.',
   translation_not_ready: 'Set up the translation engine first.',
   voices_required: 'Choose two voices first.',

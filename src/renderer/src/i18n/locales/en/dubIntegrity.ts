@@ -1,6 +1,6 @@
 export default {
   backgroundUnavailable:
-    'The original background could not be kept. Check the separation of speech and background and the timing of the lines, then try again, or export speech only.',
+    'The original background sound could not be kept. Check the background separation and the timing of the lines, then try again, or export speech only.',
   missingSpeech: 'The speech of a line is missing or damaged. Regenerate that line before you export.',
   sourceChanged:
     'The lines changed while the dub was being made, so the earlier dub was kept. Generate it again to use the new lines.',

@@ -14,7 +14,7 @@ export default {
   mirror_applied_other: 'Delivery added to {{count}} lines',
   mirror_failed: 'The delivery could not be copied: {{message}}',
   mirror_insufficient: 'There is not enough clear speech to copy the delivery from.',
-  mirror_none: 'No line needs a direction',
+  mirror_none: 'Every line already has its delivery',
   segments_clean: 'The lines were already clean',
   skipped_malformed: 'Left out because they could not be read: {{count}}',
   stop_failed: 'It could not be stopped. Wait a moment, then try again.',

@@ -16,7 +16,7 @@ export default {
   failed: 'The test failed',
   latencyMs: '{{ms}} ms',
   localInstallRequired:
-    'Install this engine on the computer where the backend runs: open Ondrelle there, or follow the setup guide. Engines cannot be installed from afar.',
+    'This engine cannot be installed from here. Open Ondrelle on the computer where the backend runs and install it there, or follow the setup guide.',
   none_ready_body: 'Ondrelle can set up the engine that suits this computer best.',
   none_ready_title: 'Speech is not ready yet',
   recheck: 'Check again',

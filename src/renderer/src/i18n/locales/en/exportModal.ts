@@ -18,8 +18,8 @@ export default {
   pkg_stems_title: 'Separate tracks (.zip)',
   retime_note:
     'This timing changes the speed of the video line by line, so the export takes about 0.5 to 2 times the length of the video.',
-  stretch_subs_note: 'With Stretch video, export the subtitles as a file of their own.',
-  subs_note: 'Subtitles hold the text of the lines as it is. Correct it there before you export.',
+  stretch_subs_note: 'With Stretch video, subtitles cannot be burned in. Export them as a separate file.',
+  subs_note: 'Subtitles use the text of the lines unchanged. Correct mistakes there before you export.',
   subs_style_karaoke: 'Karaoke (ASS)',
   tracks: 'Audio tracks',
   undubbed_video_note:

@@ -2,7 +2,7 @@ export default {
   bad_response: {
     fix1: 'Look at Settings → Logs → Backend',
     fix2: 'Restart Ondrelle and try again',
-    title: 'The backend gave an answer that Ondrelle does not understand.',
+    title: 'Ondrelle did not understand the backend’s answer.',
   },
   busy: {
     fix1: 'Wait for the current job to finish',

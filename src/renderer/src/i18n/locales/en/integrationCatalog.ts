@@ -1,6 +1,6 @@
 export default {
   apiBearerHint:
-    'The backend is on another computer. Set KESTRANE_API_KEY in your shell: the examples read the key from there and never hold it.',
+    'The backend is on another computer. Set KESTRANE_API_KEY in your shell: the examples read the key from there and never contain it.',
   apiHint: 'Ondrelle understands the same requests as OpenAI’s speech services. Tools on this computer need no key.',
   apiInsecureHint:
     'On another computer, keys are safe only over https://. Put the backend behind it first, for example with Tailscale Serve.',
@@ -40,7 +40,7 @@ export default {
   },
   categoryFilter: 'Filter by category',
   dockerGpuHint:
-    'NVIDIA: add --gpus all. AMD: use :stable-rocm, and add /dev/kfd and /dev/dri. The Docker guide says more.',
+    'NVIDIA: add --gpus all. AMD: use :stable-rocm, and add /dev/kfd and /dev/dri. See the Docker guide for details.',
   dockerHint:
     ':stable is the latest release, :latest a preview that changes all the time. Keep the key that is generated: in Docker, every request needs it.',
   externalHint: 'Has no setup here yet. The button opens the provider’s website.',

@@ -6,7 +6,7 @@ export default {
   },
   errors: {
     file: 'This file cannot be used: it is too large, or the project no longer exists.',
-    invalid_response: 'The backend gave an answer that Ondrelle does not understand. Try again.',
+    invalid_response: 'Ondrelle did not understand the backend’s answer. Try again.',
   },
   handoff: {
     export: 'Save bundle',
@@ -14,7 +14,7 @@ export default {
     import: 'Import bundle',
     imported: 'Imported',
     inbox: 'Received',
-    invalid: 'This bundle holds no valid project. Save it again on the other device.',
+    invalid: 'This bundle contains no valid project. Save it again on the other device.',
     permission: 'I may use the voices in this bundle: import them too',
     title: 'Take to another device',
   },

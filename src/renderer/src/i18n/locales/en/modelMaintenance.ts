@@ -10,7 +10,7 @@ export default {
   failed: 'The installation failed',
   gatedAccessReady: 'You have access. You can install the model now.',
   gatedAccessRequired: 'This model needs access on Hugging Face before you can install it.',
-  gatedAccessStillRequired: 'Access or token are still missing. Finish the steps, then check again.',
+  gatedAccessStillRequired: 'Access or the token is still missing. Finish the steps, then check again.',
   inMemory: 'In memory',
   inMemoryDescription: 'Loaded now. Unloading frees RAM and VRAM; the model loads again when it is next needed.',
   incomplete: 'Download not finished',

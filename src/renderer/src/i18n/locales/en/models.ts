@@ -29,7 +29,7 @@ export default {
     'Downloads short samples, so that voices play at once, even before a voice model is installed. Nothing is downloaded until you turn this on.',
   voice_previews_never: 'Not checked yet',
   voice_previews_off: 'Off. Samples are made on this computer.',
-  voice_previews_partial: '{{cached}} of {{total}} main samples are here',
-  voice_previews_ready: 'The main samples are here',
+  voice_previews_partial: '{{cached}} of {{total}} main samples downloaded',
+  voice_previews_ready: 'The main samples are downloaded',
   voice_previews_rejected: 'The gallery update was refused: {{message}}',
 } as const;

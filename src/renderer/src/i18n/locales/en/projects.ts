@@ -24,7 +24,7 @@ export default {
   render_engine: 'Engine',
   render_format: 'Format',
   render_language: 'Language',
-  render_no_details: 'Nothing was noted when this was made.',
+  render_no_details: 'No details were recorded when this was made.',
   render_settings: 'Settings',
   render_size: 'Chapters: {{chapters}} · lines: {{lines}} · words: {{words}}',
   render_size_label: 'Size',

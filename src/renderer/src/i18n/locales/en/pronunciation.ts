@@ -14,8 +14,10 @@ export default {
   import_done_one: '{{count}} word imported',
   import_done_other: '{{count}} words imported',
   import_error: 'This file could not be imported. Choose one that was saved here.',
-  import_replace_prompt_one: 'The file holds {{count}} word. Replace the words that you have? No adds it to them.',
-  import_replace_prompt_other: 'The file holds {{count}} words. Replace the words that you have? No adds them.',
+  import_replace_prompt_one:
+    'The file contains {{count}} word. Replace the words that you have? Choose No to keep them and add this one.',
+  import_replace_prompt_other:
+    'The file contains {{count}} words. Replace the words that you have? Choose No to keep them and add these.',
   lang_label: 'Language code, such as en or de. Leave it empty for all languages.',
   lang_placeholder: 'en',
   remove: 'Remove “{{term}}”',
@@ -26,7 +28,7 @@ export default {
   scope_voice: 'One voice',
   term: 'Word',
   term_placeholder: 'GIF',
-  test_error: 'The test is not possible, because the backend does not answer. Try again in a moment.',
+  test_error: 'The backend does not answer, so nothing was tested. Try again in a moment.',
   test_global_hint: 'Tests the words for all languages. Choose a language to include its own.',
   test_label: 'Test a sentence',
   test_language: 'Language of the test',

@@ -10,7 +10,8 @@ export default {
   input_level: 'Level',
   loaded_raw: 'The noise could not be removed, so the recording is used as it is.',
   mic_busy: 'Another application is using the microphone. Close it, then try again.',
-  mic_denied: 'Ondrelle may not use the microphone. Allow it in the privacy settings of your system, then try again.',
+  mic_denied:
+    'Ondrelle is not allowed to use the microphone. Allow it in the privacy settings of your system, then try again.',
   mic_error: 'The recording could not start: {{message}}',
   mic_not_found: 'No microphone found. Connect one, then try again.',
   microphone_number: 'Microphone {{number}}',

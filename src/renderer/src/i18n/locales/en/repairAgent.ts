@@ -12,7 +12,7 @@ export default {
     installed_app: 'This is the installed application. Choose a copy that was made with git clone.',
     not_git: 'This folder was not made with git clone. A downloaded ZIP does not work.',
     not_ondrelle: 'There is no copy of Ondrelle in this folder. Choose another one.',
-    read_only: 'Ondrelle may not write to this folder. Choose one of your own.',
+    read_only: 'Ondrelle cannot write to this folder. Choose one of your own.',
   },
   title: 'Ondrelle agent',
 } as const;

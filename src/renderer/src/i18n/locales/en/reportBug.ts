@@ -5,7 +5,7 @@ export default {
     'Never your sound, texts or voices. File names may appear in logs and in your description, so read the report on GitHub before you submit it.',
   save_diagnostics: 'Save diagnostics to attach',
   save_diagnostics_failed: 'The diagnostics could not be saved. Try another folder, or send the report without them.',
-  sent_app: 'Version of Ondrelle',
+  sent_app: 'Ondrelle’s version',
   sent_engines: 'Engines in use',
   sent_install_failure:
     'Details of the failed installation: the program that failed, the state of your system’s protection, and the names of blocked files and antivirus programs',

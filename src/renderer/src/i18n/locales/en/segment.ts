@@ -10,10 +10,10 @@ export default {
   plan_apply_title: 'Replace the line with “{{text}}”',
   plan_impossible: 'Too long by {{seconds}} s',
   plan_impossible_title:
-    'Speaking this takes about {{est}} s, and there are {{avail}} s. About {{seconds}} s will be cut off. Shorten the text first.',
+    'Speaking this takes about {{est}} s, and the line has {{avail}} s. About {{seconds}} s will be cut off. Shorten the text first.',
   plan_tight: 'Barely fits',
   plan_tight_title:
-    'Speaking this takes about {{est}} s, and there are {{avail}} s. Smart fit can make it meet, but you will notice. A shorter text sounds better.',
+    'Speaking this takes about {{est}} s, and the line has {{avail}} s. Smart fit can make it fit, but you will notice. A shorter text sounds better.',
   replace: 'Replace',
   replace_all: 'Replace all',
   replace_done_one: '{{count}} match replaced',

@@ -29,6 +29,6 @@ export default {
   system_check_desc:
     'Checks memory, disk, graphics card, ffmpeg and network, so that problems show before anything is downloaded.',
   system_preflight: 'System check',
-  update_first: 'Update first: the backend that is downloaded next then matches the newest Ondrelle.',
+  update_first: 'Update first, so that the backend you download matches the newest Ondrelle.',
   use_other_computer: 'Use a backend on another computer',
 } as const;

@@ -1,6 +1,6 @@
 export default {
   check_connection: 'Check connection',
-  check_failed: 'The check of {{host}} did not finish. The setup log says more.',
+  check_failed: 'The check of {{host}} did not finish. See the setup log for details.',
   check_hint:
     'Downloads a small sample from the package server, for 15 seconds at most. Nothing is uploaded. A good result does not promise that the whole download works.',
   check_ok: '{{host}} answered at {{rate}} KB/s',
@@ -10,7 +10,7 @@ export default {
   discord: 'Ask on Discord',
   download_log: 'Save setup log',
   stalled_hint:
-    'The download has made no progress for five minutes. You can wait, cancel and retry, or ask for help. If you ask, download the setup log and share it.',
+    'The download has made no progress for five minutes. You can wait, cancel and retry, or ask for help. If you ask, save the setup log and share it.',
   title: 'Setup seems stuck',
   use_cpu: 'Install the CPU version',
   use_cpu_hint: 'A much smaller download. Generating speech is slower.',

@@ -1,6 +1,6 @@
 export default {
   backend_port: 'Backend port',
-  help: 'Use this Ondrelle from your other devices. Nothing is shared until you turn it on here.',
+  help: 'Use Ondrelle on this computer from your other devices. Nothing is shared until you turn it on here.',
   lan_share_port: 'Port for sharing',
   local_help: 'Share over Wi-Fi or Ethernet with a PIN. Other devices scan the QR code or open the link.',
   local_network: 'Local network',

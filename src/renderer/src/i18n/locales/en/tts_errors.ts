@@ -1,9 +1,9 @@
 export default {
   audio_io_failed:
     'An audio file could not be read or saved. Check its format, the free space and the folder’s permissions under Settings → Storage.',
-  backend_unreachable: 'The backend does not answer. Wait a moment, then try again; Settings → Logs says more.',
+  backend_unreachable: 'The backend does not answer. Wait a moment, then try again. See Settings → Logs for details.',
   disk_full:
-    'The disk is full. Free some space, then try again. Settings → Storage shows what takes room and can clear temporary files.',
+    'The disk is full. Free some space, then try again. Settings → Storage shows what takes up space and can clear temporary files.',
   engine_dependency_missing:
     'A package that this engine needs is missing. Install or repair the engine under Settings → Models, then restart Ondrelle.',
   enter_text: 'Enter text first.',

@@ -40,5 +40,5 @@ export default {
   safety: 'The update is checked before Ondrelle restarts.',
   toast_later: 'Later',
   view_release: 'View on GitHub',
-  whats_new: 'What is new',
+  whats_new: 'What’s new',
 } as const;

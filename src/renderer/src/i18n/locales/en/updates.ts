@@ -1,7 +1,7 @@
 export default {
   backup_latest: 'Last backup: {{when}}',
   backup_line: 'Database backup',
-  backup_load_error: 'The backup could not be looked up.',
+  backup_load_error: 'The backup details could not be loaded.',
   backup_needs_runtime: 'Shown once the backend is running.',
   backup_none: 'No backup yet. One is made before the next change of the database.',
   check_now: 'Check now',
@@ -9,7 +9,7 @@ export default {
   load_error: 'The versions could not be loaded. Check your connection.',
   loading: 'Loading versions…',
   none: 'No versions found',
-  notes_for: 'What is new in v{{version}}',
+  notes_for: 'What’s new in v{{version}}',
   open_releases: 'Open release page',
   releases: 'Versions',
   retry_load: 'Retry',

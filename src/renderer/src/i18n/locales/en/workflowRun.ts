@@ -17,7 +17,7 @@ export default {
   invalid_voice: 'Choose a saved voice for each step that speaks or changes a voice.',
   local_translation: 'Translates with models on this computer only.',
   localization_recipe: 'Translate speech',
-  normalized: 'Uses the engine in use, and evens out the loudness.',
+  normalized: 'Speaks with the current engine and evens out the loudness.',
   peak: 'Peak (dBFS)',
   progress: '{{done}} of {{total}} ready',
   recipe: 'Read scripts',
