@@ -1,0 +1,120 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { ActionBar } from '#page/features/clone/action-bar.tsx';
+import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/features/clone/clone-settings.ts';
+import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import type { EngineBackend } from '#page/lib/engines/engines.ts';
+import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { voice } from '#tests/support/page/voices.ts';
+
+beforeEach(() => {
+  queryClient.clear();
+  patchCloneSettings({ ...DEFAULT_CLONE_SETTINGS, selectedProfileId: 'Ada', text: 'Hello' });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const Bar = () => <ActionBar setup={useEngineSetup('clone')} />;
+
+async function showBar(engine: Partial<EngineBackend>, more: Parameters<typeof answerRequests>[0] = {}) {
+  const tts = { active: 'dedirarur', backends: [{ id: 'dedirarur', available: true, ...engine }] };
+  answerRequests({ 'GET /engines': { body: { tts } }, 'GET /profiles': { body: [voice('Ada')] }, ...more });
+  await page.viewport(900, 800);
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <KitProvider>
+        <GenerationProvider>
+          <Bar />
+        </GenerationProvider>
+      </KitProvider>
+    </QueryClientProvider>,
+  );
+}
+const button = (name: string) => page.getByRole('button', { name });
+const settings = () => cloneSettingsStore.getState();
+
+test('a take tells its stage, how far it is and how long it takes, and can be stopped', async () => {
+  const sound = Promise.withResolvers<Response>();
+  await showBar(
+    {},
+    {
+      'GET /model/status': { body: { status: 'loading', loading: true, sub_stage: 'loading_weights', progress: 41.6 } },
+      'POST /generate': (request) => {
+        request.signal.addEventListener('abort', () => sound.reject(request.signal.reason));
+        return sound.promise;
+      },
+    },
+  );
+  await button(tr('clone.synthesize')).click();
+  const working = button(tr('synthesisState.loading_weights'));
+  await expect.element(working).toBeDisabled();
+  await expect.element(working).toHaveTextContent(/42% · \d+\.\ds$/);
+  await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '41.6');
+  await button(tr('clone.cancel_generation')).click();
+  await expect.element(button(tr('clone.synthesize'))).toBeEnabled();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('the button that cannot be pressed says why', async () => {
+  patchCloneSettings({ text: ' ' });
+  await showBar({});
+  const generate = button(tr('clone.synthesize'));
+  await expect.element(generate).toBeDisabled();
+  const reason = page.getByText(tr('tts_errors.enter_text'));
+  await expect.element(reason).toBeVisible();
+  await expect.element(generate).toHaveAttribute('aria-describedby', reason.element().id);
+});
+
+test('precision is chosen by keys, refinement is held to what the engine does', async () => {
+  patchCloneSettings({ steps: 100 });
+  await showBar({ output_sample_rate: 48_000, output_channels: 2 });
+  await button(tr('cloneQuality.title')).click();
+  const choice = (bits: 16 | 24 | 32) => page.getByRole('radio', { name: tr(`cloneQuality.preset${bits}`) });
+  (choice(16).element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.element(choice(32)).toHaveFocus();
+  await expect.element(page.getByText(tr('cloneQuality.size', { size: '23.0' }))).toBeVisible();
+  await userEvent.keyboard('{ArrowRight}{End}{Home}{ArrowDown}');
+  expect(settings().wavBits).toBe(24);
+  const refinement = page.getByRole('slider', { name: tr('cloneQuality.effort') });
+  await expect.element(refinement).toHaveAttribute('aria-valuenow', '64');
+  (refinement.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Home}');
+  expect(settings().steps).toBe(8);
+  await button(tr('cloneQuality.restore')).click();
+  expect(settings().steps).toBeNull();
+});
+
+test.each([
+  { emotion: 'graded', shows: 'cloneEmotion.vector' },
+  { emotion: 'direction', shows: 'expression.direction_label' },
+  { emotion: 'none', shows: 'expression.tags_hint' },
+] as const)('an engine with $emotion emotion is offered what it understands', async ({ emotion, shows }) => {
+  await showBar({ expression_caps: { emotion, tags: ['[sigh]'] } });
+  await button(tr('cloneEmotion.title')).click();
+  const text = shows === 'expression.tags_hint' ? tr(shows, { example: '[sigh]' }) : tr(shows);
+  await expect.element(page.getByRole('dialog').getByText(text)).toBeVisible();
+  if (emotion !== 'graded') return;
+  await button(tr('cloneEmotion.vector')).click();
+  (page.getByRole('slider', { name: tr('cloneEmotion.sad') }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{End}');
+  expect(settings()).toMatchObject({ emotionMode: 'vector', emotionVector: [0, 0, 1, 0, 0, 0, 0, 0] });
+  await button(tr('audiobook.reset')).click();
+  expect(settings()).toMatchObject({ emotionMode: 'none', emotionVector: DEFAULT_CLONE_SETTINGS.emotionVector });
+});
+
+test('a built-in voice of another engine is not taken for this one', async () => {
+  patchCloneSettings({ presetVoice: 'Aria' });
+  await showBar({ preset_voices: ['Nova', 'Leo'], default_voice: 'Leo' });
+  const picker = button(tr('presetVoice.label'));
+  await expect.element(picker).toHaveTextContent('Leo');
+  expect(settings().presetVoice).toBe('Aria');
+  await picker.click();
+  await page.getByRole('option', { name: 'Nova' }).click();
+  expect(settings().presetVoice).toBe('Nova');
+});
