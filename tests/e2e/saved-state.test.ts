@@ -74,3 +74,51 @@ test.each<[how: string, end: (app: App, page: Page) => Promise<unknown>]>([
   expect(await read(await open(next))).toEqual([JSON.stringify(how), how]);
   await next.quit();
 });
+
+test('a full storage is reported once and loses nothing; two windows follow each other’s settings', async () => {
+  const app = await startApp({ env });
+  const page = await open(app);
+  const warnings: string[] = [];
+  page.on('console', (message) => message.type() === 'warning' && warnings.push(message.text()));
+  const record = () => page.evaluate(() => localStorage.getItem('record'));
+
+  await page.evaluate(() => savedState.queueJsonWrite('record', () => 'first'));
+  await until('the first record', async () => (await record()) === '"first"');
+  await page.evaluate(() => {
+    for (let size = 1 << 18, piece = 0; size >= 1;) {
+      try {
+        localStorage.setItem(`filler ${piece}`, 'x'.repeat(size));
+        piece++;
+      } catch {
+        // A smaller piece may still fit.
+        size >>= 1;
+      }
+    }
+  });
+  for (const words of ['longer than the first', 'and longer than the second'])
+    await page.evaluate(async (text) => {
+      savedState.queueJsonWrite('record', () => text);
+      await new Promise((resolve) => setTimeout(resolve, 400));
+    }, words);
+  expect([await record(), warnings]).toEqual([
+    '"first"',
+    ['[persistence] write failed for record (QuotaExceededError)'],
+  ]);
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (key.startsWith('filler')) localStorage.removeItem(key);
+    dispatchEvent(new Event('pagehide'));
+  });
+  expect(await record()).toBe('"and longer than the second"');
+
+  const second = await page.context().newPage();
+  await second.goto(page.url());
+  await second.waitForSelector('#root > *');
+  const look = (one: Page) =>
+    one.evaluate(() => [document.documentElement.style.fontSize, document.documentElement.dir]);
+  await second.keyboard.press('Control+Equal');
+  await until('the larger scale', async () => (await look(page))[0] === '110%');
+  await page.evaluate(() => localStorage.setItem('ondrelle.locale', 'ar'));
+  await until('the other direction', async () => (await look(second))[1] === 'rtl');
+  await second.close();
+  await app.quit();
+});
