@@ -1,0 +1,64 @@
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { BackendStage } from '#shared/wire/backend.ts';
+import { startApp, until } from '#tests/support/app.ts';
+
+const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+test('polls slow down while the backend is busy, and stop while nobody looks', async () => {
+  const app = await startApp({
+    env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]), KESTRANE_SPEECH_CONTROL: '{}' },
+  });
+  const page = await app.page();
+  const reaches = (wanted: BackendStage) =>
+    until(
+      `the stage ${wanted}`,
+      () => page.evaluate(async (stage) => (await window.ondrelle.backend.getStatus()).stage === stage, wanted),
+      40_000,
+    );
+  const ask = (method: string, path: string, body?: object) =>
+    page.evaluate(
+      async (request) => {
+        const response = await fetch(`/api${request.path}`, {
+          method: request.method,
+          headers: { 'content-type': 'application/json' },
+          ...(request.body && { body: JSON.stringify(request.body) }),
+        });
+        return (await response.json()) as unknown;
+      },
+      { method, path, body },
+    );
+  await reaches('ready');
+
+  // A long download is the reason to poll.
+  await ask('PUT', '/control', { conditions: { installSeconds: 600 } });
+  const { models } = (await ask('GET', '/models')) as { models: { repo_id: string; installed: boolean }[] };
+  await ask('POST', '/models/install', { repo_id: models.find(({ installed }) => !installed)!.repo_id });
+  const polls: number[] = [];
+  page.on('request', (request) => request.url().endsWith('/models/install/status') && polls.push(Date.now()));
+  await page.reload();
+  await until('some polls', () => polls.length > 3);
+  const shortest = () => Math.min(...polls.slice(1).map((at, index) => at - polls[index]!));
+  expect(shortest()).toBeLessThan(4000);
+
+  const rules = [{ on: 'GET /health', delayMs: 60_000 }];
+  await ask('PUT', '/control', { conditions: { installSeconds: 600, rules } });
+  await reaches('unresponsive');
+  await pause(2500);
+  polls.length = 0;
+  await until('polls of a busy backend', () => polls.length > 2, 30_000);
+  expect(shortest()).toBeGreaterThan(4500);
+
+  await ask('PUT', '/control', { conditions: { installSeconds: 600 } });
+  await reaches('ready');
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await pause(5500);
+  polls.length = 0;
+  await pause(7000);
+  expect(polls).toEqual([]);
+  await app.quit();
+}, 180_000);
