@@ -3,7 +3,6 @@ import type { BackendStatus } from '#shared/wire/backend.ts';
 import { Library } from './shell/library.tsx';
 
 interface Slots {
-  commandPalette: ComponentType;
   /** The saved voices and recent takes beside the pages for making speech. */
   library: ComponentType<{ tab: 'voices' | 'takes' }>;
   /** How engines and hardware do, at the navigation's foot. */
@@ -51,7 +50,6 @@ export const slots: Slots = {
   updatePill: Nothing,
   accountMenu: Nothing,
   notifications: Nothing,
-  commandPalette: Nothing,
   firstRun: Through,
   setupCards: Nothing,
   setupOptions: Nothing,

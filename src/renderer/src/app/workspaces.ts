@@ -20,6 +20,12 @@ export const workspaceGroups = {
   voice: { label: 'nav.voice', icon: Fingerprint, motion: 'pulse', tint: 322 },
 } as const satisfies Record<string, NavigationEntry>;
 
+export interface Shortcut {
+  /** "Mod" is Ctrl, and Command on a Mac. */
+  keys: readonly string[];
+  label: PlainKey;
+}
+
 export interface Workspace extends NavigationEntry {
   path: `/${string}`;
   /** The name of its page; `label` is the short one for the navigation. */
@@ -32,6 +38,8 @@ export interface Workspace extends NavigationEntry {
   library?: boolean;
   /** Further words that find it in the palette. */
   keywords?: readonly string[];
+  /** Its own keys, for the key sheet. */
+  shortcuts?: readonly Shortcut[];
 }
 
 /**
@@ -51,5 +59,6 @@ export const workspaces: readonly Workspace[] = [
     prepare: () => setWorkspace({ libraryOpen: true, libraryTab: 'voices' }),
     library: true,
     keywords: ['clone', 'cloning'],
+    shortcuts: [{ keys: ['Mod', 'Enter'], label: 'clone.synthesize' }],
   },
 ];

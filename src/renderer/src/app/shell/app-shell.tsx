@@ -4,6 +4,7 @@ import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useShownPath } from '#page/lib/layout/shown-path.ts';
 import { BackendGate } from '../gate/backend-gate.tsx';
 import { WorkspaceSidebar } from '../navigation/workspace-sidebar.tsx';
+import { CommandPalette } from '../palette/command-palette.tsx';
 import { slots } from '../slots.tsx';
 import { AccountCorner } from './account-corner.tsx';
 import { ContextSidebar } from './context-sidebar.tsx';
@@ -11,7 +12,7 @@ import { ContextSidebar } from './context-sidebar.tsx';
 /** The studio's frame around every page. */
 export function AppShell() {
   const inSettings = /^\/settings(\/|$)/.test(useShownPath());
-  const { agentDock: AgentDock, commandPalette: CommandPalette } = slots;
+  const { agentDock: AgentDock } = slots;
   return (
     <div className="flex h-dvh flex-col">
       <div className="flex min-h-0 flex-1">

@@ -1,0 +1,22 @@
+import { formatClock } from '#page/lib/audio/format-clock.ts';
+import { stampToMs } from '#page/lib/format/relative-time.ts';
+import { displayTitle } from '#page/lib/format/titles.ts';
+import type { HistoryTake } from '#page/lib/takes/history.ts';
+import { fold } from './match.ts';
+
+/** The latest takes of voice cloning; a script that was spoken again and again is one of them. */
+export function recentTakes(history: readonly HistoryTake[], limit = 5): HistoryTake[] {
+  const madeAt = ({ created_at }: HistoryTake) => stampToMs(created_at) ?? 0;
+  const scripts = new Map<string, HistoryTake>();
+  for (const take of history.toSorted((one, other) => madeAt(other) - madeAt(one))) {
+    if (take.mode && take.mode !== 'clone') continue;
+    const script = fold(displayTitle(take.text)).replace(/\s+/g, ' ').trim();
+    if (!scripts.has(script)) scripts.set(script, take);
+    if (scripts.size === limit) break;
+  }
+  return [...scripts.values()];
+}
+
+/** "1:05"; nothing when the length isn't known. A take is never shown as empty. */
+export const takeLength = (seconds: number | null | undefined): string =>
+  seconds && Number.isFinite(seconds) && seconds > 0 ? formatClock(Math.max(1, Math.round(seconds))) : '';

@@ -1,0 +1,106 @@
+import { Outlet } from '@tanstack/react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { CommandPalette } from '#page/app/palette/command-palette.tsx';
+import { commandMatches } from '#page/app/palette/match.ts';
+import { recentTakes, takeLength } from '#page/app/palette/recent-takes.ts';
+import { cloneSettingsStore } from '#page/features/clone/clone-settings.ts';
+import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+import { take, voice } from '#tests/support/page/voices.ts';
+
+beforeEach(() => queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
+
+const rows = () =>
+  page
+    .getByRole('option')
+    .elements()
+    .map((row) => row.querySelector('span')?.textContent);
+const active = () => document.querySelector('[role=option][aria-selected=true] span')?.textContent;
+
+async function show() {
+  answerRequests({
+    'GET /profiles': { body: [voice('Zoë Ames'), voice('Designed', { kind: 'design' })] },
+    'GET /history': { body: [take('1', { text: '[sigh] The Quiet harbour', created_at: 5, duration_seconds: 64.6 })] },
+  });
+  return showStudio({
+    pages: {
+      '/': () => <input aria-label="Name" />,
+      '/clone': () => 'Cloning',
+      '/settings/appearance': () => 'Appearance',
+    },
+    frame: () => (
+      <GenerationProvider>
+        <CommandPalette />
+        <Outlet />
+      </GenerationProvider>
+    ),
+  });
+}
+
+test('three letters find a page, a setting, a voice and a take; the keyboard alone does it all', async () => {
+  const { router } = await show();
+  const search = page.getByRole('combobox');
+  await page.getByLabelText('Name').click();
+  const look = async (letters: string, expected: string[]) => {
+    await userEvent.keyboard('{Control>}k{/Control}');
+    await expect.element(search).toHaveFocus();
+    await userEvent.keyboard(letters);
+    await expect.poll(rows, { message: letters }).toEqual(expected);
+  };
+
+  await look('fon', ['Font']);
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => router.state.location.pathname).toBe('/settings/appearance');
+  await expect.element(search).not.toBeInTheDocument();
+
+  await look('zoe', ['Zoë Ames']);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Cloning')).toBeVisible();
+  expect(cloneSettingsStore.getState().selectedProfileId).toBe('Zoë Ames');
+
+  await look('qui', ['The Quiet harbour']);
+  await expect.element(page.getByRole('option')).toHaveTextContent(/1:05$/);
+  await userEvent.keyboard('{Escape}');
+  await look('voi', ['Voice cloning', 'Zoë Ames']);
+  await userEvent.keyboard('{ArrowUp}');
+  expect(active()).toBe('Zoë Ames');
+  await userEvent.keyboard('{ArrowDown}');
+  expect(active()).toBe('Voice cloning');
+  await userEvent.keyboard('xyz{ArrowDown}{Enter}');
+  await expect.element(page.getByText('No matches').first()).toBeVisible();
+});
+
+test('"?" is a letter where text is written, and shows the keys everywhere else', async () => {
+  await show();
+  const name = page.getByLabelText('Name');
+  await name.click();
+  await userEvent.keyboard('?');
+  await expect.element(name).toHaveValue('?');
+  name.element().blur();
+  await userEvent.keyboard('?');
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/Keyboard shortcuts.*Voice cloning.*Ctrl↵/);
+  await userEvent.keyboard('?');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('words match in any order and spelling, and a script spoken many times is one take', () => {
+  const project = { id: 'stories', label: 'Stories', keywords: ['new project'] };
+  expect(['project  NEW', 'ｓｔｏｒｉｅｓ', ' ', 'new tale'].map((query) => commandMatches(project, query))).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ]);
+  const history = [
+    take('old', { text: 'A line', created_at: '2026-01-01T00:00:00Z' }),
+    take('tagged', { text: '[sigh] [low]  a  LINE', created_at: 1_800_000_000 }),
+    take('broken', { text: 'Another', created_at: 'never' }),
+    take('converted', { text: 'A file', mode: 'convert', created_at: 1_900_000_000 }),
+  ];
+  expect(recentTakes(history).map(({ id }) => id)).toEqual(['tagged', 'broken']);
+  expect([65.4, 0.4, 0, null].map(takeLength)).toEqual(['1:05', '0:01', '', '']);
+});
