@@ -2,7 +2,8 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { startApp, type AppOptions } from '#tests/support/app.ts';
+import type { Conditions } from '#speech/control/conditions.ts';
+import { startApp, until, type App, type AppOptions } from '#tests/support/app.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 const WORDS = 'Good evening, and welcome aboard the night train to Trieste.';
@@ -14,6 +15,7 @@ const start = (options: AppOptions = {}) =>
   });
 
 const script = (page: Page) => page.getByRole('textbox', { name: 'Script' });
+const generate = (page: Page) => page.getByRole('button', { name: 'Generate' });
 const latest = (page: Page) => page.getByRole('region', { name: 'Latest take' });
 
 /** As a newcomer: nothing is there but the voice that comes with the application. */
@@ -21,6 +23,16 @@ async function chooseVoiceAndWrite(page: Page, words = WORDS) {
   await page.getByRole('main').getByRole('button', { name: 'Demo voice', exact: true }).click();
   await script(page).fill(words);
 }
+
+const order = async (app: App, conditions: Partial<Conditions>) => {
+  const body = JSON.stringify({ conditions });
+  const answer = await fetch(`http://127.0.0.1:${app.port}/control`, {
+    method: 'PUT',
+    headers: { 'content-type': 'application/json' },
+    body,
+  });
+  expect(answer.status).toBe(200);
+};
 
 /** The loudest sample, of 1. */
 function peakOf(wav: Buffer): number {
@@ -66,4 +78,52 @@ test('a script outlives the end of the host, one second after the last letter', 
   const again = await start({ after: app });
   await expect.poll(async () => script(await again.page()).inputValue()).toBe(WORDS);
   await again.quit();
+});
+
+test('a take that is stopped or breaks off leaves the words, says why, and lets the next one work', async () => {
+  const app = await start();
+  const page = await app.page();
+  await chooseVoiceAndWrite(page);
+  const failure = page.getByRole('alert');
+  const works = async () => {
+    await order(app, {});
+    await generate(page).click();
+    await latest(page).waitFor();
+    await latest(page).getByRole('button', { name: 'Close' }).click();
+    expect(await script(page).inputValue()).toBe(WORDS);
+  };
+
+  const stages: [stage: string, conditions: Partial<Conditions>][] = [
+    ['Loading model…', { loadStageMs: 2000 }],
+    ['Generating…', { secondsPerCharacter: 1 }],
+    ['Receiving audio…', { rules: [{ on: 'POST /generate', bytesPerSecond: 10_000 }] }],
+  ];
+  for (const [stage, conditions] of stages) {
+    await order(app, conditions);
+    await generate(page).click();
+    await page.getByRole('button', { name: stage }).waitFor();
+    await page.getByRole('button', { name: 'Stop generating' }).click();
+    await generate(page).waitFor();
+    expect(await failure.count()).toBe(0);
+  }
+  await works();
+
+  await order(app, { rules: [{ on: 'POST /generate', cutAfter: 20_000 }] });
+  await generate(page).click();
+  await failure.getByText('The backend does not answer.').waitFor();
+  await works();
+
+  await order(app, { secondsPerCharacter: 1 });
+  await generate(page).click();
+  await page.getByRole('button', { name: 'Generating…' }).waitFor();
+  const body = JSON.stringify({ signal: 'SIGKILL' });
+  const headers = { 'content-type': 'application/json' };
+  await fetch(`http://127.0.0.1:${app.port}/control/exit`, { method: 'POST', headers, body });
+  const stage = () => page.evaluate(async () => (await window.ondrelle.backend.getStatus()).stage);
+  await until('the host to notice', async () => (await stage()) === 'crashed');
+  await page.evaluate(() => window.ondrelle.backend.restart());
+  await until('the service to be back', async () => (await stage()) === 'ready');
+  await failure.getByText('The backend does not answer.').waitFor();
+  await works();
+  await app.quit();
 });

@@ -9,6 +9,7 @@ import {
   serializeCloneSettings,
 } from '#page/features/clone/clone-settings.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
+import { flushPendingWrites, startPersistence } from '#page/lib/storage/page-storage.ts';
 
 const parse = (record: object, options?: { migrateLegacySteps: boolean }) =>
   parsePersistedCloneSettings(JSON.stringify(record), options);
@@ -38,9 +39,11 @@ test('the former default of 16 steps becomes best quality once, a chosen 16 stay
   expect(parsePersistedCloneSettings(chosen).steps).toBe(16);
 });
 
-test('changes are stored at once, and what another window stores is taken over', () => {
+test('changes are stored, and what another window stores is taken over', () => {
   patchCloneSettings({ text: 'Good evening', speed: 1.5 });
   resetVoiceControls();
+  startPersistence('main');
+  flushPendingWrites();
   const raw = localStorage.getItem(CLONE_SETTINGS_STORAGE_KEY);
   expect(parsePersistedCloneSettings(raw)).toEqual({ ...DEFAULT_CLONE_SETTINGS, text: 'Good evening' });
 

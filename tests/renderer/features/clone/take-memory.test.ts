@@ -21,6 +21,11 @@ test('the newest takes are remembered, whatever their ids look like', () => {
   expect(stored()).not.toHaveProperty('a1');
 });
 
+test('long scripts do not fill the storage', () => {
+  for (let take = 0; take < 100; take++) rememberTake(`a${take}`, { ...settings, text: 'a'.repeat(100_000) });
+  expect(Object.keys(stored())).toHaveLength(100);
+});
+
 test.each([
   ['[]', ['new']],
   ['5', ['new']],

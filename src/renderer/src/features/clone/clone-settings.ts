@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
+import { queueJsonWrite } from '#page/lib/storage/page-storage.ts';
 
 /** Everything chosen for the next cloned take. Values are replaced whole, never changed in place. */
 export interface CloneSettings {
@@ -125,9 +126,9 @@ export function parsePersistedCloneSettings(
   return settings;
 }
 
-export function serializeCloneSettings(settings: CloneSettings) {
-  return JSON.stringify({ ...settings, [SCHEMA_FIELD]: SCHEMA });
-}
+const toStored = (settings: CloneSettings) => ({ ...settings, [SCHEMA_FIELD]: SCHEMA });
+
+export const serializeCloneSettings = (settings: CloneSettings): string => JSON.stringify(toStored(settings));
 
 function readAtStart() {
   try {
@@ -144,15 +145,6 @@ function readAtStart() {
 
 export const cloneSettingsStore = createStore<CloneSettings>(readAtStart);
 
-/** Written at once, so that nothing is pending when the window closes. */
-function store(settings: CloneSettings) {
-  try {
-    localStorage.setItem(CLONE_SETTINGS_STORAGE_KEY, serializeCloneSettings(settings));
-  } catch {
-    // The choices then last as long as the window.
-  }
-}
-
 onStorageKey(CLONE_SETTINGS_STORAGE_KEY, () => {
   try {
     const raw = localStorage.getItem(CLONE_SETTINGS_STORAGE_KEY);
@@ -164,7 +156,8 @@ onStorageKey(CLONE_SETTINGS_STORAGE_KEY, () => {
 
 export function patchCloneSettings(patch: Partial<CloneSettings>) {
   cloneSettingsStore.setState(patch);
-  store(cloneSettingsStore.getState());
+  // Not with every letter: a long script takes its time.
+  queueJsonWrite(CLONE_SETTINGS_STORAGE_KEY, () => toStored(cloneSettingsStore.getState()));
 }
 
 export function setCloneSetting<Name extends Key>(key: Name, value: CloneSettings[Name]) {

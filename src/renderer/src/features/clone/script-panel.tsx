@@ -1,5 +1,13 @@
 import { ChevronDown, ClipboardPaste, FileUp, Sparkles, Text, Undo2 } from 'lucide-react';
-import { memo, useRef, type ChangeEvent, type KeyboardEvent, type RefObject } from 'react';
+import {
+  memo,
+  useDeferredValue,
+  useLayoutEffect,
+  useRef,
+  type ChangeEvent,
+  type KeyboardEvent,
+  type RefObject,
+} from 'react';
 import { useStore } from 'zustand';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
@@ -7,7 +15,7 @@ import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/me
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { SCRIPT_ACCEPT } from '#page/lib/files/import-script.ts';
-import { cloneSettingsStore, setCloneSetting, useCloneSetting } from './clone-settings.ts';
+import { cloneSettingsStore, setCloneSetting, type CloneSettings } from './clone-settings.ts';
 import { InsertMenu } from './insert-menu.tsx';
 import { useInsertMenu } from './use-insert-menu.ts';
 import { useScriptEditing } from './use-script-editing.ts';
@@ -155,7 +163,8 @@ function UndoReplacing({ after, onClick }: { after: string | undefined; onClick:
 
 function CharacterCount() {
   const { t } = useTranslation();
-  const count = useStore(cloneSettingsStore, ({ text }) => text.length);
+  // Drawn after the letter: a change beside a long script has it laid out twice.
+  const count = useDeferredValue(useStore(cloneSettingsStore, ({ text }) => text.length));
   return <p className="pt-3 pb-6 text-xs text-muted-foreground tabular-nums">{t('clone.characters', { count })}</p>;
 }
 
@@ -168,7 +177,14 @@ interface ScriptFieldProps {
 
 function ScriptField({ field, placeholder, onType, onKeyDown }: ScriptFieldProps) {
   const { t } = useTranslation();
-  const text = useCloneSetting('text');
+  // The field keeps its own text and gets a new one only from elsewhere: a long script is slow to pass back and forth.
+  useLayoutEffect(() => {
+    const show = ({ text }: CloneSettings) => {
+      if (field.current && field.current.value !== text) field.current.value = text;
+    };
+    show(cloneSettingsStore.getState());
+    return cloneSettingsStore.subscribe(show);
+  }, [field]);
   return (
     <div className="relative pt-2 has-focus:before:absolute has-focus:before:inset-y-0 has-focus:before:-start-4 has-focus:before:mt-2 has-focus:before:w-0.5 has-focus:before:rounded-[1px] has-focus:before:bg-ring">
       <textarea
@@ -176,7 +192,6 @@ function ScriptField({ field, placeholder, onType, onKeyDown }: ScriptFieldProps
         data-clone-script
         dir="auto"
         spellCheck
-        value={text}
         aria-label={t('clone.text_label')}
         placeholder={placeholder}
         className="block field-sizing-content min-h-28 w-full resize-none bg-transparent text-lg text-page-start caret-primary outline-none placeholder:text-placeholder"

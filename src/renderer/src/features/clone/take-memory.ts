@@ -24,8 +24,11 @@ const openTakeStore = createStore<HistoryTake | null>(() => null);
 export const openTake = (take: HistoryTake | null): void => openTakeStore.setState(take, true);
 export const useSelectedTake = (): HistoryTake | null => useStore(openTakeStore);
 
-/** The application's own preferences are no part of how a take was made. */
-const isRemembered = (key: string) => key !== 'autoPlay' && key !== 'showOverrides';
+/**
+ * The application's own preferences are no part of how a take was made. Its script is in the history: two hundred long
+ * ones would fill the page's storage, and then nothing more could be saved there.
+ */
+const isRemembered = (key: string) => !['autoPlay', 'showOverrides', 'text'].includes(key);
 
 function readMemory(): Record<string, unknown> {
   const stored: unknown = JSON.parse(localStorage.getItem(TAKE_SETTINGS_KEY) ?? '{}');

@@ -1,10 +1,11 @@
 import { Gauge } from 'lucide-react';
-import { useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
+import { useStore } from 'zustand';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { formatWait } from '#page/lib/format/wait.ts';
-import { useCloneSetting } from '../clone-settings.ts';
+import { cloneSettingsStore, useCloneSetting } from '../clone-settings.ts';
 import {
   applyFasterSettings,
   dontAskAgain,
@@ -39,10 +40,12 @@ type QualityOfferView =
       applied: Applied | undefined;
     };
 
-function useQualityOfferView(text: string): QualityOfferView | undefined {
+function useQualityOfferView(): QualityOfferView | undefined {
   const { activeTts } = useEngines();
   const steps = useCloneSetting('steps');
   const offer = useQualityOffer();
+  // An estimate may come a moment after the letter: typing doesn't wait for it.
+  const chars = useDeferredValue(useStore(cloneSettingsStore, ({ text }) => text.trim().length));
   const engineId = activeTts?.id;
   const key = engineId && speedKey(engineId, activeTts?.effective_device);
   // Read from storage once for every take, not for every letter.
@@ -55,8 +58,8 @@ function useQualityOfferView(text: string): QualityOfferView | undefined {
   const current = effectiveSamplingSteps(steps, engineId);
   const below = belowBestQuality(steps, engineId);
   const applied = below && offer.applied?.engineId === engineId ? { from: offer.applied.from, to: current } : undefined;
-  const propose = (kind: 'after' | 'before', seconds: number, chars: number): QualityOfferView | undefined => {
-    const plan = fasterPlan(engineId, current, samples, chars);
+  const propose = (kind: 'after' | 'before', seconds: number, length: number): QualityOfferView | undefined => {
+    const plan = fasterPlan(engineId, current, samples, length);
     return plan ? { kind, engineId, seconds, atBest: !below, plan, applied } : undefined;
   };
   const declined = offer.muted.includes(engineId) || offer.dismissed.includes(engineId);
@@ -67,7 +70,6 @@ function useQualityOfferView(text: string): QualityOfferView | undefined {
       ? propose('after', lastTake.renderSeconds, lastTake.chars)
       : undefined;
   if (after) return after;
-  const chars = text.trim().length;
   const estimate = declined ? null : estimateRender(samples, chars, current);
   const before = estimate && isSlowRender(estimate) ? propose('before', estimate.renderSeconds, chars) : undefined;
   return before ?? (applied && { kind: 'applied', ...applied });
@@ -76,7 +78,7 @@ function useQualityOfferView(text: string): QualityOfferView | undefined {
 /** Offers fewer refinement steps where a take takes long. It changes nothing by itself. */
 export function QualityOffer() {
   const { t, i18n } = useTranslation();
-  const view = useQualityOfferView(useCloneSetting('text'));
+  const view = useQualityOfferView();
   if (!view) return null;
   const restore = (
     <Button variant="ghost" size="xs" onClick={restoreBestQuality}>

@@ -1,7 +1,12 @@
 import { isAbortError } from '#page/lib/api/api-error.ts';
 import { apiFetch, backendUnreachable } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
-import { generateAbortMs, generateBudgetSettled, reportedGenerateBudget } from './generate-budget.ts';
+import {
+  generateAbortMs,
+  generateBudgetPending,
+  generateBudgetSettled,
+  reportedGenerateBudget,
+} from './generate-budget.ts';
 import { toGenerateForm, type GenerateInput } from './generate-form.ts';
 
 /** What the backend tells of a take beside its sound; older ones leave parts out. */
@@ -83,7 +88,8 @@ export async function generateClone(
   const abort = () => own.abort();
   if (signal?.aborted) abort();
   else signal?.addEventListener('abort', abort, { once: true });
-  await generateBudgetSettled(BUDGET_WAIT_MS);
+  // Without a read under way the request leaves at once, before the page draws that it has.
+  if (generateBudgetPending()) await generateBudgetSettled(BUDGET_WAIT_MS);
   const patience = Math.min(generateAbortMs(input.text.length, reportedGenerateBudget()), LONGEST_TIMER_MS);
   const backstop = setTimeout(abort, patience);
   const endActivity = beginAppActivity('synthesis');
