@@ -7,6 +7,8 @@ import { chromiumArgs, chromiumPath } from '#tests/support/chromium.ts';
 import { figure, median } from '#tests/support/figure.ts';
 import { startSpeech } from '#tests/support/speech.ts';
 
+// The test runner asks for the slow editions of the libraries.
+process.env['NODE_ENV'] = 'production';
 const ROUNDS = 20;
 /** These load both pages and let the browser compile what they run. */
 const WARM_UP = 10;
