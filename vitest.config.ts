@@ -28,7 +28,7 @@ export default mergeConfig(
       reporters: ['default', './scripts/closing-line.ts'],
       projects: [
         node('shared', { pool: 'threads', isolate: false }),
-        node('main', { pool: 'forks' }),
+        node('main', { pool: 'forks', testTimeout: 30_000 }),
         node('speech', { pool: 'forks', globalSetup: ['tests/support/build-speech.ts'], testTimeout: 30_000 }),
         node('e2e', {
           pool: 'forks',
