@@ -51,7 +51,7 @@ test('every state of the backend has its headline, its cause and its buttons', a
     ['missing environment of a source checkout', /could not start/, /files are incomplete/, ['Retry', 'More fixes']],
     ['port in use', /^Port 3900 is in use/, null, ['Retry', 'More fixes']],
     ['unhealthy', /reports a problem/, null, ['Retry', 'More fixes']],
-    ['remote key refused', /asks you to sign in/, null, ['Retry', 'Use this computer again', 'More fixes']],
+    ['remote key refused', /asks for an API key/, null, ['Retry', 'Use this computer again', 'More fixes']],
     ['setup offered', /^Set up the speech backend/, /makes speech on this computer/, ['Set up the speech backend']],
     ['setup interrupted', /^Finish the interrupted/, null, ['Resume']],
     ['setup without space', /^Set up/, /setup needs 14 GiB/, ['Choose another folder', 'Retry', 'More fixes']],

@@ -4,8 +4,9 @@ import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
 const toggle = page.getByRole('button', { name: 'Show or hide the sidebar' });
-const wide = page.getByRole('complementary', { name: 'Ondrelle' });
-const slim = page.getByRole('complementary', { name: 'Saved voices' });
+const sidebar = page.getByRole('complementary', { name: 'Ondrelle' });
+const wide = sidebar.filter({ has: page.getByRole('button', { name: 'Close' }) });
+const slim = sidebar.filter({ has: toggle });
 const pages = { '/dub': () => 'Dubbing', '/stories': () => 'Stories', $: () => 'Nothing here' };
 
 beforeEach(() => setWorkspace({ libraryOpen: true, expandedLibraryContext: null, autoCollapseSidebar: true }));

@@ -92,5 +92,5 @@ export function gateProblem(t: Translate, status: BackendStatus, { setup, failed
   if (!setup) return message;
   if (setupIssue === 'space') return t('backend.setup_space', { gib });
   if (setupIssue) return t(`backend.setup_${setupIssue}`);
-  return t(runtimeRepairFailed ? 'backend.repair_failed' : 'backend.failed');
+  return t(runtimeRepairFailed ? 'backend.repair_failed' : 'backend.setup_failed');
 }

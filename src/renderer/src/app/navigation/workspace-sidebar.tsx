@@ -37,7 +37,7 @@ function SlimRail({ onOpen }: { onOpen: () => void }) {
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a larger target for the button below
     <aside
-      aria-label={t('clone.saved_profiles')}
+      aria-label={t('app.name')}
       className={cn(
         'flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground',
         isMac() ? 'w-16' : 'w-12',

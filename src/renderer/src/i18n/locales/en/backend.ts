@@ -1,6 +1,6 @@
 export default {
   attaching: 'Connecting to the speech backend',
-  auth_required: 'The remote backend asks you to sign in',
+  auth_required: 'The remote backend asks for an API key',
   cause_antivirus: 'Your antivirus program blocks the speech backend.',
   cause_app_control_policy: 'A security policy on this computer blocks the speech backend.',
   cause_disk_read: 'The system could not read the backend’s files from the disk.',
@@ -9,7 +9,7 @@ export default {
   cause_gatekeeper: 'macOS holds the speech backend in quarantine.',
   cause_illegal_instruction: 'This processor lacks instructions that the speech backend uses.',
   cause_missing_env: 'The backend’s files are incomplete.',
-  cause_native_crash: 'The speech backend crashed in a part of the system or of a driver.',
+  cause_native_crash: 'The speech backend crashed inside a driver or another part of the system.',
   cause_noexec: 'The speech backend is on a disk that does not let programs run.',
   cause_permission: 'Ondrelle has no access to the backend’s folder.',
   cause_slow_start: 'The speech backend took too long to start.',
@@ -37,7 +37,8 @@ export default {
   hint_illegal_instruction: 'Copy the diagnostics and report the problem, or use a backend on another computer.',
   hint_in_page_error: 'Check the disk for errors and free space, then retry.',
   hint_noexec: 'Choose a folder on your system disk, or mount this disk with permission to run programs.',
-  hint_slow_start: 'Close programs that need much memory, then retry. A busy disk or a virus scan can also cause this.',
+  hint_slow_start:
+    'Close programs that use a lot of memory, then retry. A busy disk or a virus scan can also cause this.',
   hint_smart_app_control:
     'Windows cannot make exceptions for single programs here. You can turn Smart App Control off in Windows Security; on some versions of Windows it cannot be turned on again.',
   hint_smart_app_control_local: 'Or leave it on and use a backend on another computer.',
@@ -61,6 +62,7 @@ export default {
   restart_on_cpu_failed: 'The backend could not restart on the processor. Retry, or update the graphics driver.',
   retry: 'Retry',
   setup_access: 'Ondrelle cannot write to the chosen folder. Choose another folder, or change its permissions.',
+  setup_failed: 'Setup did not finish.',
   setup_files_locked:
     'Another program holds files that setup has to replace. Close other windows of Ondrelle, then retry.',
   setup_hint: 'Ondrelle makes speech on this computer. Setup downloads what it needs for that, once.',

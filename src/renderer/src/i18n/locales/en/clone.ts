@@ -153,7 +153,7 @@ export default {
   style: 'Style',
   style_placeholder: 'Warm and unhurried',
   synthesize: 'Generate',
-  take_language_next: 'The next take will be in {{language}}.',
+  take_language_next: 'Next take: {{language}}',
   take_language_used: 'Language of this take',
   text_label: 'Script',
   title: 'Voice cloning',

@@ -24,6 +24,7 @@ export default {
   resume: 'Resume',
   retry: 'Retry',
   save: 'Save',
+  saved: 'Saved',
   saving: 'Saving…',
   search: 'Search…',
   showing_of: 'Showing {{shown}} of {{total}}. Type to find more.',

@@ -1,9 +1,10 @@
 export default {
   accessibility: 'Accessibility',
   accessibility_why: 'Lets dictation write into other applications.',
-  desc: 'Ondrelle works on this computer only, and your sound never leaves it. It needs these permissions for the features named here, and for nothing else.',
+  desc: 'Ondrelle does its work on this computer, and your sound stays here unless you use an engine elsewhere. These permissions are for the features named here, and for nothing else.',
   microphone: 'Microphone',
-  microphone_why: 'For dictation and for recording voices. The sound stays on this computer.',
+  microphone_why:
+    'For dictation and for recording voices. The sound stays on this computer unless you use an engine elsewhere.',
   open_settings: 'Open system settings',
   status_denied: 'Not allowed',
   status_granted: 'Allowed',

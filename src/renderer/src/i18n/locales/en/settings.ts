@@ -134,7 +134,7 @@ export default {
     'When there are more takes than this, the oldest ones are deleted together with their audio files. Starred takes stay.',
   history_retention_saved: 'Saved',
   language: 'Language',
-  language_desc: 'The language of Ondrelle’s texts. Your voices can speak any language.',
+  language_desc: 'The language of Ondrelle’s own texts. Your voices can speak other languages.',
   llm_providers: 'Language model',
   llm_skills: 'Writing help',
   llmp_about: 'About this provider',
