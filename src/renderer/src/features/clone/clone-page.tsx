@@ -1,7 +1,8 @@
 import { useNavigate } from '@tanstack/react-router';
-import { AudioWaveform, History } from 'lucide-react';
+import { AudioWaveform, History, Pencil } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
+import { EditProfile } from '#page/components/voices/edit-profile.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
@@ -11,6 +12,7 @@ import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { engineTrimsReference } from '#page/lib/voices/reference-usage.ts';
 import { ActionBar } from './action-bar.tsx';
 import { useCloneDemo } from './generation/clone-readiness.ts';
@@ -143,14 +145,24 @@ function Body({ choice, transcription }: BodyProps) {
   );
 }
 
-/** Beside the page stands one thing at most: an earlier take, or the voice sample in use. */
+/** Beside the page stands one thing at most: a voice being edited, an earlier take, or the voice sample in use. */
 function SidePane({ composing, transcription }: { composing: boolean; transcription: ReferenceTranscript }) {
   const { t } = useTranslation();
-  const { panel } = useWorkspace();
+  const { panel, editingProfileId } = useWorkspace();
   const take = useSelectedTake();
+  const { data: profiles } = useProfiles();
+  const edited = profiles?.find(({ id }) => id === editingProfileId);
   useEffect(() => {
     if (take) setWorkspace({ panel: null });
   }, [take]);
+  if (edited) {
+    const close = () => setWorkspace({ editingProfileId: null });
+    return (
+      <WorkspacePane layout="editor" title={t('paneActions.edit')} icon={<Pencil />} onClose={close}>
+        <EditProfile key={edited.id} profile={edited} onDone={close} />
+      </WorkspacePane>
+    );
+  }
   if (take)
     return (
       <WorkspacePane title={t('clone.history_title')} icon={<History />} onClose={() => openTake(null)}>

@@ -58,6 +58,13 @@ export function selectCloneProfile(voice: Pick<VoiceProfile, 'id' | 'ref_text' |
   });
 }
 
+/** Whether a clip is short enough. One whose length can't be told is taken. */
+export async function checkClip(file: File): Promise<ReferencePickResult> {
+  const durationSeconds = await probeAudioDuration(file);
+  const seconds = durationSeconds ?? 0;
+  return { ok: seconds <= REF_HARD_MAX_SECONDS, durationSeconds, tooLong: seconds > CLONE_MAX_SECONDS };
+}
+
 /** A clip takes the saved voice's place. Tells what whoever picked it should say; a refused clip changes nothing. */
 export async function setReferenceFile(file: File | null | undefined): Promise<ReferencePickResult> {
   const pick = ++latestPick;
@@ -66,17 +73,15 @@ export async function setReferenceFile(file: File | null | undefined): Promise<R
     return { ok: true, durationSeconds: null, tooLong: false };
   }
   referenceStore.setState({ pending: true });
-  const durationSeconds = await probeAudioDuration(file);
+  const result = await checkClip(file);
   const newest = pick === latestPick;
   if (newest) {
     const { pending: _, ...measured } = referenceStore.getState();
     referenceStore.setState(measured, true);
   }
-  const seconds = durationSeconds ?? 0;
-  if (seconds > REF_HARD_MAX_SECONDS) return { ok: false, durationSeconds, tooLong: true };
-  if (newest) {
+  if (newest && result.ok) {
     patchCloneSettings({ selectedProfileId: null, refText: '', instruct: '' });
-    replace({ file, durationSeconds, objectUrl: createObjectUrl(file) });
+    replace({ file, durationSeconds: result.durationSeconds, objectUrl: createObjectUrl(file) });
   }
-  return { ok: true, durationSeconds, tooLong: seconds > CLONE_MAX_SECONDS };
+  return result;
 }

@@ -1,14 +1,14 @@
-import { Save } from 'lucide-react';
+import { Pencil, Save } from 'lucide-react';
 import { useState } from 'react';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { ProfileImageEditor } from '#page/components/voices/profile-image-editor.tsx';
+import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
-import { useEngines } from '#page/lib/engines/engines.ts';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { referenceUsageNote } from '#page/lib/voices/reference-usage.ts';
 import { useCloneSetting } from './clone-settings.ts';
 import { clearReference, useReference } from './reference-clip.ts';
 import { OptionalDetails } from './reference/optional-details.tsx';
@@ -25,6 +25,7 @@ interface ReferencePanelProps {
 
 /** The voice sample in use: a clip or a saved voice, with its transcript and style. */
 export function ReferencePanel({ setup = false, hideSave = false, transcription }: ReferencePanelProps) {
+  const { t } = useTranslation();
   const selected = useCloneSetting('selectedProfileId');
   const { data: profiles } = useProfiles();
   const { file } = useReference();
@@ -34,6 +35,16 @@ export function ReferencePanel({ setup = false, hideSave = false, transcription 
     <div className="grid grid-cols-[minmax(0,1fr)] gap-5">
       {voice ? <SavedVoice voice={voice} /> : file && <Clip file={file} />}
       <OptionalDetails transcription={transcription} />
+      {voice && (
+        <Button
+          variant="outline"
+          className="justify-self-start"
+          onClick={() => setWorkspace({ editingProfileId: voice.id, panel: null })}
+        >
+          <Pencil aria-hidden />
+          {t('clone.edit_voice')}
+        </Button>
+      )}
       {!voice && file && !hideSave && <SaveClip file={file} transcribing={transcription?.state === 'busy'} />}
     </div>
   );
@@ -60,8 +71,6 @@ function SavedVoice({ voice }: { voice: VoiceProfile }) {
 function Clip({ file }: { file: File }) {
   const { t } = useTranslation();
   const { durationSeconds, objectUrl } = useReference();
-  const { activeTts } = useEngines();
-  const usage = referenceUsageNote(activeTts, durationSeconds);
   return (
     <section aria-label={t('clone.reference_audio')} className="grid gap-3 rounded-lg border bg-card px-4 pt-3 pb-4">
       <div className="flex items-center gap-2">
@@ -83,11 +92,7 @@ function Clip({ file }: { file: File }) {
         </Button>
       </div>
       {objectUrl && <WaveformPlayer key={objectUrl} compact src={objectUrl} source="clone-reference" height={36} />}
-      {usage && (
-        <output className="text-xs text-muted-foreground">
-          {t(`clone.ref_usage_${usage.kind}`, { seconds: usage.seconds })}
-        </output>
-      )}
+      <ReferenceUsageNote durationSeconds={durationSeconds} />
     </section>
   );
 }

@@ -1,12 +1,12 @@
-import { useEffect, useId, useMemo, useRef, useState, type FormEvent } from 'react';
+import { useEffect, useId, useRef, useState, type FormEvent } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { PortraitSearch } from '#page/components/voices/portrait-search.tsx';
 import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
+import { useObjectUrl } from '#page/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
-import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
 import { useCreateCloneProfile } from '#page/lib/voices/profiles.ts';
 import { cloneSettingsStore } from './clone-settings.ts';
 import { selectCloneProfile } from './reference-clip.ts';
@@ -28,12 +28,6 @@ interface SaveProfileFormProps {
   metadata?: ClipMetadata;
   /** The new voice speaks from now on. */
   selectOnSave?: boolean;
-}
-
-function useObjectUrl(file: File | null): string | null {
-  const address = useMemo(() => createObjectUrl(file), [file]);
-  useEffect(() => () => revokeObjectUrl(address), [address]);
-  return address;
 }
 
 /** Saves a clip as a voice, under a name and with a picture. */

@@ -1,10 +1,12 @@
-import { Check } from 'lucide-react';
+import { Check, Pencil } from 'lucide-react';
+import { Button } from '#page/components/ui/button.tsx';
 import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
 import { useProfileImageSave } from '#page/components/voices/use-profile-image-save.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { languageOptions } from '#page/lib/languages/language-options.ts';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 
 interface VoiceCardProps {
@@ -26,7 +28,7 @@ export function VoiceCard({ profile, current, onChoose }: VoiceCardProps) {
   return (
     <div
       className={cn(
-        'relative flex h-17 items-center gap-3 rounded-lg border bg-card px-3 transition-colors hover:bg-muted',
+        'group relative flex h-17 items-center gap-3 rounded-lg border bg-card px-3 transition-colors hover:bg-muted',
         current && 'border-icon-muted',
       )}
     >
@@ -54,6 +56,16 @@ export function VoiceCard({ profile, current, onChoose }: VoiceCardProps) {
         </span>
         {about.length > 0 && <span className="block truncate text-xs text-muted-foreground">{about.join(' · ')}</span>}
       </span>
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        className="relative opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100"
+        aria-label={`${t('clone.edit_voice')}: ${name}`}
+        title={t('clone.edit_voice')}
+        onClick={() => setWorkspace({ editingProfileId: profile.id, panel: null })}
+      >
+        <Pencil />
+      </Button>
     </div>
   );
 }

@@ -7,10 +7,12 @@ import { Input } from '#page/components/ui/input.tsx';
 import { VirtualList } from '#page/components/ui/virtual-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useDeleteProfile, useProfiles } from '#page/lib/voices/profiles.ts';
 import { useCloneSetting } from '../clone-settings.ts';
 import { selectCloneProfile } from '../reference-clip.ts';
+import { openTake } from '../take-memory.ts';
 import { ListState } from './list-state.tsx';
 import { VoiceRow } from './voice-row.tsx';
 
@@ -57,8 +59,13 @@ export function SavedVoices({ scrollBox, onSelected }: SavedVoicesProps) {
     onSelected?.();
     runRendererTask('Reuse take in voice cloning', () => navigate({ to: '/clone' }));
   };
+  const edit = ({ id }: VoiceProfile) => {
+    openTake(null);
+    setWorkspace({ editingProfileId: id, panel: null });
+    runRendererTask('Use saved voice in cloning', () => navigate({ to: '/clone' }));
+  };
   const row = (voice: VoiceProfile) => (
-    <VoiceRow voice={voice} chosen={voice.id === selected} onChoose={choose} onDelete={setDoomed} />
+    <VoiceRow voice={voice} chosen={voice.id === selected} onChoose={choose} onEdit={edit} onDelete={setDoomed} />
   );
 
   return (

@@ -1,4 +1,4 @@
-import { Fingerprint, Trash2 } from 'lucide-react';
+import { Fingerprint, Pencil, Trash2 } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
 import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
@@ -12,10 +12,11 @@ interface VoiceRowProps {
   voice: VoiceProfile;
   chosen: boolean;
   onChoose: (voice: VoiceProfile) => void;
+  onEdit: (voice: VoiceProfile) => void;
   onDelete: (voice: VoiceProfile) => void;
 }
 
-export function VoiceRow({ voice, chosen, onChoose, onDelete }: VoiceRowProps) {
+export function VoiceRow({ voice, chosen, onChoose, onEdit, onDelete }: VoiceRowProps) {
   const { t, i18n } = useTranslation();
   const ttsBlocker = useTtsReadiness();
   const { name, image_url, created_at } = voice;
@@ -25,13 +26,22 @@ export function VoiceRow({ voice, chosen, onChoose, onDelete }: VoiceRowProps) {
       chosen={chosen}
       aria-label={name}
       title={[name, age].filter(Boolean).join(' · ')}
-      className="[--tools:4rem]"
+      className="[--tools:5.25rem]"
       onClick={() => onChoose(voice)}
       tools={
         <>
           {(voice.kind === 'design' || voice.ref_audio_path || voice.locked_audio_path) && (
             <PreviewButton profile={voice} ttsBlocker={ttsBlocker} disabledLabel={t('engines.none_ready_title')} />
           )}
+          <Button
+            variant="ghost"
+            size="icon-xs"
+            aria-label={t('paneActions.edit')}
+            title={t('paneActions.edit')}
+            onClick={() => onEdit(voice)}
+          >
+            <Pencil />
+          </Button>
           <Button
             variant="ghost"
             size="icon-xs"

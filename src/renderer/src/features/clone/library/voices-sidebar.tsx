@@ -24,6 +24,7 @@ export function VoicesSidebar({ initialTab = 'voices', onVoiceSelected }: Voices
   const choose = (chosen: Tab) => {
     setChoice({ given: initialTab, tab: chosen });
     setWorkspace({ libraryTab: chosen });
+    region?.scrollTo({ top: 0 });
   };
   return (
     <Tabs value={tab} onValueChange={(chosen) => choose(chosen as Tab)} className="h-full gap-0">

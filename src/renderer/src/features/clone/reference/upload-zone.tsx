@@ -1,10 +1,10 @@
 import { Upload } from 'lucide-react';
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { toast } from '#page/components/ui/toast.ts';
 import { useFileDrop } from '#page/hooks/use-file-drop.ts';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { REF_HARD_MAX_SECONDS, setReferenceFile } from '../reference-clip.ts';
+import { checkClip, REF_HARD_MAX_SECONDS, setReferenceFile } from '../reference-clip.ts';
 
 const EXTENSIONS = ['.mp3', '.wav', '.m4a', '.flac', '.ogg', '.aac', '.webm'];
 const ACCEPT = ['audio/*', ...EXTENSIONS].join(',');
@@ -13,27 +13,36 @@ const ACCEPT = ['audio/*', ...EXTENSIONS].join(',');
 export const isAudioFile = ({ type, name }: File): boolean =>
   type.startsWith('audio/') || EXTENSIONS.some((extension) => name.toLowerCase().endsWith(extension));
 
+/** Told of a clip that would do, when it is not to speak at once. */
+type OnAccept = (file: File, durationSeconds: number | null) => void;
+
 let latestPick = 0;
 
-/** Makes a file the clip that speaks, or says why it can't be. Only the newest pick has a say. */
-async function pick(file: File): Promise<void> {
+/** Takes a picked file as a clip, or says why it can't be one. Only the newest pick has a say. */
+async function pick(file: File, onAccept?: OnAccept): Promise<void> {
   const mine = ++latestPick;
   if (!isAudioFile(file)) {
     toast.error(tr('clone.unsupported_audio'));
     return;
   }
-  const { ok, durationSeconds } = await setReferenceFile(file);
-  if (mine !== latestPick || ok) return;
+  const { ok, durationSeconds } = await (onAccept ? checkClip(file) : setReferenceFile(file));
+  if (mine !== latestPick) return;
+  if (ok) {
+    onAccept?.(file, durationSeconds);
+    return;
+  }
   const duration = Math.round(durationSeconds ?? 0);
   toast.error(tr('tts_errors.too_long', { duration, max: REF_HARD_MAX_SECONDS }));
 }
 
-/** Takes a recording of one person: dropped here, or chosen. */
-export function UploadZone() {
+/** Takes a recording of one person, dropped here or chosen. It speaks from then on, unless the caller wants it. */
+export function UploadZone({ onAccept }: { onAccept?: OnAccept }) {
   const { t } = useTranslation();
   const chooser = useRef<HTMLInputElement>(null);
-  const take = (file: File) => void pick(file);
+  const take = (file: File) => void pick(file, onAccept);
   const { over, dropProps } = useFileDrop(take);
+  // What is still being measured when the zone goes is nobody's.
+  useEffect(() => () => void (latestPick += 1), []);
   return (
     <>
       <input

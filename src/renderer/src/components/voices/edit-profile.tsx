@@ -1,0 +1,195 @@
+import { useMutation } from '@tanstack/react-query';
+import { Lock, ShieldCheck } from 'lucide-react';
+import { useId, useState, type FormEvent } from 'react';
+import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
+import { Badge } from '#page/components/ui/badge.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Field, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { cloneSettingsStore, patchCloneSettings } from '#page/features/clone/clone-settings.ts';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+import { formatRelative } from '#page/lib/format/relative-time.ts';
+import { updateProfile, type ProfileDetails, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { useDeleteProfile, useReplaceProfileAudio } from '#page/lib/voices/profiles.ts';
+import { ProfileImageEditor } from './profile-image-editor.tsx';
+import { ReplaceClip, type Replacement } from './replace-clip.tsx';
+
+const detailsOf = ({ name, language, ref_text, instruct }: VoiceProfile) => ({
+  name,
+  language: language || 'Auto',
+  ref_text: ref_text ?? '',
+  instruct: instruct ?? '',
+});
+
+/** The composer follows a change of the voice that it speaks with. */
+function adopt({ id, language, ref_text, instruct }: VoiceProfile): void {
+  if (cloneSettingsStore.getState().selectedProfileId !== id) return;
+  patchCloneSettings({ language: language || 'Auto', refText: ref_text ?? '', instruct: instruct ?? '' });
+}
+
+interface EditProfileProps {
+  profile: VoiceProfile;
+  onDone: () => void;
+}
+
+/** Everything that can be changed about a saved voice. Mount it anew for each voice. */
+export function EditProfile({ profile, onDone }: EditProfileProps) {
+  const { t } = useTranslation();
+  const [details, setDetails] = useState(() => detailsOf(profile));
+  const [replacement, setReplacement] = useState<Replacement | null>(null);
+  const remove = useDeleteProfile();
+  const replace = useReplaceProfileAudio();
+  const save = useMutation({
+    mutationFn: (values: ProfileDetails) =>
+      replacement
+        ? replace.mutateAsync({
+            id: profile.id,
+            refAudio: replacement.file,
+            refText: values.ref_text,
+            fields: { name: values.name, language: values.language, instruct: values.instruct },
+          })
+        : updateProfile(profile.id, values),
+    onSuccess: (changed) => {
+      adopt(changed);
+      return queryClient.invalidateQueries({ queryKey: queryKeys.profiles });
+    },
+  });
+  const busy = save.isPending || remove.isPending;
+  const set = (patch: Partial<typeof details>) => setDetails((current) => ({ ...current, ...patch }));
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!busy && details.name.trim()) save.mutate(details, { onSuccess: onDone });
+  };
+  return (
+    <form className="grid grid-cols-[minmax(0,1fr)] gap-5" onSubmit={submit}>
+      <div className="grid gap-3">
+        <ProfileImageEditor profile={{ ...profile, name: details.name }} />
+        <Marks profile={profile} />
+      </div>
+      <ReplaceClip
+        profile={profile}
+        replacement={replacement}
+        disabled={busy}
+        transcript={details.ref_text}
+        onTranscript={(text) => set({ ref_text: text })}
+        onReplace={setReplacement}
+      />
+      <Field disabled={busy}>
+        <FieldLabel>{t('clone.profile_name')}</FieldLabel>
+        <Input dir="auto" required value={details.name} onValueChange={(name) => set({ name })} />
+      </Field>
+      <div className="grid gap-x-4 gap-y-5 @min-[420px]/pane:grid-cols-2">
+        <Field disabled={busy}>
+          <FieldLabel>{t('clone.transcript')}</FieldLabel>
+          <FieldTextarea
+            rows={3}
+            className="resize-y"
+            value={details.ref_text}
+            onValueChange={(text) => set({ ref_text: text })}
+          />
+        </Field>
+        <Field disabled={busy}>
+          <FieldLabel>{t('clone.style')}</FieldLabel>
+          <FieldTextarea
+            rows={3}
+            className="resize-y"
+            value={details.instruct}
+            onValueChange={(text) => set({ instruct: text })}
+          />
+        </Field>
+      </div>
+      <div className="grid justify-items-start gap-1.5">
+        <span aria-hidden className="font-medium">
+          {t('clone.language')}
+        </span>
+        <LanguagePicker value={details.language} disabled={busy} onValueChange={(language) => set({ language })} />
+      </div>
+      {save.isError && (
+        <p role="alert" className="text-destructive-foreground">
+          {t('clone.save_failed', { message: describeError(save.error) })}
+        </p>
+      )}
+      <Footer
+        name={profile.name}
+        busy={busy}
+        saving={save.isPending}
+        incomplete={!details.name.trim()}
+        onCancel={onDone}
+        onDelete={() => remove.mutate(profile.id, { onSuccess: onDone })}
+      />
+    </form>
+  );
+}
+
+function Marks({ profile }: { profile: VoiceProfile }) {
+  const { t, i18n } = useTranslation();
+  return (
+    <div className="flex flex-wrap items-center gap-1.5 text-xs text-muted-foreground">
+      {Boolean(profile.verified_own_voice) && (
+        <Badge variant="outline">
+          <ShieldCheck aria-hidden />
+          {t('voice_profile.verified')}
+        </Badge>
+      )}
+      {Boolean(profile.is_locked) && (
+        <Badge variant="outline">
+          <Lock aria-hidden />
+          {t('voice_profile.locked')}
+        </Badge>
+      )}
+      {formatRelative(profile.created_at, i18n.language)}
+    </div>
+  );
+}
+
+interface FooterProps {
+  name: string;
+  busy: boolean;
+  saving: boolean;
+  incomplete: boolean;
+  onCancel: () => void;
+  onDelete: () => void;
+}
+
+/** Deleting asks first, in the place of the other buttons. */
+function Footer({ name, busy, saving, incomplete, onCancel, onDelete }: FooterProps) {
+  const { t } = useTranslation();
+  const [asking, setAsking] = useState(false);
+  const question = useId();
+  if (asking)
+    return (
+      <div
+        role="group"
+        aria-labelledby={question}
+        className="flex flex-wrap items-center justify-end gap-2 border-t pt-4"
+      >
+        <p id={question} className="min-w-48 flex-1">
+          {t('clone.delete_profile_confirm', { name })}
+        </p>
+        <Button variant="outline" disabled={busy} onClick={() => setAsking(false)}>
+          {t('common.cancel')}
+        </Button>
+        <Button variant="destructive" disabled={busy} onClick={onDelete}>
+          {t('common.delete')}
+        </Button>
+      </div>
+    );
+  return (
+    <div className="flex items-center gap-2 border-t pt-4">
+      <Button variant="ghost" className="me-auto flush-start" disabled={busy} onClick={() => setAsking(true)}>
+        {t('common.delete')}
+      </Button>
+      <Button variant="outline" disabled={busy} onClick={onCancel}>
+        {t('common.cancel')}
+      </Button>
+      <Button type="submit" disabled={busy || incomplete} aria-busy={saving}>
+        {saving && <Spinner />}
+        {saving ? t('preferences.loading') : t('clone.save')}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { UploadZone } from '#page/features/clone/reference/upload-zone.tsx';
+import { useObjectUrl } from '#page/hooks/use-object-url.ts';
+import { useTranslation } from '#page/i18n/index.ts';
+import { profileAudioUrl } from '#page/lib/api/urls.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { ReferenceUsageNote } from './reference-usage-note.tsx';
+
+const WAVE_HEIGHT = 44;
+
+export interface Replacement {
+  file: File;
+  durationSeconds: number | null;
+}
+
+interface ReplaceClipProps {
+  profile: VoiceProfile;
+  /** The clip that will take the present one's place. */
+  replacement: Replacement | null;
+  disabled: boolean;
+  transcript: string;
+  onTranscript: (text: string) => void;
+  onReplace: (next: Replacement | null) => void;
+}
+
+/** A voice's clip, and the way to another. The old transcript goes with the old clip, and comes back with it. */
+export function ReplaceClip({ profile, replacement, disabled, transcript, onTranscript, onReplace }: ReplaceClipProps) {
+  const { t } = useTranslation();
+  const { id, audio_url } = profile;
+  /** The transcript as it was; set while another clip is being chosen or is chosen. */
+  const [before, setBefore] = useState<string | null>(null);
+  const replacing = before !== null;
+  const newUrl = useObjectUrl(replacement?.file);
+
+  const keep = () => {
+    onTranscript(before ?? '');
+    onReplace(null);
+    setBefore(null);
+  };
+  return (
+    <section aria-label={t('clone.reference_audio')} className="grid grid-cols-[minmax(0,1fr)] gap-3">
+      <div className="flex items-center justify-between gap-2">
+        <h3 className="font-medium">{t('clone.reference_audio')}</h3>
+        <Button
+          variant="ghost"
+          size="sm"
+          className="flush-end text-muted-foreground hover:text-foreground"
+          disabled={disabled}
+          onClick={replacing ? keep : () => setBefore(transcript)}
+        >
+          {replacing ? t('clone.keep_reference') : t('clone.replace_reference')}
+        </Button>
+      </div>
+      {replacement ? (
+        <>
+          <p className="flex flex-wrap gap-x-2 wrap-anywhere">
+            {t('clone.new_reference', { name: replacement.file.name })}
+            {replacement.durationSeconds !== null && (
+              <span className="text-muted-foreground tabular-nums">
+                {t('clone.duration_seconds', { seconds: replacement.durationSeconds.toFixed(1) })}
+              </span>
+            )}
+          </p>
+          <ReferenceUsageNote durationSeconds={replacement.durationSeconds} />
+          {newUrl && (
+            <WaveformPlayer
+              key={newUrl}
+              compact
+              src={newUrl}
+              source={`profile-editor-replacement-${id}`}
+              height={WAVE_HEIGHT}
+            />
+          )}
+        </>
+      ) : (
+        <WaveformPlayer
+          key={audio_url ?? id}
+          compact
+          src={profileAudioUrl(id, audio_url)}
+          source={`profile-editor-${id}`}
+          height={WAVE_HEIGHT}
+        />
+      )}
+      {replacing && !replacement && (
+        <UploadZone
+          onAccept={(file, durationSeconds) => {
+            onReplace({ file, durationSeconds });
+            onTranscript('');
+          }}
+        />
+      )}
+      {replacing && <p className="text-xs text-muted-foreground">{t('clone.replace_reference_hint')}</p>}
+    </section>
+  );
+}

@@ -1,0 +1,71 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { Toaster } from '#page/components/ui/toaster.tsx';
+import { EditProfile } from '#page/components/voices/edit-profile.tsx';
+import { cloneSettingsStore, patchCloneSettings } from '#page/features/clone/clone-settings.ts';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { toneUrl } from '#tests/support/page/tone.ts';
+import { voice } from '#tests/support/page/voices.ts';
+
+beforeEach(() => queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
+
+const ada = voice('Ada', { ref_text: 'Old words', language: 'German' });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+
+async function edit() {
+  const onDone = vi.fn();
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <KitProvider>
+        <EditProfile profile={ada} onDone={onDone} />
+        <Toaster />
+      </KitProvider>
+    </QueryClientProvider>,
+  );
+  return onDone;
+}
+
+test('a change that fails is kept for another try; the composer follows the voice it speaks with', async () => {
+  patchCloneSettings({ selectedProfileId: 'Ada', refText: 'Old words', language: 'Auto' });
+  const sent: object[] = [];
+  answerRequests({
+    'PUT /profiles/Ada': async (request) => {
+      const details = (await request.json()) as object;
+      sent.push(details);
+      return sent.length === 1 ? { status: 500, body: { detail: 'Disk full' } } : { body: { ...ada, ...details } };
+    },
+  });
+  const onDone = await edit();
+  await field(tr('clone.transcript')).fill('New words');
+  await button(tr('clone.save')).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Disk full');
+  expect(onDone).not.toHaveBeenCalled();
+  await button(tr('clone.save')).click();
+  await expect.poll(() => onDone.mock.calls).toHaveLength(1);
+  expect(sent[1]).toEqual({ name: 'Ada', language: 'German', ref_text: 'New words', instruct: '' });
+  expect(cloneSettingsStore.getState()).toMatchObject({ refText: 'New words', language: 'German' });
+});
+
+test('another clip takes the old transcript away, and keeping the clip brings it back', async () => {
+  answerRequests({});
+  await edit();
+  await field(tr('clone.transcript')).fill('Edited words');
+  await button(tr('clone.replace_reference')).click();
+  const files = new DataTransfer();
+  files.items.add(new File([await (await fetch(toneUrl())).blob()], 'new.wav', { type: 'audio/wav' }));
+  page
+    .getByText(tr('clone.drop_audio'))
+    .element()
+    .dispatchEvent(new DragEvent('drop', { dataTransfer: files, bubbles: true }));
+  await expect.element(page.getByText(tr('clone.new_reference', { name: 'new.wav' }))).toBeVisible();
+  await expect.element(field(tr('clone.transcript'))).toHaveValue('');
+  await button(tr('clone.keep_reference')).click();
+  await expect.element(field(tr('clone.transcript'))).toHaveValue('Edited words');
+});
