@@ -4,6 +4,8 @@ import { isLiveWindow } from './live-windows.ts';
 import { BLANK_CACHE_REPAIR_URL } from './recovery-page.ts';
 
 export const FIRST_CHECK_MS = 12_000;
+/** When a new page is looked at ahead of the first check, only to see it working before it may become busy. */
+const GLANCES_MS = [500, 2_000, 5_000];
 export const RETRY_BASE_MS = 6_000;
 export const HEARTBEAT_MS = 30_000;
 export const PROBE_TIMEOUT_MS = 4_000;
@@ -53,6 +55,16 @@ export function installBlankWindowGuard(window: ShellWindow, { address, recovery
     timer.unref();
   };
 
+  async function glance() {
+    const seen = generation;
+    for (const delay of GLANCES_MS) {
+      await new Promise((resolve) => void setTimeout(resolve, delay).unref());
+      if (stopped || generation !== seen || seenRendered) return;
+      const found = await hasRenderedRoot(window);
+      if (found === 'rendered' && generation === seen) seenRendered = true;
+    }
+  }
+
   async function look() {
     timer = undefined;
     if (stopped || recovering || !isLiveWindow(window)) return;
@@ -93,6 +105,7 @@ export function installBlankWindowGuard(window: ShellWindow, { address, recovery
         recovering = false;
         reloads = 0;
       }
+      void glance();
       schedule(reloads > 0 ? reloads * RETRY_BASE_MS : FIRST_CHECK_MS);
     }),
     window.page.onGone(() => {

@@ -80,7 +80,9 @@ test('a page that was seen working may be busy for as long as it likes', async (
   const { window, state, fire } = fakeWindow();
   guard(window);
   state.shows = true;
-  await pass(13);
+  fire('navigated', { url: PAGE });
+  // Seen early: it may become busy long before the first check.
+  await pass(1);
   state.shows = never;
   await pass(600);
   expect(state.loads).toEqual([]);
