@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
 import { EditProfile } from '#page/components/voices/edit-profile.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
@@ -83,12 +84,10 @@ export function ClonePage() {
             <History />
           </IconTool>
         </WorkspaceHeader>
-        <div className="min-h-0 flex-1 overflow-y-auto px-6">
-          <div className="mx-auto max-w-176">
-            {(phase !== 'composing' || demo) && !isGenerating && <EngineSetupNotice setup={setup} className="mt-6" />}
-            <Body choice={choice} transcription={transcription} />
-          </div>
-        </div>
+        <PageColumn>
+          {(phase !== 'composing' || demo) && !isGenerating && <EngineSetupNotice setup={setup} className="mt-6" />}
+          <Body choice={choice} transcription={transcription} />
+        </PageColumn>
         {(phase === 'composing' || isGenerating) && (
           <SynthesisDock output={<OutputPanel />}>
             <ActionBar setup={setup} />

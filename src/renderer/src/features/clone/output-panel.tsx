@@ -65,9 +65,9 @@ function Take({ result, objectUrl, text }: { result: GenerateResult; objectUrl: 
         durationHint={durationSeconds ?? undefined}
       />
       <div className="flex min-h-6 flex-wrap items-center gap-x-1.5 text-xs text-muted-foreground">
-        <span className="tabular-nums">
+        <bdi className="tabular-nums">
           {t('clone.output_meta', { duration: formatSeconds(durationSeconds), gen: formatSeconds(genTimeSeconds) })}
-        </span>
+        </bdi>
         <span aria-hidden>·</span>
         <AudioFileDetails blob={blob} compact />
         {audioPath && <AudioQuality audioPath={audioPath} />}

@@ -143,7 +143,10 @@ const Tool = ({ className, ...props }: ButtonProps) => (
   <Button
     variant="ghost"
     size="sm"
-    className={cn('text-muted-foreground hover:text-foreground aria-expanded:text-foreground', className)}
+    className={cn(
+      'text-muted-foreground hover:text-foreground aria-expanded:bg-transparent aria-expanded:text-foreground',
+      className,
+    )}
     onMouseDown={(event) => event.preventDefault()}
     {...props}
   />

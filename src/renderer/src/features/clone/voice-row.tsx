@@ -43,7 +43,7 @@ export function VoiceRow({ voice, onChange }: VoiceRowProps) {
       <Button
         variant="ghost"
         size="sm"
-        className="flush-end text-muted-foreground hover:text-foreground aria-expanded:text-foreground"
+        className="flush-end text-muted-foreground hover:text-foreground aria-expanded:bg-transparent aria-expanded:text-foreground"
         aria-expanded={panel === 'voice'}
         onClick={toggleSample}
       >
