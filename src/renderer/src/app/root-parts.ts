@@ -5,6 +5,7 @@ import { GenerateBudgetSync } from '#page/features/clone/generation/generate-bud
 import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
 import { RealtimeEventSync } from '#page/lib/backend/change-feed.ts';
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
+import { GpuOfferBanner } from '#page/features/gpu-offer/gpu-offer-banner.tsx';
 import { ErrorBoundary } from './errors/error-boundary.tsx';
 
 /** State that every page shares, outermost first. They live as long as the window, whatever page is open. */
@@ -18,4 +19,10 @@ export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = 
  * What is mounted once beside the pages, inside the providers: work that goes on whatever page is open, banners and
  * dialogs that may appear over any of them. A capability joins by one row; the order is that of the document.
  */
-export const rootParts: readonly ComponentType[] = [ModelInstallSync, RealtimeEventSync, GenerateBudgetSync, Toaster];
+export const rootParts: readonly ComponentType[] = [
+  ModelInstallSync,
+  RealtimeEventSync,
+  GenerateBudgetSync,
+  GpuOfferBanner,
+  Toaster,
+];

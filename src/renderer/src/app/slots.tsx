@@ -11,10 +11,9 @@ interface Slots {
   agentDock: ComponentType;
   /** Beside the other ways out of an error. */
   reportBug: ComponentType<{ error: unknown }>;
-  /** The window's corner, in this order. */
+  /** In the window's corner before the bell, in this order. */
   updatePill: ComponentType;
   accountMenu: ComponentType;
-  notifications: ComponentType<{ enabled: boolean }>;
   /** Stands before the studio, but not before its settings (`exempt`), until the first run has been finished. */
   firstRun: ComponentType<{ exempt: boolean; children: ReactNode }>;
   /** On the gate's screens: where the backend goes, and how far its install is. */
@@ -49,7 +48,6 @@ export const slots: Slots = {
   reportBug: Nothing,
   updatePill: Nothing,
   accountMenu: Nothing,
-  notifications: Nothing,
   firstRun: Through,
   setupCards: Nothing,
   setupOptions: Nothing,

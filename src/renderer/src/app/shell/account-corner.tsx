@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
+import { SystemNotifications } from '../notices/system-notifications.tsx';
 import { slots } from '../slots.tsx';
 
 /** Kept between a title bar's own tools and the corner. */
@@ -28,7 +29,7 @@ export function AccountCorner({ notificationsEnabled }: { notificationsEnabled: 
     };
   }, []);
 
-  const { updatePill: UpdatePill, accountMenu: AccountMenu, notifications: Notifications } = slots;
+  const { updatePill: UpdatePill, accountMenu: AccountMenu } = slots;
   return (
     <div
       ref={corner}
@@ -36,7 +37,7 @@ export function AccountCorner({ notificationsEnabled }: { notificationsEnabled: 
     >
       <UpdatePill />
       <AccountMenu />
-      <Notifications enabled={notificationsEnabled} />
+      <SystemNotifications enabled={notificationsEnabled} />
     </div>
   );
 }

@@ -1,0 +1,107 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { validSettingsRoute } from '#page/features/settings/last-route.ts';
+import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import { openWebLink } from '#page/lib/web-link.ts';
+
+/** Something that the backend wants known: a missing tool, a full disk, a crash. */
+export interface SystemNote {
+  /** The same for every note of a kind. */
+  id: string;
+  /** "error", "warn", or anything else for information. */
+  level: string;
+  title: string;
+  message: string;
+  persistent?: boolean;
+  action?: { type: string; target: string; label?: string } | null;
+}
+
+const NOTES_KEY = ['system-notifications'] as const;
+const POLL_MS = 30_000;
+const DISMISSED_KEY = 'ondrelle.dismissed-system-notifications';
+const MOST_DISMISSED = 50;
+
+const ROUTES: Readonly<Record<string, string>> = {
+  'hf-token-missing': '/settings/credentials',
+  'ffmpeg-missing': '/settings/media',
+  'disk-low': '/settings/storage',
+  'gpu-arch-unsupported': '/settings/performance',
+  'gpu-unavailable': '/settings/performance',
+  'crash-last-session': '/settings/logs',
+  'settings-tab audio-tools': '/settings/media',
+  'settings-tab storage': '/settings/storage',
+  'settings-tab network': '/settings/network',
+  'settings-tab models': '/settings/models',
+  'navigate settings': '/settings/general',
+};
+const isLastRunCrash = (id: string) => id.startsWith('last-run-crash-');
+
+/** The page that mends it, if the application has one. */
+export function notificationRoute({ id, action }: SystemNote): string | null {
+  const key = isLastRunCrash(id) ? 'crash-last-session' : Object.hasOwn(ROUTES, id) ? id : '';
+  const route = ROUTES[key] ?? (action ? ROUTES[`${action.type} ${action.target}`] : undefined);
+  return validSettingsRoute(route) ? route : null;
+}
+
+const acknowledgePath = (id: string): string | null => {
+  if (id === 'crash-last-session') return '/system/crash/ack';
+  return isLastRunCrash(id) ? '/system/last-run-crash/ack' : null;
+};
+
+/** What a click on a note does; null where it would do nothing. Notes come from outside, and so do their targets. */
+export function noteAction(note: SystemNote, goTo: (route: string) => unknown): (() => Promise<unknown>) | null {
+  const { id, action } = note;
+  if (!action) return null;
+  const route = notificationRoute(note);
+  const acknowledge = acknowledgePath(id);
+  if (route || acknowledge)
+    return async () => {
+      const acknowledged = acknowledge && apiFetch(acknowledge, { method: 'POST' }).catch(() => undefined);
+      if (route) await goTo(route);
+      await acknowledged;
+    };
+  const { type, target } = action;
+  if (type === 'link' && /^https?:\/\//i.test(target)) return () => openWebLink(target);
+  if (type === 'api' && target.startsWith('/')) return () => apiFetch(target, { method: 'POST' });
+  return null;
+}
+
+function storedDismissals(): string[] {
+  try {
+    const stored: unknown = JSON.parse(localStorage.getItem(DISMISSED_KEY) ?? '[]');
+    return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : [];
+  } catch {
+    return [];
+  }
+}
+
+/** The backend's notes, without those that were dismissed. Errors can't be. */
+export function useSystemNotes(enabled: boolean) {
+  const client = useQueryClient();
+  const query = useQuery({
+    queryKey: NOTES_KEY,
+    queryFn: async ({ signal }) =>
+      (await apiJson<{ notifications?: SystemNote[] }>('/system/notifications', { signal })).notifications ?? [],
+    enabled,
+    refetchInterval: POLL_MS,
+  });
+  const [dismissed, setDismissed] = useState(storedDismissals);
+
+  const dismiss = (id: string) => {
+    const ids = [...dismissed.filter((other) => other !== id), id].slice(-MOST_DISMISSED);
+    setDismissed(ids);
+    try {
+      localStorage.setItem(DISMISSED_KEY, JSON.stringify(ids));
+    } catch {
+      // It then comes back with the next start.
+    }
+  };
+  const notes = enabled ? (query.data ?? []) : [];
+  return {
+    notes: notes.filter(({ id, level }) => level === 'error' || !dismissed.includes(id)),
+    waiting: enabled && query.isPending,
+    failed: enabled && query.isError,
+    refresh: () => client.invalidateQueries({ queryKey: NOTES_KEY }),
+    dismiss,
+  };
+}

@@ -1,0 +1,98 @@
+import { useNavigate } from '@tanstack/react-router';
+import { Bell } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '#page/components/ui/popover.tsx';
+import { toast } from '#page/components/ui/toast.ts';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { cn } from '#page/lib/cn.ts';
+import { longformActivityStatus, useLongformActivity } from '#page/lib/longform-activity.ts';
+import { DownloadActivityList, useDownloadActivity } from './download-activity.tsx';
+import { LongformActivityCard } from './longform-activity-card.tsx';
+import { SystemNoteRow } from './system-note-row.tsx';
+import { noteAction, useSystemNotes, type SystemNote } from './system-notes.ts';
+
+const MOST_COUNTED = 9;
+
+/** The bell: all that goes on or went wrong while the eyes were elsewhere. */
+export function SystemNotifications({ enabled }: { enabled: boolean }) {
+  const { t } = useTranslation();
+  const navigate = useNavigate();
+  const [open, setOpen] = useState(false);
+  const longform = useLongformActivity();
+  const downloads = useDownloadActivity();
+  const { notes, waiting, failed, refresh, dismiss } = useSystemNotes(enabled);
+
+  const count = notes.length + downloads.items.length + (longform ? 1 : 0);
+  const alarming = downloads.items.length > downloads.active || notes.some(({ level }) => level === 'error');
+  const quiet = !enabled
+    ? t('modelSettings.unavailable')
+    : failed
+      ? t('common.error')
+      : waiting
+        ? t('preferences.loading')
+        : t('logs.all_clear');
+  const news = [
+    longform &&
+      `${t(longform.mode === 'stories' ? 'nav.stories' : 'audiobook.title')}: ${longformActivityStatus(t, longform)}`,
+    downloads.active > 0 && t('modelInstall.activeCount', { count: downloads.active }),
+    ...notes.map(({ title, message }) => title || message),
+  ].filter(Boolean);
+
+  const opener = (note: SystemNote) => {
+    const act = noteAction(note, (to) => navigate({ to }));
+    if (!act) return null;
+    return () => {
+      setOpen(false);
+      act().then(refresh, (error: unknown) => void toast.error(describeError(error)));
+    };
+  };
+  return (
+    <Popover open={open} onOpenChange={(next) => setOpen(next)}>
+      <PopoverTrigger
+        render={
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            className="relative text-muted-foreground hover:text-foreground"
+            aria-label={news.join('. ') || quiet}
+          >
+            <Bell aria-hidden />
+            {count > 0 && (
+              <span
+                aria-hidden
+                className={cn(
+                  'absolute -end-1 -top-1 grid h-4 min-w-4 place-items-center rounded-full px-1 text-[0.625rem] leading-none font-semibold tabular-nums',
+                  alarming ? 'bg-destructive-foreground text-background' : 'bg-primary text-primary-foreground',
+                )}
+              >
+                {count > MOST_COUNTED ? `${MOST_COUNTED}+` : count}
+              </span>
+            )}
+          </Button>
+        }
+      />
+      <PopoverContent align="end" className="max-h-[min(28rem,calc(100dvh-2rem))] w-88">
+        <LongformActivityCard />
+        <DownloadActivityList {...downloads} />
+        {count === 0 && !failed && <p className="text-muted-foreground">{quiet}</p>}
+        {failed && (
+          <p role="alert" className="flex items-center justify-between gap-2">
+            {t('common.error')}
+            <Button variant="outline" size="xs" onClick={() => void refresh()}>
+              {t('common.retry')}
+            </Button>
+          </p>
+        )}
+        {notes.length > 0 && (
+          <ul className="grid gap-2">
+            {notes.map((note) => (
+              <SystemNoteRow key={note.id} note={note} onOpen={opener(note)} onDismiss={() => dismiss(note.id)} />
+            ))}
+          </ul>
+        )}
+      </PopoverContent>
+    </Popover>
+  );
+}

@@ -1,0 +1,74 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useRef, useState } from 'react';
+import { toast } from '#page/components/ui/toast.ts';
+import { tr } from '#page/i18n/index.ts';
+import { ApiError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryKeys } from '#page/lib/api/query-client.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+
+/** Whether speech could be made faster by a graphics card that the main engine can't use. */
+export interface GpuOffer {
+  /** The backend wants the question asked now. */
+  show?: boolean;
+  /** The engine runs on the graphics card. */
+  active?: boolean;
+  gpu_name?: string;
+  quant?: string;
+  shared_memory?: boolean;
+  download_mb?: number;
+  licence_accepted?: boolean;
+  download?: { status?: string };
+}
+
+const PATH = '/engines/dedirarur-gguf/gpu-offer';
+const OFFER_KEY = ['gguf-gpu-offer'] as const;
+const CHANGED_BY_SWITCH = [queryKeys.engines, ['gguf-quants'], ['gpu-report']];
+
+type Problem = 'licence' | 'failed';
+
+export function useGpuOffer() {
+  const client = useQueryClient();
+  const reachable = useBackendReachable();
+  const { data } = useQuery({
+    queryKey: OFFER_KEY,
+    queryFn: ({ signal }) => apiJson<GpuOffer>(PATH, { signal }),
+    enabled: reachable,
+    retry: false,
+  });
+  const [busy, setBusy] = useState(false);
+  const [problem, setProblem] = useState<Problem | null>(null);
+  const answering = useRef(false);
+
+  /** Resolves to whether the answer took effect. */
+  async function answer(accept: boolean): Promise<boolean> {
+    if (answering.current) return false;
+    answering.current = true;
+    setBusy(true);
+    setProblem(null);
+    try {
+      const next = await apiJson<GpuOffer>(PATH, { method: 'POST', body: JSON.stringify({ accept }) });
+      client.setQueryData(OFFER_KEY, next);
+      if (!accept) return true;
+      if (!next.active) {
+        setProblem('failed');
+        return false;
+      }
+      for (const queryKey of CHANGED_BY_SWITCH) client.invalidateQueries({ queryKey }).catch(() => undefined);
+      const { gpu_name: gpu = '', quant = '', download } = next;
+      toast.success(
+        download?.status === 'already_installed'
+          ? tr('gpuOffer.switched', { gpu })
+          : tr('gpuOffer.switched_downloading', { gpu, quant }),
+      );
+      return true;
+    } catch (error) {
+      setProblem(error instanceof ApiError && error.status === 403 ? 'licence' : 'failed');
+      return false;
+    } finally {
+      answering.current = false;
+      setBusy(false);
+    }
+  }
+  return { status: reachable ? data : undefined, busy, problem, answer };
+}
