@@ -65,7 +65,7 @@ export default {
   setup_failed: 'Setup did not finish.',
   setup_files_locked:
     'Another program holds files that setup has to replace. Close other windows of Ondrelle, then retry.',
-  setup_hint: 'Ondrelle makes speech on this computer. Setup downloads what it needs for that, once.',
+  setup_hint: 'Ondrelle makes speech on this computer. Setup downloads what it needs, once.',
   setup_install_stuck: 'An earlier setup cannot be stopped. Restart your computer, then open Ondrelle again.',
   setup_missing_system_library:
     'A system library that the speech backend needs is missing. Install it with your package manager, then retry.',

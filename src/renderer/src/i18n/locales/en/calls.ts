@@ -87,7 +87,7 @@ export default {
   ready_llm: 'Language model for the conversation',
   ready_number: 'Phone number to call from',
   ready_tunnel: 'Public address for Twilio',
-  ready_voice: 'Voice that may make calls',
+  ready_voice: 'A voice that is allowed to make calls',
   recheck: 'Check again',
   reconnecting: 'Reconnecting. The call goes on.',
   say: 'Say it',

@@ -7,7 +7,7 @@ export default {
   keep_delivery_engine_required: 'Keep my delivery needs the CosyVoice 3 engine.',
   keep_delivery_hint:
     'Only the voice changes: timing, pauses and melody stay as recorded. When this is off, the recording is transcribed and spoken again.',
-  keep_delivery_no_voices: 'No saved voice has a clip to change into. Add one under Voice cloning.',
+  keep_delivery_no_voices: 'No saved voice has a clip that this can use. Add one under Voice cloning.',
   match_duration: 'Match length',
   match_duration_hint: 'Stretches the result towards the length of the original. The pitch stays the same.',
   need_source_and_voice: 'Add a recording and choose a target voice first.',

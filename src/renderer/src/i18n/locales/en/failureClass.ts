@@ -5,7 +5,7 @@ export default {
   compute_type_unsupported:
     'Your graphics card does not support this precision. Choose the processor or another device.',
   diarization_load_failed:
-    'The model that tells speakers apart could not be loaded. Look at the backend log, then try again.',
+    'The model that tells speakers apart could not be loaded. See the backend log for the reason, then try again.',
   diarization_model_missing:
     'The model that tells speakers apart is not installed. Install or repair it, then try again.',
   gatekeeper_quarantine: 'macOS blocked Ondrelle. Remove the quarantine mark with xattr -cr, then open Ondrelle again.',
@@ -35,7 +35,7 @@ export default {
   video_download_network: 'The video download was interrupted. Try again; if that does not help, check your network.',
   video_download_os_error:
     'The video could not be saved. Check that there is free space and that Ondrelle may write to its data folder.',
-  video_drm_protected: 'This video is copy-protected and cannot be downloaded. Try later, or upload the file.',
+  video_drm_protected: 'This video is copy-protected and cannot be downloaded. Try again later, or upload the file.',
   windows_paging_file_too_small:
     'Windows needs a larger paging file for this model. Set it to at least 32 GB and restart, or use a smaller engine.',
   windows_untrusted_mount:

@@ -16,6 +16,6 @@ export default {
     inbox: 'Received',
     invalid: 'This bundle contains no valid project. Save it again on the other device.',
     permission: 'I may use the voices in this bundle: import them too',
-    title: 'Take to another device',
+    title: 'Continue on another device',
   },
 } as const;

@@ -12,7 +12,7 @@ export default {
   localModelEnvironmentOverride: 'An environment variable sets the folder, so the saved one is not used:',
   localModelError: 'The local model could not be changed. Try again.',
   localModelHint:
-    'Takes complete Kestrane models and quantised MLX versions of Qwen3-TTS Base or VoiceDesign. If files are missing or do not fit, you get an error: nothing is downloaded instead.',
+    'Accepts complete Kestrane models and quantised MLX versions of Qwen3-TTS Base or VoiceDesign. If files are missing or do not fit, you get an error: nothing is downloaded instead.',
   localModelLabel: 'Local model',
   localModelLoadingFailed: 'Could not be loaded',
   localModelLoadingLoaded: 'Loaded',

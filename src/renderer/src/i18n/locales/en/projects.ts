@@ -35,6 +35,7 @@ export default {
   select_visible: 'Select all shown',
   stories: 'Stories',
   story: 'Story',
+  takes: 'Takes',
   title: 'Projects',
   transcription: 'Transcript',
   transcripts: 'Transcripts',
