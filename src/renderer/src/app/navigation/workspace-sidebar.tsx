@@ -100,11 +100,7 @@ function WideSidebar({
         <SignalField />
       </div>
       <div className="title-bar ps-4 pe-2" style={titleRow}>
-        <Link
-          to="/"
-          aria-label={`${t('app.name')} ${t('app.version', { version: appVersion() })}`}
-          className="flex min-w-0 flex-1 items-center gap-2 rounded-sm"
-        >
+        <Link to="/" className="flex min-w-0 flex-1 items-center gap-2 rounded-sm">
           <BrandMark className="size-5 shrink-0" />
           <span className="text-base font-semibold tracking-[-0.01em]">{t('app.name')}</span>
           <span className="truncate text-xs text-muted-foreground">{t('app.version', { version: appVersion() })}</span>

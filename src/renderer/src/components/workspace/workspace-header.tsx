@@ -35,7 +35,7 @@ export function WorkspaceHeader({ children }: { children: ReactNode }) {
               onClick={() => window.dispatchEvent(new CustomEvent(COMMANDS_EVENT))}
             >
               <Search />
-              <span dir="ltr" className="hidden min-[1024px]:inline">
+              <span aria-hidden dir="ltr" className="hidden min-[1024px]:inline">
                 {mac ? '⌘K' : 'Ctrl K'}
               </span>
             </Button>
