@@ -8,7 +8,7 @@ import { acquireInstance } from './desktop/instance-lock.ts';
 import { desktop } from './desktop/open.ts';
 import { startAfterEnd } from './desktop/relaunch.ts';
 import { heldBack, Listeners } from './listeners.ts';
-import type { Preventable, Shell, ShellApp, ShellOptions } from './port.ts';
+import type { Off, Preventable, Shell, ShellApp, ShellOptions } from './port.ts';
 
 export type * from './port.ts';
 
@@ -54,11 +54,14 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
   const quitRequest = new Listeners<[Preventable]>();
   const secondInstance = new Listeners<[string[]]>();
   const launches: string[][] = [];
+  let letGo: Off | undefined;
   let ending = false;
 
   const quit = () => {
     if (ending || heldBack(quitRequest)) return;
     ending = true;
+    // A launch that comes now would find nobody to serve it: it starts an instance of its own, which waits for our end.
+    letGo?.();
     void chromium.stop().finally(() => process.exit(0));
   };
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
@@ -69,10 +72,11 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
     path: (kind) => folders[kind],
     locale: () => new Intl.DateTimeFormat().resolvedOptions().locale,
     async acquireInstance(argv) {
-      chromium.soleInstance = await acquireInstance(userData, argv, (launch) => {
+      letGo = await acquireInstance(userData, argv, (launch) => {
         if (secondInstance.size > 0) secondInstance.emit(launch);
         else launches.push(launch);
       });
+      chromium.soleInstance = letGo !== undefined;
       return chromium.soleInstance;
     },
     onSecondInstance(listener) {

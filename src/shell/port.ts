@@ -57,7 +57,7 @@ export interface ShellApp {
   /** Raises the quit request; unless it is held back, closes every window and ends the process. */
   quit(): void;
   /** Ends the process without asking anyone. */
-  exit(code: number): void;
+  exit(code: number): never;
   /** Starts the application again once this process has ended. Default: this process's own command line. */
   relaunch(options?: { args?: string[]; execPath?: string }): void;
   gpu(): Promise<GpuDevice[]>;
@@ -93,6 +93,7 @@ export interface Caller {
 export interface ShellBridge {
   /** What the handler throws reaches the page as an error with the same message. */
   handle(channel: string, handler: (caller: Caller, ...args: unknown[]) => unknown): Off;
+  /** What the listener throws is logged. */
   on(channel: string, listener: (caller: Caller, ...args: unknown[]) => void): Off;
 }
 

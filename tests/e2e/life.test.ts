@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { startApp, until, windowState, type App } from '#tests/support/app.ts';
@@ -106,6 +108,22 @@ describe('a running application', () => {
     await app.gone();
     const next = await startApp({ env, after: app });
     expect((await remembered(await next.page())).database).toBe('just written');
+    await next.quit();
+  });
+
+  test('quits in time though its browser hangs, and a start meanwhile opens the next window', async () => {
+    await app.page();
+    const browser = browserOf(app).pid;
+    process.kill(browser, 'SIGSTOP');
+    app.host.kill('SIGTERM');
+    const started = Date.now();
+    await until('the instance to let go', () => !existsSync(join(app.folders.userData, 'instance.sock')));
+    expect(app.host.exitCode).toBeNull();
+    const next = await startApp({ env, after: app });
+    await app.ended;
+    expect(Date.now() - started).toBeLessThan(8500);
+    process.kill(browser, 'SIGCONT');
+    await next.page();
     await next.quit();
   });
 

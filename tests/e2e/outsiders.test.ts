@@ -94,6 +94,8 @@ test('a frame inside the page has no bridge, and its calls by hand are refused',
         inner[door] = done;
         post(JSON.stringify({ kind: 'invoke', call: id, channel, values: [], parcels: [] }));
       });
+    const nonsense = ['', 'null', '{"kind":"open","url":{}}', '{"kind":"send","channel":"window:close"}'];
+    for (const message of nonsense) post(message);
     const result = [
       typeof inner['ondrelle'],
       await call('backend:restart', 1),

@@ -2,7 +2,7 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
 import { SetupLog } from '#main/diagnostics/setup-log.ts';
-import type { Build } from '#main/life/build-facts.ts';
+import { developmentPage } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
 import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
@@ -28,6 +28,7 @@ export function backendServices(): {
       const { shell, build } = host;
       const options = supervisorOptions(host);
       supervisor = new BackendSupervisor(options);
+      console.log(`[supervisor] backend root: ${backendRoot(options.appFolder)} (packaged=${build.facts.packaged})`);
       supervisor.subscribe((status) => {
         const message = status.message === undefined ? '' : ` — ${status.message}`;
         console.log(`[supervisor] stage=${status.stage} managed=${status.managed} port=${status.port}${message}`);
@@ -51,10 +52,6 @@ export function backendServices(): {
   };
   return { supervisor: () => supervisor, services };
 }
-
-/** Set by `npm run dev`: where the page comes from while it is being worked on. */
-const developmentPage = ({ facts }: Build): string | undefined =>
-  facts.packaged ? undefined : process.env['ONDRELLE_DEV_SERVER'];
 
 function supervisorOptions({ shell, build }: Host): SupervisorOptions {
   const userData = shell.app.path('userData');

@@ -26,7 +26,7 @@ export function openBridge({ shell, mainWindow }: BridgeContext): HostBridge {
 
   for (const { group, name, member } of bridgeMembers) {
     if (member.kind !== 'request' && member.kind !== 'message') continue;
-    const { kind, channel } = member;
+    const { channel } = member;
     const rule = senderRule(group, name);
     const answer: AnyHandler = (caller, ...args) => {
       const window = rule.window === 'main' ? mainWindow() : caller.window;
@@ -35,16 +35,8 @@ export function openBridge({ shell, mainWindow }: BridgeContext): HostBridge {
       if (!handler) throw new Error(NOT_AVAILABLE);
       return handler(caller, ...args);
     };
-    if (kind === 'request') shell.bridge.handle(channel, answer);
-    else {
-      shell.bridge.on(channel, (caller, ...args) => {
-        try {
-          answer(caller, ...args);
-        } catch (error) {
-          console.warn(`[main] ${channel} refused`, error);
-        }
-      });
-    }
+    if (member.kind === 'request') shell.bridge.handle(channel, answer);
+    else shell.bridge.on(channel, answer);
   }
 
   return {

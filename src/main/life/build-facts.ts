@@ -19,6 +19,10 @@ export interface Build {
   bridgeScript: string;
 }
 
+/** Set by `npm run dev`: where the page comes from while it is being worked on. */
+export const developmentPage = ({ facts }: Build): string | undefined =>
+  facts.packaged ? undefined : process.env['ONDRELLE_DEV_SERVER'];
+
 /** Reads the build that the running entry file belongs to. */
 export function readBuild(entryUrl: string): Build {
   const dist = dirname(dirname(fileURLToPath(entryUrl)));

@@ -2,6 +2,7 @@ import { bridgeTable } from '#bridge/table.ts';
 import { isTrustedRenderer } from '#main/bridge/sender-checks.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { ShellWindow } from '#shell/port.ts';
+import { developmentPage } from './build-facts.ts';
 import { installBlankWindowGuard } from './blank-window-guard.ts';
 import type { Host } from './host.ts';
 import { activateLiveWindow, isLiveWindow, sendToLiveWindow } from './live-windows.ts';
@@ -64,6 +65,7 @@ function createWindow(host: Host): ShellWindow {
       await beginOrderlyQuit(host, { flush: false });
     },
   });
+  if (developmentPage(host.build) && process.env['ONDRELLE_OPEN_DEVTOOLS'] === '1') page.openDevTools();
   // A page that cannot be loaded is the blank-window guard's business.
   page.load(PAGE).catch(() => {});
   return window;

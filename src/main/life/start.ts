@@ -32,8 +32,8 @@ export async function startApplication(entryUrl: string, services: Services): Pr
   const host = createHost(shell, build, orderServices(services), args);
 
   const singleInstance = process.env['ONDRELLE_ALLOW_MULTIPLE_INSTANCES'] !== '1';
-  if (singleInstance && !(await shell.app.acquireInstance(args))) return shell.app.exit(0);
-  if (host.intent.stop) return shell.app.exit(0);
+  const alone = !singleInstance || (await shell.app.acquireInstance(args).catch((error) => giveUp(host, error)));
+  if (!alone || host.intent.stop) shell.app.exit(0);
 
   const started = startUpAfterReady(host);
   shell.app.onSecondInstance((launch) => void started.then(() => handleLaunch(host, parseLaunchIntent(launch))));
@@ -49,18 +49,20 @@ export async function startApplication(entryUrl: string, services: Services): Pr
 }
 
 async function startUpAfterReady(host: Host): Promise<void> {
-  const { shell, journal, intent } = host;
+  const { shell, intent } = host;
   try {
     shell.setPermissionPolicy(allowsRendererPermission);
     host.bridge.register({ app: { isFullScreen: (caller) => caller.window.fullScreen() } });
     // Services need no desktop to start, and a window waits for it by itself.
     await Promise.all([shell.app.whenReady(), host.services.start(host)]);
-    if (intent.checkUpdates) handleLaunch(host, intent);
+    if (intent.checkUpdates && !host.quitPreparation) handleLaunch(host, intent);
   } catch (error) {
-    journal.record(error, 'unhandledRejection');
-    console.error(
-      `[startup] ${PRODUCT_NAME} could not start: ${error instanceof Error ? error.message : String(error)}`,
-    );
-    shell.app.exit(1);
+    giveUp(host, error);
   }
+}
+
+function giveUp({ shell, journal }: Host, error: unknown): never {
+  journal.record(error, 'unhandledRejection');
+  console.error(`[startup] ${PRODUCT_NAME} could not start: ${error instanceof Error ? error.message : String(error)}`);
+  return shell.app.exit(1);
 }

@@ -39,9 +39,14 @@ export class Bridge implements ShellBridge {
     }
   }
 
+  /** Nobody waits for an answer, so what goes wrong is only logged. */
   send(caller: Caller, channel: string, letter: Letter): void {
-    const args = this.#read(letter);
-    for (const { call } of this.#listeners.get(channel) ?? []) call(caller, ...args);
+    try {
+      const args = this.#read(letter);
+      for (const { call } of this.#listeners.get(channel) ?? []) call(caller, ...args);
+    } catch (error) {
+      console.warn(`[bridge] ${channel} refused`, error);
+    }
   }
 
   write(value: unknown): Letter {

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { PageSettings } from '#shared/utils/bridge-messages.ts';
 import { Listeners } from '../listeners.ts';
@@ -14,7 +15,10 @@ import { ChromiumPage, DOOR, type PageMessage } from './page.ts';
 import { Parcels } from './parcels.ts';
 import { freeProfile } from './profile.ts';
 import { applyPermissions, permissionHeaders } from './permissions.ts';
+import { BrowserGone } from './pipe.ts';
 import { ChromiumWindow } from './window.ts';
+
+const CLOSING_MS = 1000;
 
 export interface ChromiumOptions {
   /** The desktop's class for the windows. */
@@ -64,7 +68,10 @@ export class Chromium {
 
   /** Starts the browser, unless it runs: after it broke down, the next window brings it back. */
   start(): Promise<Running> {
-    this.#running ??= this.#start();
+    this.#running ??= this.#start().catch((error: unknown) => {
+      this.#running = undefined;
+      throw error;
+    });
     return this.#running;
   }
 
@@ -91,12 +98,15 @@ export class Chromium {
     }));
   }
 
-  /** Resolves when the browser has saved what its pages keep and has ended. */
+  /**
+   * Resolves when the browser has saved what its pages keep and has ended. A slow one is left to itself: it does the
+   * same when the host has gone.
+   */
   async stop(): Promise<void> {
     const running = await this.#running?.catch(() => undefined);
     if (!running) return;
     running.pipe.browser.send('Browser.close').catch(() => {});
-    await running.exited;
+    await Promise.race([running.exited, sleep(CLOSING_MS)]);
   }
 
   async #start(): Promise<Running> {
@@ -123,10 +133,13 @@ export class Chromium {
       pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
     });
     await pipe.browser.send('Target.setDiscoverTargets', { discover: true });
-    const [helper] = await Promise.all([
-      Helper.load(pipe, filesDir),
-      pipe.browser.send('Storage.setCookies', { cookies: [own.cookie()] }),
-      applyPermissions(pipe, this.#policy),
+    const [helper] = await Promise.race([
+      Promise.all([
+        Helper.load(pipe, filesDir),
+        pipe.browser.send('Storage.setCookies', { cookies: [own.cookie()] }),
+        applyPermissions(pipe, this.#policy),
+      ]),
+      exited.then(() => Promise.reject(new BrowserGone())),
     ]);
     helper.onReport((report) => {
       for (const window of this.#windows) if (window.windowId === report.id) window.report(report);
@@ -166,7 +179,7 @@ ${bridgeScript}
 
   #receive(window: ChromiumWindow, { message, frame, answer }: PageMessage): void {
     const caller = { page: window.page, window, frame };
-    if (message.kind === 'open') window.page.openWindowAsked(message.url);
+    if (message.kind === 'open') window.page.openWindowAsked(String(message.url));
     else if (message.kind === 'send') this.bridge.send(caller, message.channel, message);
     else void this.bridge.invoke(caller, message.call, message.channel, message).then(answer);
   }

@@ -1,5 +1,6 @@
 import { mkdir, readlink, rm } from 'node:fs/promises';
 import { connect } from 'node:net';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 
@@ -18,20 +19,37 @@ async function inUse(profileDir: string): Promise<boolean> {
   });
 }
 
+/** Ends the browser that uses the profile, unless that runs on another computer. */
+async function endUser(profileDir: string): Promise<void> {
+  const mark = await readlink(join(profileDir, 'SingletonLock')).catch(() => '');
+  const pid = mark.startsWith(`${hostname()}-`) ? Number(mark.slice(hostname().length + 1)) : 0;
+  try {
+    if (pid > 0) process.kill(pid, 'SIGKILL');
+  } catch {
+    // It has just ended, or it is not ours to end.
+  }
+}
+
 /**
  * The folder on which a browser can start now.
  *
  * The sole instance always gets the same one, where the pages' storage lies. A browser that outlived a killed host is
- * still saving there: its end is awaited, or the new one would hand over to it and leave. Further instances, where they
+ * still saving there: its end is awaited, or the new one would hand over to it and leave. One that hangs is ended. Further instances, where they
  * are allowed, take the next free folder.
  */
 export async function freeProfile(base: string, sole: boolean): Promise<string> {
-  const deadline = Date.now() + PATIENCE_MS;
+  const started = Date.now();
   let profileDir = base;
   for (let next = 2; await inUse(profileDir);) {
     if (!sole) profileDir = `${base}-${next++}`;
-    else if (Date.now() < deadline) await sleep(20);
-    else throw new Error(`Another browser does not let go of the application's folder ${base}`);
+    else {
+      const waited = Date.now() - started;
+      if (waited > 2 * PATIENCE_MS) {
+        throw new Error(`Another browser does not let go of the application's folder ${base}`);
+      }
+      if (waited > PATIENCE_MS) await endUser(profileDir);
+      await sleep(20);
+    }
   }
   await mkdir(profileDir, { recursive: true, mode: 0o700 });
   // These marks hold the computer's name. After a crash and a change of the name, the browser would take the folder

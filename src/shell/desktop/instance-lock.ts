@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
 import { mkdir, rmdir, stat, unlink } from 'node:fs/promises';
-import { connect, createServer, type Server } from 'node:net';
+import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { Off } from '../port.ts';
 
 /** Longer paths are cut without a word, and two folders could then share one socket. */
 const LONGEST_SOCKET_PATH = 100;
@@ -24,24 +25,43 @@ async function socketPath(userDataDir: string): Promise<string> {
   return join(folder, `${name}.sock`);
 }
 
-function listen(path: string, receive: (argv: string[]) => void): Promise<Server | undefined> {
+function listen(path: string, receive: (argv: string[]) => void): Promise<Off | undefined> {
+  const unread = new Set<Socket>();
   const server = createServer((socket) => {
     let text = '';
+    unread.add(socket);
     socket.setEncoding('utf8').on('error', () => {});
+    socket.on('close', () => unread.delete(socket));
     socket.on('data', (part: string) => {
       text += part;
       if (!text.endsWith('\n')) return;
-      socket.end('ok');
-      receive(JSON.parse(text) as string[]);
+      unread.delete(socket);
+      const argv = readLaunch(text);
+      socket.end(argv ? 'ok' : '');
+      if (argv) receive(argv);
     });
   });
+  /** Whoever gets no answer looks for the owner again, and may become it. */
+  const letGo = () => {
+    server.close();
+    for (const socket of unread) socket.destroy();
+  };
   return new Promise((resolve, reject) => {
     server.once('error', (error: NodeJS.ErrnoException) => {
       if (error.code === 'EADDRINUSE') resolve(undefined);
       else reject(error);
     });
-    server.listen(path, () => resolve(server.unref()));
+    server.listen(path, () => resolve(letGo)).unref();
   });
+}
+
+function readLaunch(text: string): string[] | undefined {
+  try {
+    const argv: unknown = JSON.parse(text);
+    return Array.isArray(argv) && argv.every((word) => typeof word === 'string') ? argv : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 /** False when nobody lives there any more. An owner too busy to answer is still one: it reads the line later. */
@@ -61,17 +81,21 @@ function handOver(path: string, argv: readonly string[]): Promise<boolean> {
   });
 }
 
-/** True: this process is the one instance on this folder, and hears of later launches. */
+/**
+ * Makes this process the one instance on the folder: it hears of later launches until it calls what it got here.
+ * Undefined: another instance runs and now has this launch.
+ */
 export async function acquireInstance(
   userDataDir: string,
   argv: readonly string[],
   receive: (argv: string[]) => void,
-): Promise<boolean> {
+): Promise<Off | undefined> {
   const path = await socketPath(userDataDir);
   const guard = `${path}.guard`;
   for (;;) {
-    if (await listen(path, receive)) return true;
-    if (await handOver(path, argv)) return false;
+    const letGo = await listen(path, receive);
+    if (letGo) return letGo;
+    if (await handOver(path, argv)) return undefined;
     // Its owner died. Of all who notice, one may clear the socket away, and only after asking once more.
     try {
       await mkdir(guard);
@@ -82,9 +106,10 @@ export async function acquireInstance(
       continue;
     }
     try {
-      if (await handOver(path, argv)) return false;
+      if (await handOver(path, argv)) return undefined;
       await unlink(path).catch(() => {});
-      if (await listen(path, receive)) return true;
+      const free = await listen(path, receive);
+      if (free) return free;
     } finally {
       await rmdir(guard).catch(() => {});
     }

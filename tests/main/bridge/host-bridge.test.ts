@@ -34,14 +34,13 @@ const strangers: [string, Caller][] = [
 ];
 
 test.each(strangers)('%s reaches no handler of any member', (_, caller) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { bridge, call } = host();
   const restart = vi.fn();
   const close = vi.fn();
   bridge.register({ backend: { restart }, window: { close } });
   for (const { member } of bridgeMembers) {
-    if (member.kind === 'request') expect(() => call(member.channel)(caller)).toThrow(/^Untrusted /);
-    if (member.kind === 'message') call(member.channel)(caller);
+    if (member.kind !== 'request' && member.kind !== 'message') continue;
+    expect(() => call(member.channel)(caller)).toThrow(/^Untrusted /);
   }
   expect(restart).not.toHaveBeenCalled();
   expect(close).not.toHaveBeenCalled();
