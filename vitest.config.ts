@@ -1,5 +1,4 @@
 import { playwright } from '@vitest/browser-playwright';
-import type { Plugin } from 'vite';
 import { defineConfig, mergeConfig } from 'vitest/config';
 import { chromiumArgs, chromiumPath } from './tests/support/chromium.ts';
 import base from './vite.config.ts';
@@ -9,19 +8,8 @@ const node = (name: string, more: object) => ({
   test: { name, environment: 'node' as const, include: [`tests/${name}/**/*.test.ts`], ...more },
 });
 
-/** The page's own public files stand at the root, as in the application. */
-const pagePublicFiles: Plugin = {
-  name: 'page-public-files',
-  configureServer(server) {
-    server.middlewares.use((request, _response, next) => {
-      if (request.url === '/aec-worklet.js') request.url = '/src/renderer/public/aec-worklet.js';
-      next();
-    });
-  },
-};
-
 export default mergeConfig(
-  { ...base, root: import.meta.dirname, publicDir: 'tests', build: undefined },
+  { ...base, root: import.meta.dirname, publicDir: 'src/renderer/public', build: undefined },
   defineConfig({
     test: {
       maxWorkers: 4,
@@ -39,7 +27,6 @@ export default mergeConfig(
         }),
         {
           extends: true,
-          plugins: [pagePublicFiles],
           optimizeDeps: { entries: ['src/renderer/src/**/*.{ts,tsx}'], include: ['axe-core'] },
           test: {
             name: 'page',

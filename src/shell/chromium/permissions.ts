@@ -48,7 +48,7 @@ export function permissionHeaders(policy: Policy): Record<string, string> {
     geolocation: allows(policy, 'geolocation'),
     fullscreen: allows(policy, 'fullscreen'),
   };
-  for (const name of ['display-capture', 'usb', 'serial', 'hid', 'bluetooth', 'midi', 'payment']) ruled[name] = false;
+  for (const name of ['display-capture', 'usb', 'serial', 'hid', 'midi', 'payment']) ruled[name] = false;
   for (const name of ['window-management', 'local-fonts']) ruled[name] = false;
   const rules = Object.entries(ruled).map(([name, allowed]) => `${name}=${allowed ? '(self)' : '()'}`);
   return { 'permissions-policy': rules.join(', ') };

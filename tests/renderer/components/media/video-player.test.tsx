@@ -17,7 +17,7 @@ const video = () => document.querySelector('video')!;
 
 test('plays, jumps, changes speed and volume', async () => {
   await page.viewport(900, 600);
-  await render(<VideoPlayer src={videoSource('/media/clip.mp4', 'Clip.MP4?download')} />);
+  await render(<VideoPlayer src={videoSource('/tests/media/clip.mp4', 'Clip.MP4?download')} />);
   await button(tr('player.play')).click();
   await expect.element(button(tr('player.pause'))).toBeVisible();
   await expect.element(page.getByText('/ 0:10')).toBeVisible();
@@ -38,7 +38,7 @@ test('plays, jumps, changes speed and volume', async () => {
 });
 
 test('a stretch asked for from elsewhere plays and stops at its end', async () => {
-  await render(<VideoPlayer src="/media/clip.mp4" source="dub-preview" load="eager" controls="compact" />);
+  await render(<VideoPlayer src="/tests/media/clip.mp4" source="dub-preview" load="eager" controls="compact" />);
   await expect.element(page.getByText('/ 0:10')).toBeVisible();
   expect(page.getByRole('button').elements()).toHaveLength(2);
   requestPlaybackRange('dub-preview', 5, 5.4);
@@ -51,7 +51,7 @@ test('players of one group play together; another player stops both', async () =
   await render(
     ['a', 'b', 'c'].map((name) => (
       <div key={name} data-testid={name}>
-        <VideoPlayer src="/media/clip.mp4" source={name} playbackGroup={name === 'c' ? undefined : 'pair'} />
+        <VideoPlayer src="/tests/media/clip.mp4" source={name} playbackGroup={name === 'c' ? undefined : 'pair'} />
       </div>
     )),
   );
@@ -77,7 +77,7 @@ test.each([
   performance.clearResourceTimings();
   // As in a browser that can't play these streams itself.
   vi.spyOn(HTMLMediaElement.prototype, 'canPlayType').mockReturnValue('');
-  await render(<VideoPlayer src={`/media/stream/${file}`} load="eager" />);
+  await render(<VideoPlayer src={`/tests/media/stream/${file}`} load="eager" />);
   await expect.poll(() => video().src).toMatch(/^blob:/);
   await button(tr('player.play')).click();
   await expect.poll(() => video().currentTime).toBeGreaterThan(0.2);
@@ -87,7 +87,7 @@ test.each([
 });
 
 test('a browser that plays a stream itself is left to it', async () => {
-  await render(<VideoPlayer src="/media/stream/master.m3u8" />);
+  await render(<VideoPlayer src="/tests/media/stream/master.m3u8" />);
   await button(tr('player.play')).click();
   await expect.poll(() => video().currentTime).toBeGreaterThan(0.2);
   expect(video().currentSrc).toContain('master.m3u8');
