@@ -6,8 +6,9 @@ import { useTitleInShell } from '#page/lib/layout/title-in-shell.ts';
 import { useTrafficLightInset, useTrafficLights } from '#page/lib/layout/traffic-lights.ts';
 import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
 import { Badge } from '../ui/badge.tsx';
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '../ui/tabs.tsx';
 import { IconTool } from './icon-tool.tsx';
+import { PanelBody, type PanelVariant } from './panel-body.tsx';
+import { PanelTabs } from './panel-tabs.tsx';
 import { ResizeHandle } from './resize-handle.tsx';
 
 /** Widths in pixels; `reserve` is what stays for the page. Panels of one size share the width chosen. */
@@ -18,21 +19,13 @@ const SIZES = {
 };
 const STRIP_WIDTH = 44;
 
-/** How the content of each kind of panel sits in it. */
-const VARIANTS = {
-  controls: '[&_summary]:min-h-8 [&_summary]:content-center [&_summary]:font-medium [&_h3]:font-medium',
-  navigation: 'flex flex-col gap-0.5',
-  library:
-    '[&_[data-slot=input]]:border-transparent [&_[data-slot=input]]:bg-[color-mix(in_oklab,var(--foreground)_5%,transparent)]',
-};
-
 interface SecondarySidebarProps {
   title: string;
   icon: ReactNode;
   children: ReactNode;
   className?: string;
   size?: keyof typeof SIZES;
-  variant?: keyof typeof VARIANTS;
+  variant?: PanelVariant;
   /** A count after the title. */
   meta?: ReactNode;
   /** Stays below the controls while they scroll. */
@@ -65,11 +58,9 @@ export function SecondarySidebar({
 }: SecondarySidebarProps) {
   const { t } = useTranslation();
   const [own, setOwn] = useState(false);
-  const [view, setView] = useState<'controls' | 'library'>('controls');
-  const [libraryOpened, setLibraryOpened] = useState(false);
   const [row, setRow] = useState<HTMLElement | null>(null);
   const collapsed = controlled ?? own;
-  const [measureRow, inset] = useTrafficLightInset(useTrafficLights() && !collapsed);
+  const inset = useTrafficLightInset(useTrafficLights() && !collapsed, row);
   const titleShown = useTitleInShell(row, title);
   const { host, width, separatorProps } = usePaneResize({
     storageKey: `ondrelle.secondary-sidebar.${size}`,
@@ -82,24 +73,19 @@ export function SecondarySidebar({
     if (controlled === undefined) setOwn(next);
     onCollapsedChange?.(next);
   };
-  const show = (next: 'controls' | 'library') => {
-    setView(next);
-    if (next === 'library') setLibraryOpened(true);
-  };
-
-  const hasLibrary = library !== undefined;
-  const tabsAbove = hasLibrary && tabsInHeader && inset === 0;
-  const libraryVisible = view === 'library' && !collapsed;
+  const tabsAbove = library !== undefined && tabsInHeader && inset === 0;
+  const controls = (
+    <PanelBody variant={variant} className={className} footer={!collapsed && footer}>
+      {children}
+    </PanelBody>
+  );
 
   return (
-    <Tabs
+    <aside
       ref={host}
-      value={view}
-      onValueChange={show}
-      render={<aside aria-label={title} />}
-      data-variant={variant}
+      aria-label={title}
       className={cn(
-        'relative shrink-0 gap-0 border-e border-sidebar-border bg-sidebar text-sidebar-foreground',
+        'relative flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground',
         '@max-[40rem]/workspace:max-h-2/5 @max-[40rem]/workspace:w-full! @max-[40rem]/workspace:border-e-0 @max-[40rem]/workspace:border-b',
       )}
       style={{ width: collapsed ? STRIP_WIDTH : width }}
@@ -108,10 +94,7 @@ export function SecondarySidebar({
         <CollapsedStrip title={title} icon={icon} onExpand={() => setCollapsed(false)} />
       ) : (
         <div
-          ref={(element) => {
-            measureRow(element);
-            setRow(element);
-          }}
+          ref={setRow}
           className="title-bar ps-4 pe-2 [&>svg]:text-icon-muted"
           style={inset > 0 ? { paddingInlineStart: inset + 12 } : undefined}
         >
@@ -134,36 +117,22 @@ export function SecondarySidebar({
           </IconTool>
         </div>
       )}
-      {hasLibrary && !collapsed && (
-        // One place in the document for both places on the screen, so that the focus stays where it is.
-        <TabsList
-          aria-label={title}
-          activateOnFocus
-          className={tabsAbove ? 'absolute start-2 end-11 top-2.5' : 'mx-2 mt-3'}
-        >
-          <TabsTrigger value="controls">{title}</TabsTrigger>
-          <TabsTrigger value="library">{libraryLabel}</TabsTrigger>
-        </TabsList>
-      )}
-      <TabsContent
-        value="controls"
-        keepMounted
-        hidden={collapsed || view !== 'controls'}
-        {...(!hasLibrary && { role: 'none', tabIndex: undefined })}
-        className={cn('min-h-0 overflow-y-auto px-2 py-3 [scrollbar-gutter:stable]', VARIANTS[variant], className)}
-      >
-        {children}
-      </TabsContent>
-      {footer && !collapsed && view === 'controls' && (
-        <div className="max-h-[70%] shrink-0 overflow-y-auto border-t border-sidebar-border p-2">{footer}</div>
-      )}
-      {libraryOpened && (
-        <TabsContent value="library" keepMounted hidden={!libraryVisible} className="min-h-0 overflow-y-auto">
-          {typeof library === 'function' ? library(libraryVisible) : library}
-        </TabsContent>
-      )}
+      <div hidden={collapsed} className="flex min-h-0 flex-1 flex-col">
+        {library === undefined ? (
+          controls
+        ) : (
+          <PanelTabs
+            title={title}
+            controls={controls}
+            library={library}
+            libraryLabel={libraryLabel}
+            collapsed={collapsed}
+            above={tabsAbove}
+          />
+        )}
+      </div>
       {!collapsed && <ResizeHandle label={title} className="@max-[40rem]/workspace:hidden" {...separatorProps} />}
-    </Tabs>
+    </aside>
   );
 }
 

@@ -1,4 +1,4 @@
-import { useCallback, useState, useSyncExternalStore } from 'react';
+import { useCallback, useSyncExternalStore } from 'react';
 import { useWindowFullscreen } from '#page/hooks/use-window-fullscreen.ts';
 import { isMac } from '../bridge.ts';
 
@@ -27,9 +27,8 @@ export function useTrafficLights(): boolean {
   return isMac() && drawn && !fullscreen;
 }
 
-/** Measures a title row that may begin under the buttons: gives a reference for it and what to keep free at its start. */
-export function useTrafficLightInset(enabled: boolean): [row: (element: HTMLElement | null) => void, inset: number] {
-  const [row, setRow] = useState<HTMLElement | null>(null);
+/** What a title row that may begin under the buttons keeps free at its start. */
+export function useTrafficLightInset(enabled: boolean, row: Element | null): number {
   const subscribe = useCallback(
     (listener: () => void) => {
       if (!enabled || !row) return () => undefined;
@@ -44,8 +43,7 @@ export function useTrafficLightInset(enabled: boolean): [row: (element: HTMLElem
     },
     [enabled, row],
   );
-  const inset = useSyncExternalStore(subscribe, () =>
+  return useSyncExternalStore(subscribe, () =>
     enabled && row ? Math.max(0, Math.ceil(MAC_TRAFFIC_LIGHTS_INLINE_END - row.getBoundingClientRect().left)) : 0,
   );
-  return [setRow, inset];
 }

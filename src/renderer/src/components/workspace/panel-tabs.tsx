@@ -1,0 +1,42 @@
+import { useState, type ReactNode } from 'react';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '../ui/tabs.tsx';
+
+interface PanelTabsProps {
+  title: string;
+  controls: ReactNode;
+  /** As a function it is told whether it can be seen. */
+  library: ReactNode | ((visible: boolean) => ReactNode);
+  libraryLabel: string;
+  collapsed: boolean;
+  /** The tabs stand in the panel's title row instead of a row of their own. */
+  above: boolean;
+}
+
+const view = 'flex min-h-0 flex-col';
+
+/** A panel's two views. The second is made when it is first chosen and then stays, so that it keeps its state. */
+export function PanelTabs({ title, controls, library, libraryLabel, collapsed, above }: PanelTabsProps) {
+  const [chosen, setChosen] = useState<'controls' | 'library'>('controls');
+  const [opened, setOpened] = useState(false);
+  const choose = (next: 'controls' | 'library') => {
+    setChosen(next);
+    if (next === 'library') setOpened(true);
+  };
+  return (
+    <Tabs value={chosen} onValueChange={choose} className="min-h-0 flex-1 gap-0">
+      {/* One place in the document for both places on the screen, so that the focus stays where it is. */}
+      <TabsList aria-label={title} activateOnFocus className={above ? 'absolute start-2 end-11 top-2.5' : 'mx-2 mt-3'}>
+        <TabsTrigger value="controls">{title}</TabsTrigger>
+        <TabsTrigger value="library">{libraryLabel}</TabsTrigger>
+      </TabsList>
+      <TabsContent value="controls" keepMounted className={view}>
+        {controls}
+      </TabsContent>
+      {opened && (
+        <TabsContent value="library" keepMounted className={view}>
+          {typeof library === 'function' ? library(chosen === 'library' && !collapsed) : library}
+        </TabsContent>
+      )}
+    </Tabs>
+  );
+}
