@@ -159,7 +159,7 @@ export default {
   title: 'Voice cloning',
   toggle_sidebar: 'Show or hide the sidebar',
   transcript: 'Transcript',
-  transcript_hint: 'What the clip says. Correct words make a closer voice.',
+  transcript_hint: 'What the clip says, word for word. It brings the voice closer to the original.',
   tshift: 'Refinement timing',
   unsupported_audio: 'This is not an audio file that Ondrelle can read. Choose another one.',
   upload_audio: 'Choose file',

@@ -5,7 +5,7 @@ export default {
   choose_hint: 'Pick a saved voice, or add a new one from a short clip.',
   choose_voice: 'Choose a voice',
   current: 'Current',
-  photo_hint: 'Click, or drop a picture: PNG, JPG or WebP, up to 5 MB',
+  photo_hint: 'Picture: click the circle, or drop a PNG, JPG or WebP up to 5 MB',
   prompt_named: 'What should {{name}} say?',
   remove_photo: 'Remove picture',
   sort_label: 'Sort voices',
