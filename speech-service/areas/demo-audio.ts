@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
-import { speak } from '../speech/studio.ts';
+import { speakInAdvance } from '../speech/studio.ts';
 import { designVoice } from '../speech/voice.ts';
 import { DEMO_ID } from '../state/voices.ts';
 
@@ -16,7 +16,7 @@ export const demoAudio = [
     if (!existsSync(path)) {
       const demo = voices.find(DEMO_ID);
       const voice = demo ? voiceOfProfile(demo) : designVoice('female', 1);
-      await speak(call.service, { text: TEXT, language: 'English', voice }, path, call.signal);
+      await speakInAdvance(call.service, { text: TEXT, language: 'English', voice }, path, call.signal);
     }
     return file(path, 'audio/wav');
   }),

@@ -32,6 +32,10 @@ export function speak(service: Service, wish: Wish, path: string, signal: AbortS
   });
 }
 
+/** For what a full service brings along ready-made: it has to be there before any model is. */
+export const speakInAdvance = (service: Service, wish: Wish, path: string, signal: AbortSignal) =>
+  recite(service.workshop, prepare(service, wish).recital, path, signal);
+
 /** Speaks a text and hands each stretch over as soon as it is ready, as 16-bit samples. */
 export function speakAloud(
   service: Service,

@@ -72,6 +72,8 @@ test('downloads end well, badly, or when they are told to', async () => {
   await speech.post('/engines/select', { family: 'tts', backend_id: 'dots-tts' });
   const refused = await speech.post('/generate', formOf({ text: 'Hello' }));
   expect(await refused.json()).toMatchObject({ detail: { error: 'model_not_downloaded', repo_id: 'ondrelle/stage' } });
+  // What comes ready-made can be heard all the same.
+  expect((await speech.fetch('/demo_audio/demo_clone_output.wav')).status).toBe(200);
 
   await speech.post('/engines/sidecar/pockettts/install', {});
   const sidecar = () => speech.json('/engines/sidecar/pockettts/install/status');

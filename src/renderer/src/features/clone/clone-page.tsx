@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { AudioWaveform, History, Pencil } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
@@ -9,7 +8,6 @@ import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -107,14 +105,11 @@ interface BodyProps {
 
 function Body({ choice, transcription }: BodyProps) {
   const { t } = useTranslation();
-  const navigate = useNavigate();
   const { hinted, hideHint } = useDemoPrompt();
   const { phase, voice, clip, hasVoice, change, finish, keepClip } = choice;
 
-  if (phase === 'choosing') {
-    const leave = () => runRendererTask('Leave voice selection', () => navigate({ to: '/' }));
-    return <VoiceSetup onChosen={finish} onBack={hasVoice ? finish : leave} />;
-  }
+  // Without a voice there is nothing yet to go back to.
+  if (phase === 'choosing') return <VoiceSetup onChosen={finish} onBack={hasVoice ? finish : undefined} />;
   if (phase === 'saving' && clip)
     return (
       <div className="grid gap-8 py-6">

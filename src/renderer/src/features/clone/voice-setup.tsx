@@ -51,7 +51,8 @@ export function findVoices(voices: readonly VoiceProfile[], search: string, sort
 
 interface VoiceSetupProps {
   onChosen: () => void;
-  onBack: () => void;
+  /** Leaves the present voice as it is. */
+  onBack: (() => void) | undefined;
 }
 
 /** Where a voice is chosen, or made from a clip. */
@@ -62,16 +63,18 @@ export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-8 py-6">
       <header className="grid justify-items-start gap-2">
-        <Button
-          variant="ghost"
-          size="icon"
-          className="flush-start text-muted-foreground hover:text-foreground"
-          aria-label={t('preferences.back')}
-          title={t('preferences.back')}
-          onClick={onBack}
-        >
-          <ArrowLeft className="turns" />
-        </Button>
+        {onBack && (
+          <Button
+            variant="ghost"
+            size="icon"
+            className="flush-start text-muted-foreground hover:text-foreground"
+            aria-label={t('preferences.back')}
+            title={t('preferences.back')}
+            onClick={onBack}
+          >
+            <ArrowLeft className="turns" />
+          </Button>
+        )}
         <div>
           <h2 className="text-xl font-semibold">{t('cloneFlow.choose_voice')}</h2>
           <p className="text-muted-foreground">{t('cloneFlow.choose_hint')}</p>

@@ -1,3 +1,4 @@
+import { UserRound } from 'lucide-react';
 import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
@@ -12,14 +13,17 @@ export function PresetVoicePicker({ disabled = false }: { disabled?: boolean }) 
   if (presets.length === 0) return null;
   const usual = typeof activeTts?.['default_voice'] === 'string' ? activeTts['default_voice'] : presets[0]!;
   return (
-    <SearchableSelect
-      menuPortal
-      disabled={disabled}
-      value={presets.includes(chosen) ? chosen : usual}
-      options={presets.map((name) => ({ value: name, label: name }))}
-      ariaLabel={t('presetVoice.label')}
-      buttonClassName="h-9 max-w-40 border-transparent bg-transparent text-sm font-medium"
-      onChange={(name) => setCloneSetting('presetVoice', name)}
-    />
+    <span title={t('presetVoice.label')} className="flex min-w-0 items-center ps-2.5">
+      <UserRound aria-hidden className="text-icon-muted" />
+      <SearchableSelect
+        menuPortal
+        disabled={disabled}
+        value={presets.includes(chosen) ? chosen : usual}
+        options={presets.map((name) => ({ value: name, label: name }))}
+        ariaLabel={t('presetVoice.label')}
+        buttonClassName="h-9 max-w-36 ps-2 border-transparent bg-transparent text-sm font-medium"
+        onChange={(name) => setCloneSetting('presetVoice', name)}
+      />
+    </span>
   );
 }
