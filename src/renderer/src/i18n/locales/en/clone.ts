@@ -51,7 +51,8 @@ export default {
   generating_status: 'Generating…',
   history_all: 'All takes',
   history_clear: 'Delete all takes',
-  history_clear_confirm: 'Delete all takes? Their audio files are deleted too. Saved voices stay.',
+  history_clear_confirm:
+    'Delete all takes, also starred ones and those of other workspaces? Their audio files are deleted too. Saved voices stay.',
   history_clear_failed: 'The takes could not be deleted: {{message}}',
   history_delete: 'Delete take',
   history_delete_failed: 'The take could not be deleted: {{message}}',
