@@ -35,7 +35,12 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
     const area = field.current;
     if (!area || !replaced) return;
     area.focus();
-    setCloneSetting('text', document.execCommand('undo') ? area.value : replaced.before);
+    // The field takes back its last change, which may be a letter typed and deleted since.
+    if (!document.execCommand('undo') || area.value !== replaced.before) {
+      area.select();
+      document.execCommand(replaced.before ? 'insertText' : 'delete', false, replaced.before);
+    }
+    setCloneSetting('text', replaced.before);
     setReplaced(null);
   }
 

@@ -1,0 +1,100 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { toast } from '#page/components/ui/toast.ts';
+import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
+import { ScriptPanel } from '#page/features/clone/script-panel.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+
+const engine = {
+  id: 'x',
+  available: true,
+  display_name: 'Chatter',
+  expression_caps: { emotion: 'none', tags: ['[sigh]'] },
+};
+const text = () => cloneSettingsStore.getState().text;
+
+const DENIED = 'denied';
+let clipboard = '';
+beforeEach(async () => {
+  queryClient.setQueryData(queryKeys.engines, { tts: { active: 'x', backends: [engine] } });
+  vi.spyOn(navigator.clipboard, 'readText').mockImplementation(() =>
+    clipboard === DENIED ? Promise.reject(new Error('Denied')) : Promise.resolve(clipboard),
+  );
+  setCloneSetting('text', 'Good evening');
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <ScriptPanel />
+    </QueryClientProvider>,
+  );
+});
+afterEach(() => vi.restoreAllMocks());
+
+const field = () => page.getByRole('textbox').element() as HTMLTextAreaElement;
+const select = (start: number, end = start) => {
+  field().focus();
+  field().setSelectionRange(start, end);
+};
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+test('pasting goes to the caret; replacing everything can be taken back', async () => {
+  clipboard = 'lovely ';
+  select(5);
+  await press('Paste');
+  await expect.poll(text).toBe('Good lovely evening');
+
+  clipboard = 'Something else';
+  await press(tr('scriptEdit.paste_options'));
+  await page.getByRole('menuitem').click();
+  await expect.poll(text).toBe('Something else');
+  await userEvent.keyboard('!');
+  const undo = page.getByRole('button', { name: tr('scriptEdit.undo') });
+  await expect.element(undo).not.toBeInTheDocument();
+  await userEvent.keyboard('{Backspace}');
+  await undo.click();
+  expect(text()).toBe('Good lovely evening');
+  expect(field().value).toBe('Good lovely evening');
+
+  const say = vi.spyOn(toast, 'error');
+  clipboard = DENIED;
+  await press('Paste');
+  await expect.poll(() => say.mock.calls).toEqual([[tr('clone.paste_failed')]]);
+});
+
+test('a reaction is put in by keyboard alone, and only one that the engine makes', async () => {
+  select(0, 4);
+  await userEvent.keyboard('{Alt>}/{/Alt}');
+  const sigh = page.getByRole('menuitem', { name: '[sigh]' });
+  await expect.element(sigh).toHaveFocus();
+  await userEvent.keyboard('{ArrowLeft}');
+  await expect.element(page.getByRole('menuitem', { name: '[breath]' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect(text()).toBe('Good evening');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(text()).toBe('[sigh] evening');
+  await expect.element(sigh).not.toBeInTheDocument();
+
+  const others = vi.fn();
+  window.addEventListener('keydown', others);
+  await userEvent.keyboard('{Alt>}/{/Alt}');
+  await expect.element(sigh).toHaveFocus();
+  others.mockClear();
+  await userEvent.keyboard('{Escape}');
+  window.removeEventListener('keydown', others);
+  expect(others).not.toHaveBeenCalled();
+  expect(document.activeElement).toBe(field());
+});
+
+test('a document goes to the caret, unless the script was changed meanwhile', async () => {
+  const files = document.querySelector<HTMLInputElement>('input[type=file]')!;
+  const choose = (name: string, content: string) => userEvent.upload(files, new File([content], name));
+  const say = vi.spyOn(toast, 'error');
+  select(12);
+  await choose('more.txt', ', all\r\nof you');
+  await expect.poll(text).toBe('Good evening, all\nof you');
+  await choose('more.exe', 'x');
+  await expect.poll(() => say.mock.calls).toEqual([[tr('scriptEdit.import_failed')]]);
+  expect(text()).toBe('Good evening, all\nof you');
+});
