@@ -106,20 +106,22 @@ export function QualityOffer() {
             </span>{' '}
             {t('cloneQuality.change', view.plan)}
           </output>
-          <Button
-            variant="secondary"
-            size="xs"
-            onClick={() => applyFasterSettings(view.engineId, view.plan.from, view.plan.to)}
-          >
-            {t('cloneQuality.useFaster')}
-          </Button>
-          <Button variant="ghost" size="xs" onClick={() => keepBestQuality(view.engineId)}>
-            {t(view.atBest ? 'cloneQuality.keepBest' : 'cloneQuality.keepCurrent')}
-          </Button>
-          <Button variant="ghost" size="xs" onClick={() => dontAskAgain(view.engineId)}>
-            {t('cloneQuality.dontAsk')}
-          </Button>
-          {view.applied && restore}
+          <span className="ms-auto flex flex-wrap items-center gap-1">
+            <Button
+              variant="secondary"
+              size="xs"
+              onClick={() => applyFasterSettings(view.engineId, view.plan.from, view.plan.to)}
+            >
+              {t('cloneQuality.useFaster')}
+            </Button>
+            <Button variant="ghost" size="xs" onClick={() => keepBestQuality(view.engineId)}>
+              {t(view.atBest ? 'cloneQuality.keepBest' : 'cloneQuality.keepCurrent')}
+            </Button>
+            <Button variant="ghost" size="xs" onClick={() => dontAskAgain(view.engineId)}>
+              {t('cloneQuality.dontAsk')}
+            </Button>
+            {view.applied && restore}
+          </span>
         </>
       )}
     </div>
