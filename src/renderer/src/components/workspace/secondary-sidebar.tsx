@@ -95,7 +95,7 @@ export function SecondarySidebar({
       ) : (
         <div
           ref={setRow}
-          className="title-bar ps-4 pe-2 [&>svg]:text-icon-muted"
+          className="title-bar ps-4 pe-2 @max-[40rem]/workspace:clear-corner [&>svg]:text-icon-muted"
           style={inset > 0 ? { paddingInlineStart: inset + 12 } : undefined}
         >
           {!tabsAbove && (

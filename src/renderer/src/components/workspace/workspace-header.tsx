@@ -15,10 +15,7 @@ export function WorkspaceHeader({ children }: { children: ReactNode }) {
   const { t } = useTranslation();
   const mac = isMac();
   return (
-    <header
-      data-slot="workspace-header"
-      className="title-bar ps-3 pe-[calc(14px+var(--window-controls)+var(--corner-space,0px))]"
-    >
+    <header data-slot="workspace-header" className="title-bar ps-3 clear-corner">
       <SidebarToggle />
       <div className="flex min-w-0 flex-1 items-center gap-2 [&>h1]:truncate [&>h1]:text-base [&>h1]:font-semibold [&>h1]:tracking-[-0.006em]">
         {children}

@@ -44,7 +44,7 @@ export function WorkspacePane({
       style={{ width }}
     >
       <ResizeHandle label={title} edge="start" {...separatorProps} />
-      <div className="title-bar ps-4 pe-[calc(14px+var(--window-controls)+var(--corner-space,0px))] [&>svg]:text-icon-muted">
+      <div className="title-bar ps-4 clear-corner [&>svg]:text-icon-muted">
         {icon}
         <h2 className="min-w-0 flex-1 truncate font-medium" title={title}>
           {title}

@@ -32,10 +32,7 @@ export function SettingsPage() {
     <div className="flex min-h-0 flex-1">
       <SettingsNav onTarget={(id) => setTarget(id === null ? null : { id })} />
       <div className="flex min-w-0 flex-1 flex-col">
-        <header
-          data-slot="workspace-header"
-          className="title-bar ps-5 pe-[calc(14px+var(--window-controls)+var(--corner-space,0px))]"
-        >
+        <header data-slot="workspace-header" className="title-bar ps-5 clear-corner">
           <span className="text-muted-foreground">{t('nav.settings')}</span>
           <ChevronRight aria-hidden className="turns size-3.5 text-icon-muted" />
           <h1 className="min-w-0 flex-1 truncate text-base font-semibold tracking-[-0.006em]">{title}</h1>
