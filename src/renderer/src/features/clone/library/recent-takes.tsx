@@ -5,7 +5,6 @@ import { Button } from '#page/components/ui/button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
-import { VirtualList } from '#page/components/ui/virtual-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import {
@@ -16,11 +15,9 @@ import {
   type HistoryTake,
 } from '#page/lib/takes/history.ts';
 import { openTake, reuseTake, useSelectedTake } from '../take-memory.ts';
+import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
 import { TakeRow } from './take-row.tsx';
-
-const VIRTUAL_ABOVE = 30;
-const ROW_HEIGHT = 38;
 
 type Filter = 'all' | 'starred';
 const isFilter = (value: string | undefined): value is Filter => value === 'all' || value === 'starred';
@@ -56,7 +53,13 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
           await goToClone();
         })
       }
-      onDelete={() => remove.mutate(take.id)}
+      onDelete={() =>
+        remove.mutate(take.id, {
+          onSuccess: () => {
+            if (open?.id === take.id) openTake(null);
+          },
+        })
+      }
     />
   );
 
@@ -94,24 +97,16 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
           <p>{t('clone.history_empty')}</p>
         </Empty>
       )}
-      {shown.length > VIRTUAL_ABOVE ? (
-        <VirtualList items={shown} keyOf={({ id }) => id} scrollBox={scrollBox} estimate={ROW_HEIGHT}>
-          {(take) => <div className="pb-0.5">{row(take)}</div>}
-        </VirtualList>
-      ) : (
-        <ul className="flex flex-col gap-0.5">
-          {shown.map((take) => (
-            <li key={take.id}>{row(take)}</li>
-          ))}
-        </ul>
-      )}
+      <LibraryList items={shown} scrollBox={scrollBox}>
+        {row}
+      </LibraryList>
       <ConfirmDialog
         open={clearing}
         onOpenChange={setClearing}
         title={t('clone.history_clear')}
         description={t('clone.history_clear_confirm')}
         confirmLabel={t('common.delete')}
-        onConfirm={() => clear.mutateAsync()}
+        onConfirm={() => clear.mutateAsync().then(() => openTake(null))}
       />
     </>
   );

@@ -4,7 +4,6 @@ import { useState } from 'react';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
 import { Input } from '#page/components/ui/input.tsx';
-import { VirtualList } from '#page/components/ui/virtual-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -13,13 +12,12 @@ import { useDeleteProfile, useProfiles } from '#page/lib/voices/profiles.ts';
 import { useCloneSetting } from '../clone-settings.ts';
 import { selectCloneProfile } from '../reference-clip.ts';
 import { openTake } from '../take-memory.ts';
+import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
 import { VoiceRow } from './voice-row.tsx';
 
 /** With more voices there is a field to search them. */
 const SEARCH_ABOVE = 4;
-const VIRTUAL_ABOVE = 30;
-const ROW_HEIGHT = 38;
 
 interface SavedVoicesProps {
   scrollBox: HTMLElement | null;
@@ -84,17 +82,9 @@ export function SavedVoices({ scrollBox, onSelected }: SavedVoicesProps) {
         </div>
       )}
       {found.length === 0 && <output className="px-2 text-muted-foreground">{t('common.no_matches')}</output>}
-      {found.length > VIRTUAL_ABOVE ? (
-        <VirtualList items={found} keyOf={({ id }) => id} scrollBox={scrollBox} estimate={ROW_HEIGHT}>
-          {(voice) => <div className="pb-0.5">{row(voice)}</div>}
-        </VirtualList>
-      ) : (
-        <ul className="flex flex-col gap-0.5">
-          {found.map((voice) => (
-            <li key={voice.id}>{row(voice)}</li>
-          ))}
-        </ul>
-      )}
+      <LibraryList items={found} scrollBox={scrollBox}>
+        {row}
+      </LibraryList>
       {doomed && (
         <ConfirmDialog
           open
