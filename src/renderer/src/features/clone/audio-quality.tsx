@@ -37,7 +37,7 @@ function Check({ id, audioPath }: { id: string; audioPath: string }) {
       <Button
         variant="ghost"
         size="xs"
-        className="ms-auto flush-end text-muted-foreground hover:text-foreground"
+        className="ms-auto flush-end text-muted-foreground hover:text-foreground aria-expanded:bg-transparent"
         aria-expanded={requested}
         onClick={() => setRequested(!requested)}
       >
