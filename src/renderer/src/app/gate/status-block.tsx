@@ -44,7 +44,6 @@ export function StatusBlock({ status, view, heading, seconds, returning }: Statu
         )}
       </div>
       <h1 className={cn('text-xl font-semibold text-balance', failed && 'text-destructive-foreground')}>{heading}</h1>
-      {cause && <p className="text-base font-medium">{t(`backend.cause_${cause}`)}</p>}
       {problem && (
         <p
           dir="auto"
@@ -59,6 +58,7 @@ export function StatusBlock({ status, view, heading, seconds, returning }: Statu
       {!problem && setup && !blocked && <p className="text-muted-foreground">{t('backend.setup_hint')}</p>}
       {blocked && !problem && <p className="text-muted-foreground">{t(`backend.setup_${blocked}`)}</p>}
       {running && <p className="text-muted-foreground">{t('backend.first_run_hint')}</p>}
+      {cause && <p className="text-base font-medium">{t(`backend.cause_${cause}`)}</p>}
       {hints.map((hint) => (
         <p key={hint} className="text-muted-foreground">
           {t(hint)}
