@@ -1,12 +1,16 @@
 import type { ComponentType, ReactNode } from 'react';
+import { latePart } from '#page/components/late-part.tsx';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { GenerateBudgetSync } from '#page/features/clone/generation/generate-budget-sync.ts';
 import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
 import { RealtimeEventSync } from '#page/lib/backend/change-feed.ts';
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
-import { GpuOfferBanner } from '#page/features/gpu-offer/gpu-offer-banner.tsx';
 import { ErrorBoundary } from './errors/error-boundary.tsx';
+
+const GpuOfferBanner = latePart(
+  async () => (await import('#page/features/gpu-offer/gpu-offer-banner.tsx')).GpuOfferBanner,
+);
 
 /** State that every page shares, outermost first. They live as long as the window, whatever page is open. */
 export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = [

@@ -1,13 +1,15 @@
 import { Outlet } from '@tanstack/react-router';
+import { latePart } from '#page/components/late-part.tsx';
 import { NowPlayingDock } from '#page/components/media/now-playing-dock.tsx';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useShownPath } from '#page/lib/layout/shown-path.ts';
 import { BackendGate } from '../gate/backend-gate.tsx';
 import { WorkspaceSidebar } from '../navigation/workspace-sidebar.tsx';
-import { CommandPalette } from '../palette/command-palette.tsx';
 import { slots } from '../slots.tsx';
 import { AccountCorner } from './account-corner.tsx';
 import { ContextSidebar } from './context-sidebar.tsx';
+
+const CommandPalette = latePart(async () => (await import('../palette/command-palette.tsx')).CommandPalette);
 
 /** The studio's frame around every page. */
 export function AppShell() {
