@@ -13,6 +13,9 @@ import { AudioQuality } from './audio-quality.tsx';
 import type { GenerateResult } from './generation/generate-clone.ts';
 import { clearLatestOutput, OUTPUT_SOURCE, useLatestOutput } from './generation/latest-output.ts';
 
+/** More than any line holds; laying out all of a long script would hold the page up. */
+const SHOWN_CHARACTERS = 300;
+
 /** A take without an id is named after the moment. */
 const fileName = (id: string | null) =>
   `ondrelle-${id || new Date().toISOString().slice(0, 19).replace(/[:T]/g, '-')}.wav`;
@@ -40,7 +43,7 @@ function Take({ result, objectUrl, text }: { result: GenerateResult; objectUrl: 
           {t('clone.output_title')}
         </SectionLabel>
         <span dir="auto" className="min-w-0 flex-1 truncate text-page-start text-muted-foreground" title={text}>
-          {text}
+          {text.slice(0, SHOWN_CHARACTERS)}
         </span>
         <SaveAudioButton
           url={audioPath && audioUrl(audioPath)}
