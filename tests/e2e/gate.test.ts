@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { freePort, startApp, type App } from '#tests/support/app.ts';
 import { processesWith } from '#tests/support/processes.ts';
+import { startSpeech } from '#tests/support/speech.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 const WORDS = 'Not saved anywhere yet.';
@@ -62,4 +63,27 @@ test('what was being written outlasts the backend', async () => {
   await button(page, 'Retry').click();
   await script(page).waitFor();
   expect(await script(page).inputValue()).toBe(WORDS);
+});
+
+test('a backend on another computer asks for its key once more after a restart', async () => {
+  const remote = await startSpeech({ conditions: { masterKey: 'open sesame' } });
+  const first = await startApp();
+  const answer = await (
+    await first.page()
+  ).evaluate((url) => window.ondrelle.backend.useRemote({ url, apiKey: 'open sesame' }), remote.url);
+  expect(answer).toMatchObject({ ok: true, authenticated: true });
+  await first.quit();
+
+  const second = await startApp({ after: first });
+  const page = await second.page();
+  await headline(page, /asks for an API key/);
+  const [address, key] = [page.getByRole('textbox', { name: 'Address' }), page.getByLabel('API key').last()];
+  await expect.poll(() => address.inputValue()).toBe(remote.url);
+  await key.fill('wrong');
+  await button(page, 'Use this backend').click();
+  await page.getByText(/refused \(HTTP 40[13]\)/).waitFor();
+  expect(await key.inputValue()).toBe('');
+  await key.fill('open sesame');
+  await button(page, 'Use this backend').click();
+  await page.getByRole('main').getByRole('button', { name: 'Demo voice', exact: true }).waitFor();
 });

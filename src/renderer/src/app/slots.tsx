@@ -22,8 +22,6 @@ interface Slots {
   setupOptions: ComponentType<{ status: BackendStatus; busy: boolean; blocked: boolean }>;
   /** The same: guides, logs and people to ask, at the foot. */
   setupHelp: ComponentType<{ status: BackendStatus }>;
-  /** The same: a backend on another computer. */
-  remoteBackend: ComponentType;
 }
 
 export interface SetupCardsProps {
@@ -52,7 +50,6 @@ export const slots: Slots = {
   setupCards: Nothing,
   setupOptions: Nothing,
   setupHelp: Nothing,
-  remoteBackend: Nothing,
 };
 
 export const isFilled = (name: keyof Slots): boolean => slots[name] !== Nothing;

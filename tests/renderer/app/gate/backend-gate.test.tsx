@@ -1,3 +1,4 @@
+import { QueryClientProvider } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -5,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { BackendGate } from '#page/app/gate/backend-gate.tsx';
 import { scenarios } from '#page/app/gate/dev/scenarios.ts';
 import { Dialog, DialogContent, DialogTitle } from '#page/components/ui/dialog.tsx';
+import { queryClient } from '#page/lib/api/query-client.ts';
 import { subscribeBackendStatus } from '#page/lib/backend/status.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
@@ -17,9 +19,11 @@ async function openGate(first: BackendStatus, studio = <p>The studio</p>) {
   let leave = () => {};
   await new Promise<void>((resolve) => (leave = subscribeBackendStatus(resolve)));
   const gate = (exempt = false) => (
-    <BackendGate exempt={exempt} repairDock={null}>
-      {studio}
-    </BackendGate>
+    <QueryClientProvider client={queryClient}>
+      <BackendGate exempt={exempt} repairDock={null}>
+        {studio}
+      </BackendGate>
+    </QueryClientProvider>
   );
   const screen = await render(gate());
   leave();
@@ -31,6 +35,14 @@ async function openGate(first: BackendStatus, studio = <p>The studio</p>) {
 }
 
 const last = (name: keyof typeof scenarios): BackendStatus => scenarios[name].at(-1)!;
+
+/** Of the form for a backend on another computer. */
+const REMOTE = ['Test', 'Use this backend'];
+const shown = () =>
+  page
+    .getByRole('button')
+    .elements()
+    .map((button) => button.textContent);
 
 test('every state of the backend has its headline, its cause and its buttons', async () => {
   const { publish } = await openGate(last('first start'));
@@ -51,14 +63,14 @@ test('every state of the backend has its headline, its cause and its buttons', a
     ['missing environment of a source checkout', /could not start/, /files are incomplete/, ['Retry', 'More fixes']],
     ['port in use', /^Port 3900 is in use/, null, ['Retry', 'More fixes']],
     ['unhealthy', /reports a problem/, null, ['Retry', 'More fixes']],
-    ['remote key refused', /asks for an API key/, null, ['Retry', 'Use this computer again', 'More fixes']],
+    ['remote key refused', /asks for an API key/, null, [...REMOTE, 'Retry', 'More fixes']],
     ['setup offered', /^Set up the speech backend/, /makes speech on this computer/, ['Set up the speech backend']],
     ['setup interrupted', /^Finish the interrupted/, null, ['Resume']],
     ['setup without space', /^Set up/, /setup needs 14 GiB/, ['Choose another folder', 'Retry', 'More fixes']],
     ['setup with a broken download', /^Set up/, /download was interrupted/, ['Retry', 'More fixes']],
     ['setup behind a proxy with exceptions', /^Set up/, /proxy settings/, ['Retry', 'More fixes']],
-    ['unsupported computer', /^Set up/, /does not run on this computer/, ['More fixes']],
-    ['wrong build for the Mac', /^Set up/, /Intel version/, ['More fixes']],
+    ['unsupported computer', /^Set up/, /does not run on this computer/, [...REMOTE, 'More fixes']],
+    ['wrong build for the Mac', /^Set up/, /Intel version/, [...REMOTE, 'More fixes']],
     ['installing', /^Downloading and installing/, /from files\.example\.org/, []],
     ['installing, nothing arrives', /^Downloading and installing/, /No data from files\.example\.org for 45 s/, []],
   ];
@@ -66,11 +78,7 @@ test('every state of the backend has its headline, its cause and its buttons', a
     publish(last(name));
     await expect.element(page.getByRole('heading', { level: 1 }), { message: name }).toHaveTextContent(headline);
     if (words) await expect.element(page.getByText(words), { message: name }).toBeVisible();
-    const shown = page
-      .getByRole('button')
-      .elements()
-      .map((button) => button.textContent);
-    expect(shown, name).toEqual(buttons);
+    await expect.poll(shown, { message: name }).toEqual(buttons);
   }
   publish(last('setup stuck'));
   await expect.element(page.getByRole('button', { name: 'Retry' })).toBeDisabled();

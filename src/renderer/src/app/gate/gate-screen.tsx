@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { BrandMark } from '#page/components/brand-mark.tsx';
+import { latePart } from '#page/components/late-part.tsx';
 import { useRunningSeconds } from '#page/hooks/use-running-seconds.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { appVersion } from '#page/lib/bridge.ts';
@@ -18,6 +19,10 @@ interface GateScreenProps {
   repairDock: ReactNode;
 }
 
+const RemoteBackendSettings = latePart(
+  async () => (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
+);
+
 /** Stands in the studio's place while there is no speech backend: what goes on, why, and what helps. */
 export function GateScreen({ status, returning, repairDock }: GateScreenProps) {
   const { t } = useTranslation();
@@ -25,7 +30,7 @@ export function GateScreen({ status, returning, repairDock }: GateScreenProps) {
   const actions = useGateActions(status);
   const seconds = useRunningSeconds(view.running, status.elapsedMs);
   const heading = gateHeading(t, status);
-  const { setupCards: SetupCards, remoteBackend: RemoteBackend, setupHelp: SetupHelp } = slots;
+  const { setupCards: SetupCards, setupHelp: SetupHelp } = slots;
   const { setup, installing, failed, blocked } = view;
   return (
     <div data-slot="backend-gate" data-stage={status.stage} className="flex min-w-0 flex-1 flex-col bg-background">
@@ -37,7 +42,7 @@ export function GateScreen({ status, returning, repairDock }: GateScreenProps) {
       <main className="min-h-0 flex-1 overflow-y-auto">
         <div className="mx-auto grid w-[min(100%-2*var(--margin),40rem)] grid-cols-[minmax(0,1fr)] gap-5 pt-[clamp(1.5rem,9vh,5rem)] pb-6">
           <StatusBlock status={status} view={view} heading={heading} seconds={seconds} returning={returning} />
-          {(blocked || status.diagnosis === 'auth_required') && <RemoteBackend />}
+          {(blocked || status.diagnosis === 'auth_required') && <RemoteBackendSettings />}
           {status.setupPhase === 'installing_deps' && installing && (
             <SetupDownloadNotice progress={status.setupProgress} />
           )}

@@ -74,6 +74,12 @@ export function gateView(status: BackendStatus): GateView {
   };
 }
 
+/** A failed download that a proxy or an antivirus program has most likely cut off. */
+const CONNECTION_FAILURE =
+  /cannot decrypt|error (?:reading a body|decoding response body)|connection (?:reset|timed out)/i;
+export const setupConnectionError = ({ stage, message, logTail }: BackendStatus): boolean =>
+  stage === 'setup_required' && Boolean(message) && CONNECTION_FAILURE.test(logTail.join('\n'));
+
 /** The screen's headline: what is going on. */
 export function gateHeading(t: Translate, status: BackendStatus): string {
   const { stage, setupPhase, runtimeInterrupted, port, diagnosis } = status;

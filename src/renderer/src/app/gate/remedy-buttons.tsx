@@ -56,6 +56,8 @@ export function SetupButtons({ status, view, actions }: RemedyProps) {
 export function FailureButtons({ status, view, actions }: RemedyProps) {
   const { t } = useTranslation();
   const { action, restartOnCpu } = view;
+  // Its key can be entered above, and the way back to this computer stands beside it.
+  const asksForKey = status.diagnosis === 'auth_required';
   const { restarting, choosing } = actions;
   return (
     <>
@@ -76,7 +78,7 @@ export function FailureButtons({ status, view, actions }: RemedyProps) {
         </Button>
       )}
       <Button
-        variant={action === 'retry' && !restartOnCpu ? 'default' : 'outline'}
+        variant={action === 'retry' && !restartOnCpu && !asksForKey ? 'default' : 'outline'}
         disabled={restarting}
         aria-busy={restarting}
         onClick={actions.restart}
@@ -84,7 +86,7 @@ export function FailureButtons({ status, view, actions }: RemedyProps) {
         {restarting && <Spinner />}
         {t('backend.retry')}
       </Button>
-      {status.remote && (
+      {status.remote && !asksForKey && (
         <Button variant="outline" disabled={restarting} onClick={actions.switchToLocal}>
           {t('settings.remote_backend_use_local')}
         </Button>

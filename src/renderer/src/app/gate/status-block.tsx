@@ -6,7 +6,7 @@ import { cn } from '#page/lib/cn.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import { failureDocsAnchor } from '#shared/utils/install-failure.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
-import { gateProblem, type GateView } from './gate-view.ts';
+import { gateProblem, setupConnectionError, type GateView } from './gate-view.ts';
 import { BackendStatusPill } from './status-pill.tsx';
 import { useFailureRepeats } from './use-failure-repeats.ts';
 
@@ -64,6 +64,7 @@ export function StatusBlock({ status, view, heading, seconds, returning }: Statu
           {t(hint)}
         </p>
       ))}
+      {setupConnectionError(status) && <p role="alert">{t('setupHelp.connection_error')}</p>}
       {known && (
         <p className="flex flex-wrap items-center gap-2 text-xs">
           <ExternalLink
