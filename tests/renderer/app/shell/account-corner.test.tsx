@@ -10,7 +10,8 @@ afterEach(() => void Object.assign(slots, before));
 test('title bars keep clear of what stands in the corner, as it comes and goes', async () => {
   answerRequests({});
   const usePill = create<{ shown: boolean }>(() => ({ shown: false }));
-  slots.updatePill = () => usePill().shown && <i className="inline-block w-20" />;
+  const Pill = () => usePill().shown && <i className="inline-block w-20" />;
+  slots.updatePill = Pill;
   const space = () => parseFloat(document.documentElement.style.getPropertyValue('--corner-space'));
   const { unmount } = await showStudio({ pages: { '/page': () => 'Page' } });
   await expect.poll(space).toBeGreaterThan(12);
