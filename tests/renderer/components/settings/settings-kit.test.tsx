@@ -1,0 +1,43 @@
+import { Outlet } from '@tanstack/react-router';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { SettingsPageTitleContext } from '#page/components/settings/page-title.ts';
+import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+test('a section says its name unless the page already does, and a row names its controls', async () => {
+  const Page = () => (
+    <SettingsPageTitleContext value="Storage">
+      {['Storage', 'Models'].map((title) => (
+        <SettingsSection key={title} title={title}>
+          <SettingsRow id={`${title}-row`} title={`Move ${title}`}>
+            <button type="button">Choose</button>
+          </SettingsRow>
+        </SettingsSection>
+      ))}
+    </SettingsPageTitleContext>
+  );
+  await showStudio({ pages: { '/settings/storage': Page }, frame: Outlet });
+  await expect.element(page.getByRole('heading', { name: 'Storage', exact: true })).toHaveClass('sr-only');
+  await expect.element(page.getByRole('heading', { name: 'Models', exact: true })).not.toHaveClass('sr-only');
+  await expect.element(page.getByRole('group', { name: 'Move Models' }).getByRole('button')).toBeVisible();
+});
+
+test('a failed action can be dismissed, and leads to the log once there is one', async () => {
+  const onDismiss = vi.fn();
+  const Page = () => <SettingsActionError title="Not saved" detail="errno 28" onDismiss={onDismiss} />;
+  const { unmount } = await showStudio({ pages: { '/page': Page }, frame: Outlet });
+  await page.getByRole('button', { name: 'Dismiss' }).click();
+  expect(onDismiss).toHaveBeenCalledOnce();
+  await page.getByText('Technical details').click();
+  await expect.element(page.getByText('errno 28')).toBeVisible();
+  expect(page.getByRole('link').elements()).toEqual([]);
+  await unmount();
+
+  await showStudio({ pages: { '/page': Page, '/settings/logs': () => 'The log' }, frame: Outlet });
+  await page.getByText('Technical details').click();
+  await page.getByRole('link', { name: 'Logs' }).click();
+  await expect.element(page.getByText('The log')).toBeVisible();
+});
