@@ -39,6 +39,7 @@ export function SystemNotifications({ enabled }: { enabled: boolean }) {
     downloads.active > 0 && t('modelInstall.activeCount', { count: downloads.active }),
     ...notes.map(({ title, message }) => title || message),
   ].filter(Boolean);
+  const summary = news.join('. ') || quiet;
 
   const opener = (note: SystemNote) => {
     const act = noteAction(note, (to) => navigate({ to }));
@@ -56,7 +57,7 @@ export function SystemNotifications({ enabled }: { enabled: boolean }) {
             variant="ghost"
             size="icon-sm"
             className="relative text-muted-foreground hover:text-foreground"
-            aria-label={news.join('. ') || quiet}
+            aria-label={summary}
           >
             <Bell aria-hidden />
             {count > 0 && (
@@ -73,7 +74,7 @@ export function SystemNotifications({ enabled }: { enabled: boolean }) {
           </Button>
         }
       />
-      <PopoverContent align="end" className="max-h-[min(28rem,calc(100dvh-2rem))] w-88">
+      <PopoverContent aria-label={summary} align="end" className="max-h-[min(28rem,calc(100dvh-2rem))] w-88">
         <LongformActivityCard />
         <DownloadActivityList {...downloads} />
         {count === 0 && !failed && <p className="text-muted-foreground">{quiet}</p>}
