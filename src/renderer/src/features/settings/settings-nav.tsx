@@ -78,7 +78,7 @@ export function SettingsNav({ onTarget }: { onTarget: OnTarget }) {
         )}
       </nav>
       <div className="grid gap-0.5 border-t border-sidebar-border p-2">
-        <Link to="/" className={cn(listRow, 'min-h-8')}>
+        <Link to="/clone" className={cn(listRow, 'min-h-8')}>
           <ArrowLeft aria-hidden className="turns" />
           <span className="truncate">{t('preferences.back')}</span>
         </Link>
