@@ -1,7 +1,8 @@
 import { execFileSync, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { inTurn } from './in-turn.mjs';
 
 const SHARED = [
   'src/shared',
@@ -58,8 +59,9 @@ function commit() {
  * Builds what has changed. An application may be running from `dist`: its files stay where they are, since it still
  * loads parts of itself. `tidy` removes what earlier builds left; only for when nothing runs.
  */
-export function buildApplication({ tidy = false, only = Object.keys(PARTS) } = {}) {
-  mkdirSync('dist', { recursive: true });
+export const buildApplication = ({ tidy = false, only = Object.keys(PARTS) } = {}) => inTurn(() => build(tidy, only));
+
+function build(tidy, only) {
   const record = readJson('dist/.built.json');
   const started = Date.now();
   const due = only

@@ -1,6 +1,7 @@
 // Runs before anything is installed: only `node:` imports.
 import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
+import { inTurn } from './in-turn.mjs';
 import { fail } from './needs.mjs';
 
 const packagesOf = (file) => {
@@ -23,6 +24,10 @@ function upToDate() {
 
 /** Installs the project's packages when the lock file has changed. */
 export function installPackages() {
+  if (!upToDate()) inTurn(install);
+}
+
+function install() {
   if (upToDate()) return;
   console.log('Installing packages …');
   const args = ['ci', '--no-audit', '--no-fund'];

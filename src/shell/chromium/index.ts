@@ -18,6 +18,7 @@ import { applyPermissions, permissionHeaders } from './permissions.ts';
 import { BrowserGone } from './pipe.ts';
 import { ChromiumWindow } from './window.ts';
 
+const STARTING_MS = 60_000;
 const CLOSING_MS = 1000;
 
 export interface ChromiumOptions {
@@ -103,10 +104,12 @@ export class Chromium {
    * same when the host has gone.
    */
   async stop(): Promise<void> {
-    const running = await this.#running?.catch(() => undefined);
-    if (!running) return;
-    running.pipe.browser.send('Browser.close').catch(() => {});
-    await Promise.race([running.exited, sleep(CLOSING_MS)]);
+    const close = async () => {
+      const running = await this.#running;
+      running?.pipe.browser.send('Browser.close').catch(() => {});
+      await running?.exited;
+    };
+    await Promise.race([close().catch(() => {}), sleep(CLOSING_MS)]);
   }
 
   async #start(): Promise<Running> {
@@ -140,6 +143,9 @@ export class Chromium {
         applyPermissions(pipe, this.#policy),
       ]),
       exited.then(() => Promise.reject(new BrowserGone())),
+      sleep(STARTING_MS, undefined, { ref: false }).then(() =>
+        Promise.reject(new Error('The browser does not respond')),
+      ),
     ]);
     helper.onReport((report) => {
       for (const window of this.#windows) if (window.windowId === report.id) window.report(report);

@@ -1,10 +1,12 @@
-import { mkdir, readlink, rm } from 'node:fs/promises';
+import { mkdir, readlink, rm, statfs } from 'node:fs/promises';
 import { connect } from 'node:net';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 
 const PATIENCE_MS = 10_000;
+/** With less the browser starts, but never gets as far as a window. */
+const LEAST_ROOM = 8 << 20;
 
 /** A running browser listens on a socket of its profile. */
 async function inUse(profileDir: string): Promise<boolean> {
@@ -52,6 +54,8 @@ export async function freeProfile(base: string, sole: boolean): Promise<string> 
     }
   }
   await mkdir(profileDir, { recursive: true, mode: 0o700 });
+  const { bavail, bsize } = await statfs(profileDir);
+  if (bavail * bsize < LEAST_ROOM) throw new Error(`The disk is full. Make some room for ${profileDir}`);
   // These marks hold the computer's name. After a crash and a change of the name, the browser would take the folder
   // for one that another computer uses, and wait.
   const marks = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
