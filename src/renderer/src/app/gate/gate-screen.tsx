@@ -37,7 +37,7 @@ export function GateScreen({ status, returning, repairDock }: GateScreenProps) {
       <header className="title-bar px-3.5">
         <BrandMark className="size-5" />
         <span className="text-base font-semibold">{t('app.name')}</span>
-        <bdi className="text-xs text-muted-foreground">{`v${appVersion()}`}</bdi>
+        <bdi className="text-xs text-muted-foreground">{t('app.version', { version: appVersion() })}</bdi>
       </header>
       <main className="min-h-0 flex-1 overflow-y-auto">
         <div className="mx-auto grid w-[min(100%-2*var(--margin),40rem)] grid-cols-[minmax(0,1fr)] gap-5 pt-[clamp(1.5rem,9vh,5rem)] pb-6">
