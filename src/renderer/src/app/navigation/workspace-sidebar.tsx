@@ -40,7 +40,7 @@ function SlimRail({ onOpen }: { onOpen: () => void }) {
       aria-label={t('app.name')}
       className={cn(
         'flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground',
-        isMac() ? 'w-16' : 'w-12',
+        isMac() ? 'w-[64px]' : 'w-[48px]',
       )}
       onDoubleClick={onOpen}
     >
