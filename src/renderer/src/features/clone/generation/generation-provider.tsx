@@ -67,7 +67,10 @@ function useTakeActions({ cloneBlocker, designBlockerFor }: TakeReadiness, engin
   const client = useQueryClient();
   const [run] = useState(createTakeRun);
   useEffect(() => run.cancel, [run]);
-  useResolvedLicenceError(useStore(run.store).cause, run.clearError);
+  useResolvedLicenceError(
+    useStore(run.store, ({ cause }) => cause),
+    run.clearError,
+  );
 
   const actions = useMemo((): TakeActions => {
     function start(request?: DesignTakeRequest): void {
