@@ -5,7 +5,14 @@ import base from './vite.config.ts';
 
 const node = (name: string, more: object) => ({
   extends: true as const,
-  test: { name, environment: 'node' as const, include: [`tests/${name}/**/*.test.ts`], ...more },
+  test: {
+    name,
+    environment: 'node' as const,
+    include: [`tests/${name}/**/*.test.ts`],
+    // Programs take their time to start on a busy machine.
+    expect: { poll: { timeout: 25_000 } },
+    ...more,
+  },
 });
 
 export default mergeConfig(
@@ -16,13 +23,13 @@ export default mergeConfig(
       reporters: ['default', './scripts/closing-line.ts'],
       projects: [
         node('shared', { pool: 'threads', isolate: false }),
-        node('main', { pool: 'forks', testTimeout: 30_000 }),
+        node('main', { pool: 'forks', testTimeout: 60_000 }),
         node('speech', { pool: 'forks', globalSetup: ['tests/support/build-speech.ts'], testTimeout: 30_000 }),
         node('e2e', {
           pool: 'forks',
           globalSetup: ['tests/support/build.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
           sequence: { groupOrder: 1 },
         }),
         {

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 
 /** What the environment decides for one run of the service. */
 export interface Settings {
@@ -29,7 +30,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
 function savedDataDir(envFile: string | undefined) {
   if (!envFile) return undefined;
   try {
-    return /^KESTRANE_DATA_DIR='(.*)'\s*$/m.exec(readFileSync(envFile, 'utf8'))?.[1]?.replaceAll(`'\\''`, `'`);
+    return dataDirectorySetting(readFileSync(envFile, 'utf8'))?.trim();
   } catch {
     return undefined;
   }

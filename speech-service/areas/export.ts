@@ -12,18 +12,16 @@ export const exported = [
     { filename: text, destination_path: text, mode: oneOf('audio', 'video', 'file') },
     async ({ service }, save) => {
       const entry = { id: randomUUID(), ...save, created_at: Date.now() / 1000 };
-      service.saves.value = [entry, ...service.saves.value];
-      await service.saves.save();
+      await service.saves.change((saves) => [entry, ...saves]);
       service.announce('export_history');
       return entry;
     },
   ),
 
   route('DELETE /export/history/{id}', 'Forget a saved file; the file stays', async ({ service, params }) => {
-    const left = service.saves.value.filter(({ id }) => id !== params['id']);
-    if (left.length === service.saves.value.length) throw notFound('Saved file');
-    service.saves.value = left;
-    await service.saves.save();
+    const entry = service.saves.value.find(({ id }) => id === params['id']);
+    if (!entry) throw notFound('Saved file');
+    await service.saves.change((saves) => saves.filter((other) => other !== entry));
     service.announce('export_history');
     return {};
   }),

@@ -5,32 +5,35 @@ import { replaceWhole } from './draft.ts';
 
 /** One JSON document on disk. A reader finds the old or the new one, never half of either. */
 export class JsonFile<T> {
-  value: T;
   readonly #path: string;
   readonly #load: () => T;
-  #saving: Promise<void> = Promise.resolve();
-  #waiting: Promise<void> | undefined;
+  #value: T;
+  #last: Promise<unknown> = Promise.resolve();
 
   constructor(path: string, initial: T, fits: (value: unknown) => value is T) {
     this.#path = path;
     this.#load = () => load(path, initial, fits);
-    this.value = this.#load();
+    this.#value = this.#load();
   }
 
-  /** Takes over what another program has written meanwhile. */
-  reload() {
-    this.value = this.#load();
+  get value(): T {
+    return this.#value;
   }
 
-  /** Changes made while a write runs go out together in the next one. */
-  save(): Promise<void> {
-    this.#waiting ??= this.#saving
-      .catch(() => {})
-      .then(() => {
-        this.#waiting = undefined;
-        return (this.#saving = this.#write(JSON.stringify(this.value)));
-      });
-    return this.#waiting;
+  /** As it is on disk now, where another program may have written meanwhile. */
+  read(): T {
+    return this.#load();
+  }
+
+  /** Changes follow one another. One that cannot be written has not happened. */
+  change(edit: (value: T) => T): Promise<void> {
+    const done = this.#last.then(async () => {
+      const next = edit(this.#value);
+      await this.#write(JSON.stringify(next));
+      this.#value = next;
+    });
+    this.#last = done.catch(() => {});
+    return done;
   }
 
   async #write(content: string) {

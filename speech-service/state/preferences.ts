@@ -26,8 +26,6 @@ export class Preferences {
   }
 
   async change(choices: Choices) {
-    this.#file.reload();
-    this.#file.value = { ...this.#file.value, ...choices };
-    await this.#file.save();
+    await this.#file.change(() => ({ ...this.#file.read(), ...choices }));
   }
 }

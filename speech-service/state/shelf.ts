@@ -66,8 +66,7 @@ export class Shelf {
   }
 
   async remove(repoId: string) {
-    this.#models.value = this.#models.value.filter((installed) => installed !== repoId);
-    await this.#models.save();
+    await this.#models.change((models) => models.filter((installed) => installed !== repoId));
     this.#changed();
   }
 
@@ -84,12 +83,13 @@ export class Shelf {
       else if (failure && job.bytes_done > total / 3) end('failed', { ...failure, failed_at: Date.now() / 1000 });
       else if (job.bytes_done >= total) {
         clearInterval(timer);
-        shelf.value = [...new Set([...shelf.value, id])];
-        shelf.save().then(
-          () => end('done'),
-          (error: Error) =>
-            end('failed', { error: error.message, docs_topic: 'DISK_FULL', failed_at: Date.now() / 1000 }),
-        );
+        shelf
+          .change((installed) => [...new Set([...installed, id])])
+          .then(
+            () => end('done'),
+            (error: Error) =>
+              end('failed', { error: error.message, docs_topic: 'DISK_FULL', failed_at: Date.now() / 1000 }),
+          );
       } else {
         job.state = 'downloading';
         job.bytes_done = Math.min(total, Math.round(job.bytes_done + (rate * TICK_MS) / 1000));

@@ -50,28 +50,23 @@ export class Takes {
 
   /** A take that cannot be remembered is no take: its sound goes as well. */
   async add(take: Take) {
-    this.#file.value = [take, ...this.list];
     try {
-      await this.#file.save();
+      await this.#file.change((list) => [take, ...list]);
     } catch (error) {
-      this.#file.value = this.list.filter((other) => other !== take);
       await rm(this.pathOf(take.audio_path), { force: true });
       throw error;
     }
   }
 
   async star(id: string, starred: boolean) {
-    const take = this.find(id);
-    if (take) take.starred = starred;
-    await this.#file.save();
-    return take;
+    await this.#file.change((list) => list.map((take) => (take.id === id ? { ...take, starred } : take)));
+    return this.find(id);
   }
 
   /** Forgets first and removes the sound after, so that no entry is ever left without its file. */
   async remove(ids: readonly string[]) {
     const gone = this.list.filter(({ id }) => ids.includes(id));
-    this.#file.value = this.list.filter((take) => !gone.includes(take));
-    await this.#file.save();
+    await this.#file.change((list) => list.filter(({ id }) => !ids.includes(id)));
     for (const { id } of gone)
       for (const ending of ['wav', 'mp3']) await rm(this.pathOf(`${id}.${ending}`), { force: true });
     return gone.length;

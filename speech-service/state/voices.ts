@@ -87,22 +87,20 @@ export class Voices {
   pathOf = (name: string) => join(this.folder, name);
 
   async add(profile: Profile) {
-    this.#file.value = [profile, ...this.list];
-    await this.#file.save();
+    await this.#file.change((list) => [profile, ...list]);
     return profile;
   }
 
   async change(profile: Profile, values: Partial<Profile>) {
-    const before = { ...profile };
-    Object.assign(profile, values);
-    await this.#file.save();
-    await this.#removeFiles(filesOf(before).filter((name) => !filesOf(profile).includes(name)));
-    return profile;
+    const { id } = profile;
+    await this.#file.change((list) => list.map((other) => (other.id === id ? { ...other, ...values } : other)));
+    const changed = this.find(id) ?? { ...profile, ...values };
+    await this.#removeFiles(filesOf(profile).filter((name) => !filesOf(changed).includes(name)));
+    return changed;
   }
 
   async remove(profile: Profile) {
-    this.#file.value = this.list.filter((other) => other !== profile);
-    await this.#file.save();
+    await this.#file.change((list) => list.filter(({ id }) => id !== profile.id));
     await this.#removeFiles(filesOf(profile));
   }
 

@@ -65,10 +65,11 @@ describe('a running application', () => {
   test('serves a launch that comes during its quit, once it has ended', async () => {
     const page = await app.page();
     await page.evaluate(() => {
-      window.ondrelle.app.onPersistenceFlush(() => new Promise((done) => setTimeout(done, 1500)));
+      window.ondrelle.app.onPersistenceFlush(() => new Promise((done) => addEventListener('go-on', () => done())));
     });
     await page.evaluate(() => window.ondrelle.window.close());
     expect(await app.launch()).toBe(0);
+    await page.evaluate(() => dispatchEvent(new Event('go-on')));
     expect(await app.ended).toBe(0);
     const browser = await until('the next window', () =>
       processesWith(app.folders.root).find(({ command }) => command.includes('--remote-debugging-pipe')),

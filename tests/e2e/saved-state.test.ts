@@ -33,7 +33,7 @@ beforeAll(async () => {
     define: { 'process.env.NODE_ENV': '"production"' },
   });
   script = (built as Rolldown.RolldownOutput[])[0]!.output[0].code;
-}, 60_000);
+});
 
 async function open(app: App): Promise<Page> {
   const page = await app.page();

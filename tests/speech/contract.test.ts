@@ -109,9 +109,7 @@ test('lives and ends with the application that started it', async () => {
 });
 
 async function working(speech: Speech, wanted = 1) {
-  await expect
-    .poll(() => speech.json('/system/activity'), { timeout: 10_000 })
-    .toEqual(expect.objectContaining({ inflight: wanted }));
+  await expect.poll(() => speech.json('/system/activity')).toEqual(expect.objectContaining({ inflight: wanted }));
 }
 
 test('answers while it speaks, and stops when nobody listens any more', async () => {
@@ -144,6 +142,6 @@ test('tells every listener of a change', async () => {
   await speech.post('/generate', formOf({ text: 'Listen.' }));
   await speech.post('/profiles', formOf({ name: 'Nora', kind: 'design' }));
   await speech.post('/engines/select', { family: 'tts', backend_id: 'voxcpm2' });
-  await expect.poll(() => heard, { timeout: 10_000 }).toEqual(['generation_history', 'profiles', 'model_status']);
+  await expect.poll(() => heard).toEqual(['generation_history', 'profiles', 'model_status']);
   socket.close();
 });

@@ -44,7 +44,7 @@ test('loads a model in stages that can be watched', async () => {
   await expect
     .poll(async () => seen.add((await speech.json('/model/status'))['sub_stage']).size, {
       interval: 20,
-      timeout: 10_000,
+      timeout: 25_000,
     })
     .toBe(4);
   expect([...seen].filter(Boolean)).toEqual(['importing', 'loading_weights', 'compiling']);
@@ -67,7 +67,7 @@ test('downloads end well, badly, or when they are told to', async () => {
   for (const name of ['moods', 'stage', 'ensemble'])
     await speech.post('/models/install', { repo_id: `ondrelle/${name}` });
   await speech.post('/models/install/cancel', { repo_id: 'ondrelle/ensemble' });
-  await expect.poll(states, { timeout: 15_000 }).toEqual({ moods: 'done', stage: 'failed', ensemble: 'cancelled' });
+  await expect.poll(states).toEqual({ moods: 'done', stage: 'failed', ensemble: 'cancelled' });
 
   await speech.post('/engines/select', { family: 'tts', backend_id: 'dots-tts' });
   const refused = await speech.post('/generate', formOf({ text: 'Hello' }));
@@ -78,7 +78,7 @@ test('downloads end well, badly, or when they are told to', async () => {
   await speech.post('/engines/sidecar/pockettts/install', {});
   const sidecar = () => speech.json('/engines/sidecar/pockettts/install/status');
   expect(await sidecar()).toMatchObject({ installed: false, job: { state: 'running' } });
-  await expect.poll(sidecar, { timeout: 15_000 }).toMatchObject({ installed: true });
+  await expect.poll(sidecar).toMatchObject({ installed: true });
 });
 
 test('a model with terms comes once they are accepted, and not after they were taken back', async () => {

@@ -126,7 +126,7 @@ test('speaks through a socket while it is still at work, and takes dictation thr
   };
   const preview = await open('/ws/tts');
   preview.socket.send(JSON.stringify({ text: 'Hello from the socket.', speed: 1, voice: 'demo0001' }));
-  await expect.poll(() => preview.messages.at(-1)?.type, { timeout: 10_000 }).toBe('done');
+  await expect.poll(() => preview.messages.at(-1)?.type).toBe('done');
   expect(preview.messages[0]).toEqual({ type: 'start', sample_rate: 24_000 });
   expect(Buffer.concat(preview.sound).length / 48_000).toBeGreaterThan(0.8);
 
@@ -139,8 +139,6 @@ test('speaks through a socket while it is still at work, and takes dictation thr
     dictation.socket.send(Buffer.concat([Buffer.of(1), Buffer.alloc(640, 99)]));
   }
   dictation.socket.send('EOF');
-  await expect
-    .poll(() => dictation.messages.at(-1), { timeout: 10_000 })
-    .toMatchObject({ type: 'final', final_kind: 'summary', text });
+  await expect.poll(() => dictation.messages.at(-1)).toMatchObject({ type: 'final', final_kind: 'summary', text });
   for (const { socket } of [preview, dictation]) socket.close();
 });

@@ -1,4 +1,4 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
@@ -23,7 +23,7 @@ test('everything kept is there after a restart, also after a sudden end', async 
     (await speech.json<{ models: { repo_id: string; installed: boolean }[] }>('/models')).models
       .filter((model) => model.installed)
       .map(({ repo_id }) => repo_id);
-  await expect.poll(() => installed(), { timeout: 15_000 }).toContain('ondrelle/moods');
+  await expect.poll(() => installed()).toContain('ondrelle/moods');
   before.process.kill('SIGKILL');
   await before.ended;
 
@@ -53,4 +53,19 @@ test('a file it cannot read is set aside, not overwritten', async () => {
   expect(await after.json('/history')).toEqual([]);
   const aside = (await readdir(folder)).find((name) => name.startsWith('takes.json.unreadable'));
   expect(await readFile(join(folder, aside ?? 'missing'), 'utf8')).toBe('[{"id": "half');
+});
+
+test('a change that cannot be written has not happened, and the next one can', async () => {
+  const speech = await startSpeech();
+  const { id } = (await (await speech.post('/profiles', formOf({ name: 'Nora', instruct: 'female' }))).json()) as Named;
+  const nameIt = (name: string) => speech.post(`/profiles/${id}`, { name }, 'PUT');
+  const folder = join(speech.dataDir, 'voices');
+  await rename(folder, `${folder}-away`);
+  await writeFile(folder, '');
+  expect((await nameIt('Mara')).status).toBe(500);
+  expect((await speech.fetch(`/profiles/${id}`, { method: 'DELETE' })).status).toBe(500);
+  expect(await speech.json('/profiles')).toMatchObject([{ name: 'Nora' }, { name: 'Demo voice' }]);
+  await rm(folder);
+  await rename(`${folder}-away`, folder);
+  expect(await (await nameIt('Mara')).json()).toMatchObject({ id, name: 'Mara' });
 });

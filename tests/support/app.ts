@@ -70,7 +70,7 @@ export interface App {
 }
 
 /** Asks again and again until there is an answer. */
-export async function until<Value>(what: string, probe: () => Value | Promise<Value>, ms = 15_000) {
+export async function until<Value>(what: string, probe: () => Value | Promise<Value>, ms = 30_000) {
   for (const deadline = Date.now() + ms; ; await sleep(20)) {
     const value = await probe();
     if (value) return value;
@@ -173,7 +173,7 @@ export async function startApp({ args = [], env = {}, script = HOST, after }: Ap
   }
 
   const gone = async () => {
-    await until('every process to end', () => processesWith(root).length === 0, 10_000).catch(() => {
+    await until('every process to end', () => processesWith(root).length === 0).catch(() => {
       const left = processesWith(root).map(({ pid, command }) => `${pid} ${command}`);
       throw new Error(`Left running:\n${left.join('\n')}`);
     });

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { isAbsolute, join, resolve } from 'node:path';
+import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 
 /** Where a backend keeps what it keeps, unless something names another place. */
 export interface BackendPlaces {
@@ -25,7 +26,7 @@ export interface DataFolderHost {
 export function backendDataDir(host: DataFolderHost): string {
   const { env, cwd, places = fullBackendPlaces(host) } = host;
   const envFile = env['KESTRANE_ENV_FILE']?.trim() || places.envFile;
-  const chosen = env['KESTRANE_DATA_DIR']?.trim() || readDataDirectorySetting(envFile)?.trim();
+  const chosen = env['KESTRANE_DATA_DIR']?.trim() || dataDirectorySetting(readSettings(envFile))?.trim();
   return chosen ? resolve(cwd, chosen) : places.dataDir;
 }
 
@@ -37,18 +38,10 @@ function fullBackendPlaces({ env, platform, home }: DataFolderHost): BackendPlac
   return { envFile, dataDir: join(home, '.kestrane') };
 }
 
-function readDataDirectorySetting(path: string): string | null {
-  let text: string;
+function readSettings(path: string): string {
   try {
-    text = readFileSync(path, 'utf8');
+    return readFileSync(path, 'utf8');
   } catch {
-    return null;
+    return '';
   }
-  const line = text.split(/\r?\n/).find((candidate) => candidate.startsWith('KESTRANE_DATA_DIR='));
-  if (line === undefined) return null;
-  const value = line.slice(line.indexOf('=') + 1).trim();
-  const quoted = /^'((?:[^'\\]|\\.)*)'/.exec(value);
-  if (quoted) return quoted[1]!.replace(/\\([\\'])/g, '$1');
-  // Lines written by hand: double quotes, or a comment at the end.
-  return /^"([^"]*)"/.exec(value)?.[1] ?? value.replace(/\s+#.*$/, '');
 }

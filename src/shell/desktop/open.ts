@@ -1,15 +1,27 @@
+import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import type { ShellDesktop } from '../port.ts';
-import { run, type Finished } from './run.ts';
+import { run } from './run.ts';
 
-function openWithDefault(target: string): Promise<Finished> {
-  if (process.platform === 'win32') return run('rundll32', ['url.dll,FileProtocolHandler', target]);
-  return run(process.platform === 'darwin' ? 'open' : 'xdg-open', [target]);
+/** A program that still runs by then has opened what it was given: some desktops wait for its end. */
+const OPENED_AFTER_MS = 3000;
+
+/** Gives the system's failure text. The opened program belongs to the user and outlives this application. */
+function openWithDefault(target: string): Promise<string> {
+  let opener = ['xdg-open'];
+  if (process.platform === 'darwin') opener = ['open'];
+  if (process.platform === 'win32') opener = ['rundll32', 'url.dll,FileProtocolHandler'];
+  const [program, ...args] = opener as [string, ...string[]];
+  const child = spawn(program, [...args, target], { detached: true, stdio: 'ignore' });
+  child.unref();
+  const ended = new Promise<string>((resolve) => {
+    child.once('error', () => resolve(`${program} is not installed`));
+    child.once('exit', (code) => resolve(code === 0 ? '' : `No program could open ${target}`));
+  });
+  return Promise.race([ended, sleep(OPENED_AFTER_MS, '', { ref: false })]);
 }
-
-const failure = ({ code, errors }: Finished) =>
-  code === 0 ? '' : errors.trim() || `The system could not open it (${code ?? 'no program'})`;
 
 async function showInFolder(path: string): Promise<unknown> {
   if (process.platform === 'win32') return run('explorer', [`/select,${path}`]);
@@ -30,12 +42,10 @@ async function showInFolder(path: string): Promise<unknown> {
 
 export const desktop: ShellDesktop = {
   async openUrl(url) {
-    const text = failure(await openWithDefault(url));
-    if (text) throw new Error(text);
+    const failure = await openWithDefault(url);
+    if (failure) throw new Error(failure);
   },
-  async openPath(path) {
-    return failure(await openWithDefault(path));
-  },
+  openPath: openWithDefault,
   showInFolder(path) {
     void showInFolder(path);
   },

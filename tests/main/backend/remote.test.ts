@@ -128,7 +128,7 @@ test('a tested remote backend is used without its key, and left with its session
   await expect(bridge.websocketUrl!(caller, '/ws/events/')).rejects.toThrow('Unsupported backend WebSocket path');
 
   expect(await bridge.useLocal!(caller)).toEqual({ remote: false, url: 'http://127.0.0.1:4133', authenticated: false });
-  await vi.waitFor(() => expect(calls).toContain('DELETE /api/auth/session'));
+  await expect.poll(() => calls).toContain('DELETE /api/auth/session');
   expect(loadRemoteBackend(saved)).toBeNull();
 });
 
@@ -139,11 +139,11 @@ test('after a restart the saved remote backend wants the key again, and says so'
   await supervisor.start();
   expect(supervisor.status.message).toBe(`Could not reach the configured remote backend at ${base}.`);
   changes = {};
-  await vi.waitFor(() => expect(supervisor.status.diagnosis).toBe('auth_required'));
+  await expect.poll(() => supervisor.status.diagnosis).toBe('auth_required');
   changes = { 'GET /system/info': { status: 200 } };
-  await vi.waitFor(() => expect(supervisor.status.stage).toBe('ready'), { timeout: 3000 });
+  await expect.poll(() => supervisor.status.stage).toBe('ready');
   changes = { 'GET /health': { silent: true } };
-  await vi.waitFor(() => expect(supervisor.status.diagnosis).toBe('remote_unreachable'), { timeout: 3000 });
+  await expect.poll(() => supervisor.status.diagnosis).toBe('remote_unreachable');
   expect(supervisor.status).not.toHaveProperty('failure');
   expect(existsSync(join(folder, 'backend-crashes.json'))).toBe(false);
 });

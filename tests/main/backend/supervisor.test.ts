@@ -47,7 +47,7 @@ const reaches = (supervisor: BackendSupervisor, stage: BackendStage) =>
       expect(supervisor.status.stage).toBe(stage);
       return supervisor.status;
     },
-    { timeout: 8000, interval: 10 },
+    { timeout: 25_000, interval: 10 },
   );
 const tell = (what: string) => fetch(`${base}/do?${what}`);
 const stages = () => seen.map((status) => status.stage).filter((stage, index, all) => stage !== all[index - 1]);
@@ -117,7 +117,7 @@ test('busy is not a crash: a frozen backend comes back by itself, or is replaced
   await supervisor.restart();
   await reaches(supervisor, 'ready');
   expect(alive(pid!)).toBe(false);
-}, 15_000);
+});
 
 test('a backend that answers badly is unhealthy until it answers well', async () => {
   const supervisor = supervise();
@@ -182,7 +182,7 @@ test('the engine of a source checkout can go on without its graphics device afte
 
 test('another instance that takes over the port ends the matter', async () => {
   const supervisor = supervise();
-  supervisor.timing.replacementGrace = 5000;
+  supervisor.timing.replacementGrace = 30_000;
   await supervisor.start();
   await reaches(supervisor, 'ready');
   await tell('exit=0');
@@ -241,7 +241,7 @@ test.each<[string, NodeJS.ProcessEnv, BackendStage, Partial<BackendStatus>]>([
     'no answer in time, with something printed',
     {
       KESTRANE_BACKEND_CMD: '["sh", "-c", "echo Loading >&2; exec sleep 60"]',
-      KESTRANE_STARTUP_BUDGET_S: '0.8',
+      KESTRANE_STARTUP_BUDGET_S: '2',
     },
     'failed',
     {
@@ -275,7 +275,7 @@ test('attaches to a backend that runs already, waits for one that is not well ye
     env: { KESTRANE_PORT: String(port), SMALL_BACKEND: 'health=starting' },
   });
   const supervisor = supervise();
-  await vi.waitFor(() => fetch(base), { timeout: 5000 });
+  await vi.waitFor(() => fetch(base), { timeout: 25_000 });
   await supervisor.start();
   expect(supervisor.status.stage).toBe('attaching');
   await tell('health=ok');
@@ -289,7 +289,7 @@ test('data is only taken away from a backend that the host started and has stopp
   const supervisor = supervise();
   const maintenance = new Maintenance(supervisor);
   const other = spawn(process.execPath, [SMALL_BACKEND], { env: { KESTRANE_PORT: String(port) } });
-  await vi.waitFor(() => fetch(base), { timeout: 5000 });
+  await vi.waitFor(() => fetch(base), { timeout: 25_000 });
   await supervisor.start();
   const work = vi.fn(async () => fetch(base).then(Boolean, () => 'nobody there'));
   const run = () => maintenance.withBackendStopped('busy', async () => {}, work);

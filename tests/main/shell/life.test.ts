@@ -37,7 +37,7 @@ test('of many simultaneous starts one is the owner and hears of all others, also
   }
   owner.process.kill('SIGKILL');
   await owner.ended();
-}, 60_000);
+});
 
 test('the window follows orders, reports its state, and closes only when the host lets it', async () => {
   const trial = new Trial('window');
@@ -46,9 +46,9 @@ test('the window follows orders, reports its state, and closes only when the hos
   await order(page, 'maximize');
   expect(await trial.next('maximized')).toBe(true);
   await order(page, 'minimize');
-  await expect.poll(minimized, { timeout: 5000 }).toBe(true);
+  await expect.poll(minimized).toBe(true);
   await order(page, 'show');
-  await expect.poll(minimized, { timeout: 5000 }).toBe(false);
+  await expect.poll(minimized).toBe(false);
   expect(trial.events.filter(([name]) => name === 'maximized')).toEqual([]);
   await order(page, 'restore');
   expect(await trial.next('maximized')).toBe(false);
@@ -64,7 +64,7 @@ test('the window follows orders, reports its state, and closes only when the hos
   await trial.next('closed');
   await trial.ended();
   await trial.browserGone();
-}, 60_000);
+});
 
 test('a killed host loses nothing that the page keeps, and leaves no process', async () => {
   const killed = new Trial('killed');
@@ -89,7 +89,7 @@ test('a killed host loses nothing that the page keeps, and leaves no process', a
   });
   expect(kept).toEqual(['just recorded', 'whole']);
   await next.end();
-}, 60_000);
+});
 
 test('a killed browser ends the windows, not the host; the application can start itself again', async () => {
   const trial = new Trial('again');
@@ -103,4 +103,4 @@ test('a killed browser ends the windows, not the host; the application can start
   process.kill(browser!, 'SIGKILL');
   await trial.next('closed');
   await trial.browserGone();
-}, 60_000);
+});

@@ -20,11 +20,11 @@ beforeAll(async () => {
   await buildHost();
   trial = new Trial('page');
   page = await trial.page();
-}, 60_000);
+});
 afterAll(async () => {
   await trial.end();
   await removeFolder();
-}, 30_000);
+});
 
 describe('the bridge', () => {
   test('carries values both ways as they are', async () => {

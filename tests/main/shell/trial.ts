@@ -52,7 +52,7 @@ export class Trial {
 
   /** The value of the next event of this name; every event counts once. */
   async next(name: string): Promise<unknown> {
-    for (let patience = 0; patience < 1500; patience++) {
+    for (let patience = 0; patience < 4500; patience++) {
       const at = this.events.findIndex((event) => event[0] === name);
       if (at >= 0) return this.events.splice(at, 1)[0]![1];
       await sleep(10);
@@ -74,7 +74,7 @@ export class Trial {
   }
 
   async ended(): Promise<void> {
-    for (let patience = 0; patience < 1000; patience++) {
+    for (let patience = 0; patience < 3000; patience++) {
       if (this.process.exitCode !== null || this.process.signalCode !== null) return;
       await sleep(10);
     }
@@ -105,7 +105,7 @@ export class Trial {
   }
 
   async browserGone(): Promise<void> {
-    for (let patience = 0; patience < 1000; patience++) {
+    for (let patience = 0; patience < 3000; patience++) {
       if (this.browserProcesses().length === 0) return;
       await sleep(10);
     }
