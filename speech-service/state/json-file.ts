@@ -28,9 +28,9 @@ export class JsonFile<T> {
   /** Changes follow one another. One that cannot be written has not happened. */
   change(edit: (value: T) => T): Promise<void> {
     const done = this.#last.then(async () => {
-      const next = edit(this.#value);
-      await this.#write(JSON.stringify(next));
-      this.#value = next;
+      const changed = edit(this.#value);
+      await this.#write(JSON.stringify(changed));
+      this.#value = changed;
     });
     this.#last = done.catch(() => {});
     return done;
