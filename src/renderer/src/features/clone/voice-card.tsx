@@ -4,6 +4,7 @@ import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
 import { useProfileImageSave } from '#page/components/voices/use-profile-image-save.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { dateFormat } from '#page/lib/format/formatters.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { languageOptions } from '#page/lib/languages/language-options.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -23,7 +24,7 @@ export function VoiceCard({ profile, current, onChoose }: VoiceCardProps) {
   const created = stampToMs(created_at);
   const about = [
     language && language !== 'Auto' && languageOptions([language], i18n.language, '')[0]?.label,
-    created !== null && new Intl.DateTimeFormat(i18n.language, { dateStyle: 'medium' }).format(created),
+    created !== null && dateFormat(i18n.language).format(created),
   ].filter(Boolean);
   return (
     <div

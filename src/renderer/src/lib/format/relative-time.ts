@@ -1,3 +1,5 @@
+import { relativeTimeFormat } from './formatters.ts';
+
 /** A backend's time stamp: epoch seconds, epoch milliseconds or ISO text, which counts as UTC when it names no zone. */
 export type TimeStamp = number | string | null | undefined;
 
@@ -32,8 +34,7 @@ export function formatRelative(stamp: TimeStamp, locale: string, now = Date.now(
   let difference = (then - now) / 1000;
   for (const [unit, size] of STEPS) {
     const whole = Math.round(difference);
-    if (Math.abs(difference) < size && Math.abs(whole) < size)
-      return new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }).format(whole, unit);
+    if (Math.abs(difference) < size && Math.abs(whole) < size) return relativeTimeFormat(locale).format(whole, unit);
     difference /= size;
   }
   return '';
