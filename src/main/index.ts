@@ -8,7 +8,7 @@ const backend = backendServices();
 // A service joins the application by its entry here; `life/services.ts` holds the order of start and quit.
 void startApplication(import.meta.url, {
   ...backend.services,
-  scopedFolders: filesService(backend.supervisor),
+  files: filesService(backend.supervisor),
   window: (host) => {
     if (!host.headlessOwner) showWindow(host);
   },

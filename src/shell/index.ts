@@ -92,7 +92,10 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
       }),
     onQuitRequest: (listener) => quitRequest.add(listener),
     quit,
-    exit: (code) => process.exit(code),
+    exit(code) {
+      letGo?.();
+      process.exit(code);
+    },
     relaunch: ({ args = process.argv.slice(1), execPath = process.execPath } = {}) => startAfterEnd(execPath, args),
     gpu: () => chromium.gpu(),
   };

@@ -35,9 +35,10 @@ export class Maintenance {
     try {
       const facts = await prepare();
       try {
-        await this.#supervisor.shutdown();
-        await sleep(FILES_RELEASED_MS);
-        return await work(facts);
+        return await this.#supervisor.whileStopped(async () => {
+          await sleep(FILES_RELEASED_MS);
+          return await work(facts);
+        });
       } finally {
         await this.#supervisor.start();
       }

@@ -54,6 +54,8 @@ export class BackendSupervisor implements BackendTarget {
   #supervised: AbortSignal | undefined;
   #process: OwnProcess | undefined;
   #lastLaunch: Launch | undefined;
+  /** While it is pending nothing may start the backend. */
+  #heldDown: Promise<void> | undefined;
 
   constructor(options: SupervisorOptions) {
     const { env, userData, version } = options;
@@ -105,6 +107,7 @@ export class BackendSupervisor implements BackendTarget {
    */
   async start(): Promise<void> {
     const attempt = this.newAttempt();
+    await this.#heldDown;
     await this.endProcess({ announced: true });
     if (attempt.aborted) return;
     this.board.startAttempt();
@@ -141,6 +144,19 @@ export class BackendSupervisor implements BackendTarget {
     if (attempt.aborted) return;
     this.board.processEnded();
     this.board.setStage('idle', { managed: false, message: undefined });
+  }
+
+  /** Ends the backend and keeps it down while the work lasts; a start that is asked for meanwhile waits. */
+  async whileStopped<Result>(work: () => Promise<Result>): Promise<Result> {
+    let letStart = () => {};
+    this.#heldDown = new Promise((resolve) => (letStart = resolve));
+    try {
+      await this.shutdown();
+      return await work();
+    } finally {
+      this.#heldDown = undefined;
+      letStart();
+    }
   }
 
   /** Gives up whatever an earlier attempt still waits for. */

@@ -10,7 +10,7 @@ export type Service = (host: Host) => void | Stop | Promise<void | Stop>;
  * and waits for nothing.
  */
 const START = [
-  'scopedFolders',
+  'files',
   'accelerator',
   'supervisor',
   'discovery',
@@ -40,7 +40,7 @@ const QUIT: readonly (readonly Place[])[] = [
   ['account'],
   ['tray'],
   ['developmentProxy', 'supervisor', 'backend'],
-  ['accelerator', 'scopedFolders'],
+  ['accelerator', 'files'],
   ['window'],
 ];
 

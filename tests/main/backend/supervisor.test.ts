@@ -4,6 +4,7 @@ import http from 'node:http';
 import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
@@ -291,7 +292,12 @@ test('data is only taken away from a backend that the host started and has stopp
   const other = spawn(process.execPath, [SMALL_BACKEND], { env: { KESTRANE_PORT: String(port) } });
   await vi.waitFor(() => fetch(base), { timeout: 25_000 });
   await supervisor.start();
-  const work = vi.fn(async () => fetch(base).then(Boolean, () => 'nobody there'));
+  const work = vi.fn(async () => {
+    // The page's button for it still works.
+    void supervisor.restart();
+    await sleep(300);
+    return supervisor.status.stage;
+  });
   const run = () => maintenance.withBackendStopped('busy', async () => {}, work);
   await expect(run()).rejects.toThrow('backend_not_managed');
   other.kill();
@@ -301,7 +307,7 @@ test('data is only taken away from a backend that the host started and has stopp
   await reaches(supervisor, 'ready');
   const first = run();
   await expect(run()).rejects.toThrow('busy');
-  expect(await first).toBe('nobody there');
+  expect(await first).toBe('idle');
   await reaches(supervisor, 'ready');
   work.mockRejectedValueOnce(new Error('disk'));
   await expect(run()).rejects.toThrow('disk');

@@ -18,7 +18,7 @@ test('a quit during the start ends what runs, what is still starting, and starts
     };
   const services = orderServices({
     supervisor: service('supervisor'),
-    scopedFolders: service('folders'),
+    files: service('files'),
     account: service('account', new Promise((resolve) => (accountReady = resolve))),
     tray: service('tray'),
   });
