@@ -28,5 +28,5 @@ test('a quit during the start ends what runs, what is still starting, and starts
   accountReady();
   await started;
   await services.stop();
-  expect(seen).toEqual(['+folders', '+supervisor', '+account', '-supervisor', '-folders', '-account']);
+  expect(seen).toEqual(['+files', '+supervisor', '+account', '-supervisor', '-files', '-account']);
 });
