@@ -9,10 +9,14 @@ export const DEFAULT_REPAIR_AGENT_KEY = 'ondrelle.defaultRepairAgent';
 
 let pending: RepairRequest | null = null;
 
-/** Opens the dock; a report that begins "ACTION_REQUEST:" asks for an action, any other describes a failure. */
-export function openRepairAgent(report?: string, autoFix = false): void {
+/**
+ * Opens the dock; a report that begins "ACTION_REQUEST:" asks for an action, any other describes a failure. False
+ * when no dock took the request: whoever promised help must then say what is wrong.
+ */
+export function openRepairAgent(report?: string, autoFix = false): boolean {
   pending = report ? { report, autoFix } : {};
   window.dispatchEvent(new CustomEvent<RepairRequest>(REPAIR_AGENT_OPEN_EVENT, { detail: pending }));
+  return pending === null;
 }
 
 export function takePendingRepairRequest(): RepairRequest | null {

@@ -6,6 +6,7 @@ import { FailureAction } from '#page/components/failure/failure-action.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
+import { haveSettingsPages } from '#tests/support/page/settings-pages.ts';
 
 beforeEach(() => queryClient.clear());
 afterEach(() => {
@@ -25,11 +26,15 @@ const show = (topic: string) =>
 const action = page.getByTestId('action');
 
 test('each class offers its own fix, or none', async () => {
+  haveSettingsPages('/settings/storage');
   const screen = await show('DISK_FULL');
   await expect.element(action.getByRole('link')).toHaveAttribute('href', '#/settings/storage');
   await screen.unmount();
-  await show('INVALID_MEDIA_FILE');
-  await expect.element(action).toBeEmptyDOMElement();
+  for (const topic of ['INVALID_MEDIA_FILE', 'MEDIA_TOOL_MISSING']) {
+    const { unmount } = await show(topic);
+    await expect.element(action).toBeEmptyDOMElement();
+    await unmount();
+  }
 });
 
 test('memory is freed, and the rest in use told', async () => {
@@ -42,6 +47,7 @@ test('memory is freed, and the rest in use told', async () => {
 });
 
 test('a missing speech-to-text model is downloaded in place; with none missing its page opens', async () => {
+  haveSettingsPages('/settings/storage', '/settings/models');
   const models = [
     { repo_id: 'a/tts', role: 'tts', installed: false },
     { repo_id: 'a/asr', role: 'ASR', installed: false },

@@ -1,9 +1,11 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { toastManager } from '#page/components/ui/toast.ts';
+import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';
-import { takePendingRepairRequest } from '#page/lib/repair-request.ts';
+import { REPAIR_AGENT_OPEN_EVENT, takePendingRepairRequest } from '#page/lib/repair-request.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 beforeEach(() => queryClient.clear());
@@ -25,7 +27,7 @@ interface Machine {
   recommended?: object[];
 }
 
-/** What one press does: the downloads and choices made, and the words that the repair agent gets. */
+/** What one press does: the downloads and choices made. */
 async function fix({ active = 'a', backends, models = [], recommended = [] }: Machine) {
   const posted: string[] = [];
   const note = async (request: Request) => {
@@ -44,7 +46,7 @@ async function fix({ active = 'a', backends, models = [], recommended = [] }: Ma
     wrapper: ({ children }) => <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>,
   });
   await act(() => result.current.fix());
-  return { posted, repair: takePendingRepairRequest()?.report };
+  return posted;
 }
 
 const install = (repo_id: string) => `/models/install ${JSON.stringify({ repo_id })}`;
@@ -83,11 +85,22 @@ test.each<[what: string, machine: Machine, posted: string[]]>([
     [choice('dedirarur')],
   ],
 ])('one press mends it when %s', async (_what, machine, posted) => {
-  expect(await fix(machine)).toEqual({ posted, repair: undefined });
+  expect(await fix(machine)).toEqual(posted);
+  expect(takePendingRepairRequest()).toBeNull();
 });
 
-test('what it cannot mend goes to the repair agent', async () => {
-  const { posted, repair } = await fix({ backends: [engine('b', { routing_status: 'unavailable' })] });
-  expect(posted).toEqual([]);
-  expect(repair).toMatch(/^ACTION_REQUEST: .* operation "clone"\. The required model is installed, but no compatible/);
+test('what it cannot mend goes to the repair agent, and to the person where there is none', async () => {
+  const told = vi.spyOn(toastManager, 'add');
+  const machine = { backends: [engine('b', { routing_status: 'unavailable' })] };
+  expect(await fix(machine)).toEqual([]);
+  expect(told).toHaveBeenCalledWith(expect.objectContaining({ type: 'error', title: tr('engines.none_ready_title') }));
+  expect(takePendingRepairRequest()).not.toBeNull();
+
+  told.mockClear();
+  let report: string | undefined;
+  const take = () => (report = takePendingRepairRequest()?.report);
+  addEventListener(REPAIR_AGENT_OPEN_EVENT, take, { once: true });
+  await fix(machine);
+  expect(report).toMatch(/^ACTION_REQUEST: .* operation "clone"\. The required model is installed, but no compatible/);
+  expect(told).not.toHaveBeenCalled();
 });

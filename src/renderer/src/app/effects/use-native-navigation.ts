@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { validSettingsRoute } from '#page/features/settings/last-route.ts';
+import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { router } from '../router.tsx';
@@ -9,7 +9,7 @@ export function useNativeNavigation(): void {
   useEffect(
     () =>
       getBridge()?.app.onNavigate((path) => {
-        if (path !== '/settings' && !validSettingsRoute(path)) return;
+        if (path !== '/settings' && !hasSettingsPage(path)) return;
         runRendererTask('Native navigation to settings', () => router.navigate({ to: path }));
       }),
     [],

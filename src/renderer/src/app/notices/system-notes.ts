@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { validSettingsRoute } from '#page/features/settings/last-route.ts';
+import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 
@@ -40,7 +40,7 @@ const isLastRunCrash = (id: string) => id.startsWith('last-run-crash-');
 export function notificationRoute({ id, action }: SystemNote): string | null {
   const key = isLastRunCrash(id) ? 'crash-last-session' : Object.hasOwn(ROUTES, id) ? id : '';
   const route = ROUTES[key] ?? (action ? ROUTES[`${action.type} ${action.target}`] : undefined);
-  return validSettingsRoute(route) ? route : null;
+  return hasSettingsPage(route) ? route : null;
 }
 
 const acknowledgePath = (id: string): string | null => {

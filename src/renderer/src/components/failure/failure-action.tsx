@@ -4,17 +4,13 @@ import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { toast } from '#page/components/ui/toast.ts';
+import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { FAILURE_CATALOG, FAILURE_ROUTES, isFailureTopic, type FailureTarget } from '#page/lib/failure/catalogue.ts';
+import { FAILURE_CATALOG, FAILURE_ROUTES, isFailureTopic } from '#page/lib/failure/catalogue.ts';
 import { freeMemory } from '#page/lib/models/free-memory.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
-
-/** Opens the settings page where a cause is mended; the router follows the address. */
-export const openTarget = (target: FailureTarget): void => {
-  location.hash = FAILURE_ROUTES[target];
-};
 
 /** The one fix that the application offers for a diagnosed failure, if it has one. */
 export function FailureAction({ topic }: { topic: string | null | undefined }) {
@@ -27,12 +23,12 @@ export function FailureAction({ topic }: { topic: string | null | undefined }) {
     case 'free-memory':
       return <FreeMemoryButton />;
     case 'open':
-      return (
+      return hasSettingsPage(FAILURE_ROUTES[action.target]) ? (
         <Button variant="outline" size="sm" render={<a href={`#${FAILURE_ROUTES[action.target]}`} />}>
           <ArrowRight aria-hidden className="turns" />
           {t(`failureAction.${action.target}`)}
         </Button>
-      );
+      ) : null;
     default:
       return null;
   }
@@ -44,7 +40,7 @@ interface Recommendation {
   installed?: boolean;
 }
 
-/** Downloads a speech-to-text model in place, or shows them all when none is missing. */
+/** Downloads a speech-to-text model in place, or shows them all when none is missing; the router follows the address. */
 export function InstallSttButton() {
   const { t } = useTranslation();
   const [resolving, setResolving] = useState(false);
@@ -55,8 +51,10 @@ export function InstallSttButton() {
     try {
       const { models } = await apiJson<{ models: Recommendation[] }>('/setup/recommendations');
       const missing = models.find(({ role, installed }) => role.toLowerCase() === 'asr' && !installed);
-      if (!missing) openTarget('models_asr');
-      else if ((await install.start(missing.repo_id)) === 'started')
+      if (!missing) {
+        if (hasSettingsPage(FAILURE_ROUTES.models_asr)) location.hash = FAILURE_ROUTES.models_asr;
+        else toast.info(tr('modelInstall.ready'));
+      } else if ((await install.start(missing.repo_id)) === 'started')
         toast.success(tr('models.started_downloading', { count: 1 }));
     } catch (error) {
       toast.error(describeError(error));

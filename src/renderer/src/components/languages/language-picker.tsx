@@ -1,6 +1,7 @@
 import { Languages, TriangleAlert } from 'lucide-react';
 import { useMemo } from 'react';
 import { setCloneSetting, useCloneSetting } from '#page/features/clone/clone-settings.ts';
+import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { languageOptions, type LanguageOption } from '#page/lib/languages/language-options.ts';
 import { languageSupported } from '#page/lib/languages/language-support.ts';
@@ -13,6 +14,8 @@ import {
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
 import { LanguageFlag } from './language-flag.tsx';
 import { LanguageMenu } from './language-menu.tsx';
+
+const MODELS = '/settings/models/tts';
 
 interface LanguagePickerProps {
   /** Without it the picker shows and changes the language of the next take. */
@@ -136,12 +139,11 @@ export function LanguagePicker({
               <span className="flex-1">
                 {invalid ? t('languagePicker.chooseSupported') : t('languagePicker.modelLanguages')}
               </span>
-              <a
-                href="#/settings/models/tts"
-                className="font-medium text-primary-ink underline-offset-3 hover:underline"
-              >
-                {t('languagePicker.changeModel')}
-              </a>
+              {hasSettingsPage(MODELS) && (
+                <a href={`#${MODELS}`} className="font-medium text-primary-ink underline-offset-3 hover:underline">
+                  {t('languagePicker.changeModel')}
+                </a>
+              )}
             </span>
           </>
         )

@@ -4,6 +4,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Progress } from '#page/components/ui/progress.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
+import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
@@ -56,7 +57,7 @@ function Failed({ view, title, busy, onRetry, onDismiss, className }: BlockProps
       actions={
         <>
           {onRetry && <RetryButton seconds={retryAfter} disabled={busy} onClick={onRetry} />}
-          {recovery && (
+          {recovery && hasSettingsPage(recovery.to) && (
             <Button size="xs" variant="outline" render={<a href={`#${recovery.to}`} />}>
               {t(recovery.label)}
             </Button>

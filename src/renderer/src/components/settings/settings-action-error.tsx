@@ -1,6 +1,7 @@
-import { Link, useRouter } from '@tanstack/react-router';
+import { Link } from '@tanstack/react-router';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { Button } from '../ui/button.tsx';
 import { Callout } from '../ui/callout.tsx';
@@ -20,7 +21,6 @@ interface SettingsActionErrorProps {
 /** What went wrong with an action of a settings page, in its place. */
 export function SettingsActionError({ title, detail, action, onDismiss, className }: SettingsActionErrorProps) {
   const { t } = useTranslation();
-  const hasLogs = LOGS in useRouter().routesByPath;
   const dismiss = onDismiss && (
     <Button
       variant="ghost"
@@ -52,7 +52,7 @@ export function SettingsActionError({ title, detail, action, onDismiss, classNam
           <pre className="mt-2 max-h-32 overflow-y-auto rounded-md bg-code-background p-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground">
             {detail}
           </pre>
-          {hasLogs && (
+          {hasSettingsPage(LOGS) && (
             <Link to={LOGS} className="mt-2 inline-block rounded-sm text-xs text-primary-ink hover:underline">
               {t('settings.logs')}
             </Link>

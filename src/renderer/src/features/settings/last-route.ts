@@ -3,7 +3,7 @@ import { settingsSections } from './sections.ts';
 const KEY = 'ondrelle.settings.last-route';
 const FIRST = '/settings/general';
 
-export const validSettingsRoute = (path: string | null | undefined): path is string =>
+const validSettingsRoute = (path: string | null | undefined): path is string =>
   settingsSections.some(({ to }) => to === path);
 
 /** Where the settings open: at the page last shown. */

@@ -62,3 +62,7 @@ export const settingsSections: readonly SettingsSectionEntry[] = [
     ],
   },
 ];
+
+/** Whether the application has this page of the settings, or the one that it is a part of. Links elsewhere lead nowhere. */
+export const hasSettingsPage = (path: string | null | undefined): path is string =>
+  settingsSections.some(({ to }) => path === to || path?.startsWith(`${to}/`));

@@ -87,12 +87,18 @@ export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
   const askForRepair = (detail: string) =>
     openRepairAgent(`ACTION_REQUEST: Restore text-to-speech readiness for operation "${operation}". ${detail}`, true);
 
+  /** Without an agent the person is told instead. */
+  const repairOrTell = (detail: string, error?: unknown) => {
+    const reason = error === undefined ? '' : describeError(error);
+    if (!askForRepair(detail + reason)) toast.error(tr('engines.none_ready_title'), { description: reason });
+  };
+
   async function activateInstalled() {
     try {
       if (!(await activateEngine(await ttsFamily())))
-        askForRepair('The model installed, but no compatible local TTS engine became available.');
+        repairOrTell('The model installed, but no compatible local TTS engine became available.');
     } catch (error) {
-      askForRepair(`The model installed, but activation failed: ${describeError(error)}`);
+      repairOrTell('The model installed, but activation failed: ', error);
     }
   }
 
@@ -112,12 +118,12 @@ export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
       if (missing) {
         if ((await install.start(missing)) === 'started') toast.success(tr('models.started_downloading', { count: 1 }));
       } else if (!(await activateEngine(family)))
-        askForRepair(
+        repairOrTell(
           'The required model is installed, but no compatible engine is ready. ' +
             'Diagnose the live engine state and complete supported app-level recovery.',
         );
     } catch (error) {
-      askForRepair(`Automatic model setup failed: ${describeError(error)}`);
+      repairOrTell('Automatic model setup failed: ', error);
     } finally {
       setFixing(false);
     }
