@@ -36,8 +36,10 @@ test('a missing part of the page is loaded anew once by itself, then only when a
   const reload = vi.fn();
   const show = (error: unknown, reset = () => {}) =>
     render(<ErrorRecovery error={error} reset={reset} reload={reload} />);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await (await show(missing())).unmount();
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  vi.runAllTimers();
+  vi.useRealTimers();
   expect(reload).not.toHaveBeenCalled();
 
   const first = await show(missing());

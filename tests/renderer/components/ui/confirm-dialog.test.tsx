@@ -63,7 +63,8 @@ test('an action that ends after its question was left does not close the next on
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await page.getByRole('button', { name: 'Ask' }).click();
   action.resolve();
-  await new Promise((done) => setTimeout(done, 50));
+  // Whatever follows from the end has happened by the next task.
+  await new Promise((done) => setTimeout(done));
   expect(onOpenChange).toHaveBeenCalledOnce();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();

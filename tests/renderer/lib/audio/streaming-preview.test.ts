@@ -26,9 +26,9 @@ test('chunks follow one another, a late one starts afresh, and the end is told o
   expect(second - first).toBeCloseTo(0.2 - 0.01);
   expect(third - second).toBeCloseTo(0);
 
-  await new Promise((resolve) => setTimeout(resolve, 700));
+  await new Promise((resolve) => (start.mock.contexts[2] as AudioBufferSourceNode).addEventListener('ended', resolve));
   preview.appendPcm16Bytes(chunk(0.1));
-  expect((starts()[3] ?? 0) - third).toBeGreaterThan(0.3);
+  expect((starts()[3] ?? 0) - third).toBeGreaterThan(0.2);
   expect(onDone).not.toHaveBeenCalled();
   preview.finalize();
   await expect.poll(() => onDone.mock.calls.length).toBe(1);

@@ -22,12 +22,11 @@ test('a script comes from each kind of document by its own way', async () => {
   expect(await importScript(file('a.TXT'))).toBe('One\nTwo\nThree');
   await expect(importScript(file('a.docx'))).rejects.toThrow('desktop_required');
 
-  const { bridge } = bridgeDouble({
+  bridgeDouble({
     backend: { getStatus: () => new Promise(() => {}) },
     files: { extractScript: ({ name }) => Promise.resolve(`Word of ${name}`) },
   });
   expect(await importScript(file('a.docx'))).toBe('Word of a.docx');
-  expect(bridge.files).toBeDefined();
   vi.unstubAllGlobals();
 
   const sent: unknown[] = [];

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
@@ -59,6 +59,8 @@ async function installer() {
 }
 
 test('a download is followed to its end, and counts as installed only once the model was seen', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
   const { install, act, stage, start, onReady } = await installer();
   catalogue = { status: 503, body: { detail: 'Starting' } };
   expect(await start()).toBe('started');
@@ -66,10 +68,11 @@ test('a download is followed to its end, and counts as installed only once the m
 
   jobs = [];
   await act(relist);
-  expect(stage()).toBe('finishing');
+  await expect.poll(stage).toBe('finishing');
   expect(onReady).not.toHaveBeenCalled();
   catalogue = shelf(true);
-  await expect.poll(stage, { timeout: 8000 }).toBe('ready');
+  await act(() => vi.advanceTimersByTimeAsync(3000));
+  await expect.poll(stage).toBe('ready');
   expect(onReady).toHaveBeenCalledExactlyOnceWith(REPO);
 });
 

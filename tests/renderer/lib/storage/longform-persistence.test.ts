@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { PersistenceRole } from '#page/lib/storage/coalesced-json-storage.ts';
 import type { LongformDurableRecord } from '#page/lib/storage/indexed-db-longform-store.ts';
 import { createLongformPersistence, type LongformEnvelope } from '#page/lib/storage/longform-persistence.ts';
 
@@ -12,8 +13,9 @@ let local: Map<string, LongformEnvelope>;
 let database: { record: LongformDurableRecord | null; reads: boolean; writes: boolean };
 let warnings: string[];
 
-const start = () =>
+const start = (role?: () => PersistenceRole) =>
   createLongformPersistence({
+    ...(role && { role }),
     local: {
       getItem: (name) => structuredClone(local.get(name) ?? null),
       setItem: (name, value) => void local.set(name, structuredClone(value as LongformEnvelope)),
@@ -103,4 +105,15 @@ test('what was removed stays removed, though the database fails at first', async
   expect([database.record, local.get(KEY)?.longformPendingDurableClear]).toEqual([null, undefined]);
   await next.storage.removeItem(KEY);
   expect([database.record, local.size]).toEqual([null, 0]);
+});
+
+test('leaving the page saves it, though the window became the writing one only after the store was made', async () => {
+  let role: PersistenceRole = 'unknown';
+  const page = start(() => role);
+  page.installLifecycleFlush();
+  role = 'main';
+  await page.storage.getItem(KEY);
+  page.storage.setItem(KEY, envelope('last words'));
+  dispatchEvent(new Event('pagehide'));
+  expect(local.get(KEY)?.state).toEqual({ script: 'last words', speed: 1 });
 });

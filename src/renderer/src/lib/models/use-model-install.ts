@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { abortableDelay } from '../abortable-delay.ts';
 import { describeError } from '../api/api-error.ts';
 import { queryClient } from '../api/query-client.ts';
 import { fetchModelCatalogue, modelMissing } from './catalogue.ts';
@@ -65,8 +66,7 @@ async function isInstalled(repoId: string, signal: AbortSignal): Promise<boolean
     try {
       return !modelMissing(await fetchModelCatalogue(signal), repoId);
     } catch {
-      signal.throwIfAborted();
-      await new Promise((resolve) => setTimeout(resolve, CONFIRM_AGAIN_MS));
+      await abortableDelay(CONFIRM_AGAIN_MS, signal);
     }
   }
 }

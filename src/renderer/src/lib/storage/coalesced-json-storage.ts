@@ -22,11 +22,6 @@ type Timer = ReturnType<typeof setTimeout>;
 
 export interface CoalescedJsonStorageOptions {
   storage?: () => Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
-  serialize?: (value: unknown) => string | undefined;
-  parse?: (text: string) => unknown;
-  setTimer?: (callback: () => void, ms: number) => Timer;
-  clearTimer?: (timer: Timer) => void;
-  now?: () => number;
   quietMs?: number;
   maximumMs?: number;
   warn?: (text: string) => void;
@@ -65,11 +60,6 @@ export type CoalescedJsonStorage = ReturnType<typeof createCoalescedJsonStorage>
 export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions = {}) {
   const {
     storage = pageStorage,
-    serialize = (value: unknown) => JSON.stringify(value) as string | undefined,
-    parse = (text: string): unknown => JSON.parse(text),
-    setTimer = (callback: () => void, ms: number): Timer => setTimeout(callback, ms),
-    clearTimer = (timer: Timer) => clearTimeout(timer),
-    now = Date.now,
     quietMs = 250,
     maximumMs = 1000,
     warn = (text: string) => console.warn(text),
@@ -91,8 +81,8 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
 
   function stopTimers(entry: PendingWrite | undefined): void {
     if (!entry) return;
-    if (entry.quiet !== null) clearTimer(entry.quiet);
-    if (entry.maximum !== null) clearTimer(entry.maximum);
+    if (entry.quiet !== null) clearTimeout(entry.quiet);
+    if (entry.maximum !== null) clearTimeout(entry.maximum);
     entry.quiet = null;
     entry.maximum = null;
   }
@@ -114,19 +104,15 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
       maximum: null,
     };
     if (joins) {
-      if (open.quiet !== null) clearTimer(open.quiet);
+      if (open.quiet !== null) clearTimeout(open.quiet);
       entry.maximum = open.maximum;
     } else {
       const { window } = entry;
-      const started = now();
-      entry.maximum = setTimer(
-        () => {
-          if (pending.get(key)?.window === window) writeKey(key);
-        },
-        Math.max(0, maximumMs - (now() - started)),
-      );
+      entry.maximum = setTimeout(() => {
+        if (pending.get(key)?.window === window) writeKey(key);
+      }, maximumMs);
     }
-    entry.quiet = setTimer(() => {
+    entry.quiet = setTimeout(() => {
       if (pending.get(key)?.generation === generation) writeKey(key);
     }, quietMs);
     pending.set(key, entry);
@@ -153,7 +139,7 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
     if (replaced()) return summary({ attempted: 1 });
     let text: string | undefined;
     try {
-      text = serialize(value);
+      text = JSON.stringify(value) as string | undefined;
       if (typeof text !== 'string') throw new TypeError('JsonSerializationError');
     } catch (error) {
       return lost('serialize', error);
@@ -213,7 +199,7 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
 
   function readDurableJsonValue(key: string): unknown {
     const text = storage().getItem(key);
-    return text === null ? null : parse(text);
+    return text === null ? null : JSON.parse(text);
   }
 
   function getItem(name: string): unknown {
@@ -236,7 +222,7 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
       return null;
     }
     try {
-      return text === null ? null : parse(text);
+      return text === null ? null : JSON.parse(text);
     } catch (error) {
       report('parse', name, error);
       return null;

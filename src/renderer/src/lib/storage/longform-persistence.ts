@@ -397,8 +397,8 @@ export function createLongformPersistence({
       return { state: reset, version, longformPendingDurableClear: true };
     }, true);
 
+  /** The window may say later that it is the one that writes: the flushes ask for themselves. */
   function installLifecycleFlush(): void {
-    if (role() !== 'main') return;
     window.addEventListener('pagehide', () => void flushPendingWritesForExit().catch(() => undefined));
     document.addEventListener('visibilitychange', () => {
       if (document.visibilityState === 'hidden') flushPendingWrites().catch(() => undefined);
