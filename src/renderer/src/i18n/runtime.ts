@@ -1,6 +1,7 @@
 import i18next, { type i18n as I18n } from 'i18next';
 import { initReactI18next } from 'react-i18next';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { english } from './locales/en.ts';
 import { normalizeLocale, type AppLocale } from './locales.ts';
 
@@ -21,15 +22,7 @@ export const i18n: I18n = i18next.createInstance();
 
 function initialLocale(): AppLocale {
   const preferred = navigator.languages ?? [navigator.language];
-  return [storedLocale(), ...preferred].map(normalizeLocale).find((locale) => locale !== undefined) ?? 'en';
-}
-
-function storedLocale(): string | null {
-  try {
-    return localStorage.getItem(LOCALE_KEY);
-  } catch {
-    return null;
-  }
+  return [readStored(LOCALE_KEY), ...preferred].map(normalizeLocale).find((locale) => locale !== undefined) ?? 'en';
 }
 
 /** Ends when the language's texts are there; loads under way are shared. */
@@ -66,11 +59,7 @@ export async function setAppLanguage(locale: string): Promise<boolean | undefine
     return false;
   }
   if (request !== languageRequest) return undefined;
-  try {
-    localStorage.setItem(LOCALE_KEY, locale);
-  } catch {
-    // The choice then lasts as long as the page.
-  }
+  writeStored(LOCALE_KEY, locale);
   await i18n.changeLanguage(locale);
   return true;
 }
@@ -93,6 +82,6 @@ i18n.on('languageChanged', follow);
 follow(startLocale);
 
 onStorageKey(LOCALE_KEY, () => {
-  const locale = normalizeLocale(storedLocale());
+  const locale = normalizeLocale(readStored(LOCALE_KEY));
   if (locale && locale !== i18n.language) void setAppLanguage(locale);
 });

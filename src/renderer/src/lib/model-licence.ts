@@ -1,3 +1,5 @@
+import { isRecord } from '#shared/utils/parse-record.ts';
+
 /**
  * Some models may be used only after their terms were accepted. The backend then refuses in one form, on whatever
  * channel; recognised here, it opens the application's one licence dialog through a window event.
@@ -9,8 +11,6 @@ export interface ModelLicenceRequirement {
 }
 
 export const MODEL_LICENCE_REQUIRED_EVENT = 'ks:model-licence-required';
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 export function modelLicenceRequirements(payload: unknown): ModelLicenceRequirement[] | null {
   const body = isRecord(payload) && isRecord(payload['detail']) ? payload['detail'] : payload;

@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 
 /** Something that the backend wants known: a missing tool, a full disk, a crash. */
@@ -66,15 +67,6 @@ export function noteAction(note: SystemNote, goTo: (route: string) => unknown): 
   return null;
 }
 
-function storedDismissals(): string[] {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(DISMISSED_KEY) ?? '[]');
-    return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : [];
-  } catch {
-    return [];
-  }
-}
-
 /** The backend's notes, without those that were dismissed. Errors can't be. */
 export function useSystemNotes(enabled: boolean) {
   const client = useQueryClient();
@@ -85,16 +77,12 @@ export function useSystemNotes(enabled: boolean) {
     enabled,
     refetchInterval: POLL_MS,
   });
-  const [dismissed, setDismissed] = useState(storedDismissals);
+  const [dismissed, setDismissed] = useState(() => readStoredList(DISMISSED_KEY));
 
   const dismiss = (id: string) => {
     const ids = [...dismissed.filter((other) => other !== id), id].slice(-MOST_DISMISSED);
     setDismissed(ids);
-    try {
-      localStorage.setItem(DISMISSED_KEY, JSON.stringify(ids));
-    } catch {
-      // It then comes back with the next start.
-    }
+    writeStored(DISMISSED_KEY, JSON.stringify(ids));
   };
   const notes = enabled ? (query.data ?? []) : [];
   return {

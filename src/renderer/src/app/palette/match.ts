@@ -1,5 +1,4 @@
-/** Upper and lower case, accents and the wide forms of letters all read the same. */
-export const fold = (text: string): string => text.toLocaleLowerCase().normalize('NFKD').replace(/\p{M}/gu, '');
+import { fold } from '#page/lib/format/fold.ts';
 
 export interface Searchable {
   id: string;

@@ -1,3 +1,5 @@
+import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
+
 export type SelectOption = string | { value: string; label?: string; group?: string; groupLabel?: string };
 export type Entry<Option> = { option: Option; value: string; kind: 'recent' | 'popular' | 'main' };
 
@@ -71,24 +73,11 @@ export function mainEntries<Option extends SelectOption>(
   return entries;
 }
 
-export function readRecents(key: string): string[] {
-  if (!key) return [];
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(key) ?? '[]');
-    return Array.isArray(stored) ? stored.filter((value) => typeof value === 'string') : [];
-  } catch {
-    return [];
-  }
-}
+export const readRecents = (key: string): string[] => (key ? readStoredList(key) : []);
 
 export function addRecent(recents: readonly string[], value: string): string[] {
   return [value, ...recents.filter((recent) => recent !== value)].slice(0, MAX_RECENTS);
 }
 
-export function writeRecents(key: string, recents: readonly string[]): void {
-  try {
-    localStorage.setItem(key, JSON.stringify(recents));
-  } catch {
-    // They are then remembered for as long as the control lives.
-  }
-}
+export const writeRecents = (key: string, recents: readonly string[]): void =>
+  writeStored(key, JSON.stringify(recents));

@@ -1,3 +1,4 @@
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { settingsSections } from './sections.ts';
 
 const KEY = 'ondrelle.settings.last-route';
@@ -8,19 +9,10 @@ const validSettingsRoute = (path: string | null | undefined): path is string =>
 
 /** Where the settings open: at the page last shown. */
 export function readLastSettingsRoute(): string {
-  try {
-    const stored = localStorage.getItem(KEY);
-    return validSettingsRoute(stored) ? stored : FIRST;
-  } catch {
-    return FIRST;
-  }
+  const stored = readStored(KEY);
+  return validSettingsRoute(stored) ? stored : FIRST;
 }
 
 export function rememberSettingsRoute(path: string): void {
-  if (!validSettingsRoute(path)) return;
-  try {
-    localStorage.setItem(KEY, path);
-  } catch {
-    // The settings then open at their first page.
-  }
+  if (validSettingsRoute(path)) writeStored(KEY, path);
 }

@@ -1,9 +1,8 @@
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
+import { fold } from '#page/lib/format/fold.ts';
 import type { SettingsField, SettingsSectionEntry } from './sections.ts';
 
 /** The search compares texts as they read in the language of the moment, so nothing is prepared ahead of it. */
-const fold = (text: string) => text.toLocaleLowerCase();
-
 export const normalizeSettingsQuery = (query: string): string => fold(query.trim());
 
 export const keysMatch = (t: Translate, keys: readonly PlainKey[], needle: string): boolean =>

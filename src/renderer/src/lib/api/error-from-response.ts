@@ -1,3 +1,4 @@
+import { isRecord } from '#shared/utils/parse-record.ts';
 import { tr } from '../../i18n/index.ts';
 import { generationFailureMessage, languageRejectionMessage } from '../failure/messages.ts';
 import { announceModelLicenceRequired } from '../model-licence.ts';
@@ -7,9 +8,6 @@ import { ApiError } from './api-error.ts';
 export const GATEWAY_STATUSES: ReadonlySet<number> = new Set([
   502, 503, 504, 520, 521, 522, 523, 524, 525, 526, 527, 530,
 ]);
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** The text of a backend's `detail`. Only known codes are put into the interface's language, never a server's key. */
 export function detailToString(detail: unknown): string {

@@ -1,4 +1,4 @@
-import { isPlainObject } from '../storage/indexed-db-longform-store.ts';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
 
 /** What a story or an audiobook is made of. */
 export interface StoryLine {
@@ -37,7 +37,7 @@ const BOOLEAN_OVERRIDES = new Set(['postprocess', 'varyRepeats', 'trimEdges']);
 
 /** Whatever was stored, with every value that isn't sound back at its default. */
 export function normalizeLongformOverrides(value: unknown): LongformOverrides {
-  const given = isPlainObject(value) ? value : {};
+  const given = fieldsOf(value);
   const entries = Object.entries(DEFAULT_OVERRIDES).map(([key, standard]) => {
     const stored = given[key];
     const sound =

@@ -1,50 +1,23 @@
-import { useSyncExternalStore } from 'react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { parseRecord } from '#shared/utils/parse-record.ts';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 
 const KEY = 'ondrelle.dictation-settings.v1';
 
-function read() {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(KEY) ?? 'null');
-    return typeof stored === 'object' && stored !== null && 'aecEnabled' in stored && stored.aecEnabled === true;
-  } catch {
-    return false;
-  }
-}
+const read = () => parseRecord(readStored(KEY))['aecEnabled'] === true;
 
-let enabled = read();
-const listeners = new Set<() => void>();
-
-function change(value: boolean) {
-  if (value === enabled) return;
-  enabled = value;
-  for (const listener of listeners) listener();
-}
-
-onStorageKey(KEY, () => change(read()));
+const store = createStore<boolean>(read);
+onStorageKey(KEY, () => store.setState(read()));
 
 /** Whether dictation removes from the microphone what the page itself is playing. */
-export function getAecEnabled() {
-  return enabled;
+export const getAecEnabled = (): boolean => store.getState();
+
+export function setAecEnabled(value: boolean): void {
+  if (value === getAecEnabled()) return;
+  writeStored(KEY, JSON.stringify({ aecEnabled: value }));
+  store.setState(value);
 }
 
-export function setAecEnabled(value: boolean) {
-  if (value === enabled) return;
-  try {
-    localStorage.setItem(KEY, JSON.stringify({ aecEnabled: value }));
-  } catch {
-    // Without storage the switch still holds until the window closes.
-  }
-  change(value);
-}
-
-function subscribe(listener: () => void) {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
-
-export function useAecEnabled() {
-  return useSyncExternalStore(subscribe, getAecEnabled, () => false);
-}
+export const useAecEnabled = (): boolean => useStore(store);

@@ -1,8 +1,6 @@
+import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { tr } from '../../i18n/index.ts';
 import { FAILURE_CATALOG, isFailureTopic } from './catalogue.ts';
-
-const fieldsOf = (value: unknown): Record<string, unknown> =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
 
 /** The text for the few structured failures that the interface knows, at the value's top level. */
 export function generationFailureMessage(value: unknown): string | undefined {

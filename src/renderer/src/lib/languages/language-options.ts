@@ -1,3 +1,4 @@
+import { fold } from '../format/fold.ts';
 import { LANG_CODES, LANGUAGE_REGIONS, TARGET_ONLY_LANGUAGES } from './language-codes.ts';
 import { LANGUAGE_VARIANTS } from './language-variants.ts';
 import { LANGUAGE_NAME_CODES } from './spoken-languages.ts';
@@ -32,14 +33,7 @@ export function languageCode(name: string) {
   return codes.get(name.toLowerCase()) ?? '';
 }
 
-/** Without case and accents, so that a name is found however it is typed. */
-export function normalizeSearch(text: string) {
-  return text
-    .normalize('NFD')
-    .replace(/\p{M}+/gu, '')
-    .toLocaleLowerCase()
-    .trim();
-}
+export const normalizeSearch = (text: string): string => fold(text).trim();
 
 const searchTexts = (texts: readonly string[]) => [...new Set(texts.map(normalizeSearch).filter(Boolean))];
 

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState, type KeyboardEvent, type PointerEvent } from 'react';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 
 interface PaneResizeOptions {
   storageKey: string;
@@ -15,12 +16,8 @@ interface PaneResizeOptions {
 const KEY_STEP = 20;
 
 function storedWidth(key: string, minimum: number): number | null {
-  try {
-    const width = Number(localStorage.getItem(key) ?? NaN);
-    return Number.isFinite(width) && width >= minimum ? width : null;
-  } catch {
-    return null;
-  }
+  const width = Number(readStored(key) ?? NaN);
+  return Number.isFinite(width) && width >= minimum ? width : null;
 }
 
 /** The box that the pane shares with its neighbours: elements without a box of their own don't count. */
@@ -61,11 +58,7 @@ export function usePaneResize({
   function resize(to: number) {
     const next = clamp(to);
     setPreferred(next);
-    try {
-      localStorage.setItem(storageKey, String(next));
-    } catch {
-      // The width then lasts as long as the pane.
-    }
+    writeStored(storageKey, String(next));
   }
 
   /** 1 where moving to the right widens the pane; panes change sides with the direction of writing. */

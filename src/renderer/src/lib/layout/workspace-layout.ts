@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { parseRecord } from '#shared/utils/parse-record.ts';
 
 /** How the studio is arranged around the pages. */
@@ -23,13 +24,7 @@ function stored(): Pick<
   WorkspaceLayout,
   'libraryOpen' | 'libraryTab' | 'expandedLibraryContext' | 'autoCollapseSidebar'
 > {
-  let raw: string | null = null;
-  try {
-    raw = localStorage.getItem(WORKSPACE_LAYOUT_KEY);
-  } catch {
-    // The studio then starts as on the first day.
-  }
-  const record = parseRecord(raw);
+  const record = parseRecord(readStored(WORKSPACE_LAYOUT_KEY));
   const context = record['expandedLibraryContext'];
   return {
     libraryOpen: record['libraryOpen'] !== false,
@@ -48,9 +43,5 @@ export function setWorkspace(patch: Partial<WorkspaceLayout>): void {
   store.setState(patch);
   // An open pane and the voice being edited belong to the moment, not to the arrangement.
   const { panel: _panel, editingProfileId: _editing, ...arrangement } = store.getState();
-  try {
-    localStorage.setItem(WORKSPACE_LAYOUT_KEY, JSON.stringify(arrangement));
-  } catch {
-    // The arrangement then lasts as long as the window.
-  }
+  writeStored(WORKSPACE_LAYOUT_KEY, JSON.stringify(arrangement));
 }

@@ -1,3 +1,5 @@
+import { isRecord } from '#shared/utils/parse-record.ts';
+
 /** A document that grows with a manuscript, as it lies in the indexed database. */
 export interface LongformDurableRecord {
   schema: 1;
@@ -17,17 +19,14 @@ export const LONGFORM_DB_NAME = 'kestrane.longform';
 const OBJECT_STORE = 'documents';
 const RECORD_KEY = 'workspace';
 
-export const isPlainObject = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 export const isRevision = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0;
 
 function checkRecord(value: unknown): LongformDurableRecord | null {
   if (value === undefined) return null;
   const sound =
-    isPlainObject(value) &&
+    isRecord(value) &&
     value['schema'] === 1 &&
-    isPlainObject(value['payload']) &&
+    isRecord(value['payload']) &&
     (value['revision'] === undefined || isRevision(value['revision']));
   if (!sound) throw new DOMException('The stored document is damaged', 'DataError');
   return value as unknown as LongformDurableRecord;

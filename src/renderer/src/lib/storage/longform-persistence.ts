@@ -1,6 +1,6 @@
+import { isRecord } from '#shared/utils/parse-record.ts';
 import type { FlushSummary, PersistenceRole } from './coalesced-json-storage.ts';
 import {
-  isPlainObject,
   isRevision,
   LONGFORM_DB_NAME,
   type LongformDurableRecord,
@@ -70,7 +70,7 @@ function payloadOf(state: Record<string, unknown>): Record<string, unknown> {
   const payload = pick(state, UNBOUNDED_LONGFORM_KEYS);
   const lines = payload['storyTracks'];
   if (Array.isArray(lines))
-    payload['storyTracks'] = lines.map((line: unknown) => (isPlainObject(line) ? pick(line, LINE_FIELDS) : line));
+    payload['storyTracks'] = lines.map((line: unknown) => (isRecord(line) ? pick(line, LINE_FIELDS) : line));
   return payload;
 }
 
@@ -87,7 +87,7 @@ const partsOf = (state: Record<string, unknown> = {}) => UNBOUNDED_LONGFORM_KEYS
 const revisionOf = (value: unknown): number => (isRevision(value) ? value : 0);
 
 const asEnvelope = (value: unknown): LongformEnvelope | null =>
-  isPlainObject(value) && isPlainObject(value['state']) ? (value as unknown as LongformEnvelope) : null;
+  isRecord(value) && isRecord(value['state']) ? (value as unknown as LongformEnvelope) : null;
 
 export function createLongformPersistence({
   local,

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { parseRecord } from '#shared/utils/parse-record.ts';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 
 export const appearanceScales = [90, 100, 110, 125] as const;
 
@@ -25,15 +26,7 @@ function applyAppearance({ font, glass, scale }: Appearance): void {
   root.style.setProperty('--font-sans', font === 'inter' ? `"Inter Variable", ${SYSTEM_FONTS}` : SYSTEM_FONTS);
 }
 
-function readStored(): string | null | undefined {
-  try {
-    return localStorage.getItem(APPEARANCE_KEY);
-  } catch {
-    return undefined;
-  }
-}
-
-const useAppearanceStore = create<Appearance>(() => parseAppearance(readStored() ?? null));
+const useAppearanceStore = create<Appearance>(() => parseAppearance(readStored(APPEARANCE_KEY)));
 
 function change(next: Appearance): void {
   applyAppearance(next);
@@ -42,11 +35,7 @@ function change(next: Appearance): void {
 
 export function updateAppearance(patch: Partial<Appearance>): void {
   const next = parseAppearance(JSON.stringify({ ...useAppearanceStore.getState(), ...patch }));
-  try {
-    localStorage.setItem(APPEARANCE_KEY, JSON.stringify(next));
-  } catch {
-    // The choice then lasts as long as the window.
-  }
+  writeStored(APPEARANCE_KEY, JSON.stringify(next));
   change(next);
 }
 
@@ -63,7 +52,4 @@ export function useAppearance() {
 
 applyAppearance(useAppearanceStore.getState());
 
-onStorageKey(APPEARANCE_KEY, () => {
-  const raw = readStored();
-  if (raw !== undefined) change(parseAppearance(raw));
-});
+onStorageKey(APPEARANCE_KEY, () => change(parseAppearance(readStored(APPEARANCE_KEY))));

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import {
   paletteColors,
   parseThemePreferences,
@@ -15,13 +16,7 @@ const LEGACY_KEY = 'ondrelle.theme';
 
 const systemDark = matchMedia('(prefers-color-scheme: dark)');
 
-function readPreferences(): ThemePreferences {
-  try {
-    return parseThemePreferences(localStorage.getItem(THEME_KEY), localStorage.getItem(LEGACY_KEY));
-  } catch {
-    return parseThemePreferences(null, null);
-  }
-}
+const readPreferences = () => parseThemePreferences(readStored(THEME_KEY), readStored(LEGACY_KEY));
 
 function applyTheme({ theme, paletteId }: ResolvedTheme): void {
   const root = document.documentElement;
@@ -52,11 +47,7 @@ function refresh(preferences: ThemePreferences): void {
 export function updateTheme(patch: Partial<ThemePreferences>): void {
   const { mode, light, dark } = { ...useThemeStore.getState(), ...patch };
   const preferences = parseThemePreferences(JSON.stringify({ mode, light, dark }), null);
-  try {
-    localStorage.setItem(THEME_KEY, JSON.stringify(preferences));
-  } catch {
-    // The choice then lasts as long as the window.
-  }
+  writeStored(THEME_KEY, JSON.stringify(preferences));
   refresh(preferences);
 }
 

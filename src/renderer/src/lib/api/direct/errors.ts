@@ -1,3 +1,4 @@
+import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { tr } from '#page/i18n/index.ts';
 import { generationFailureMessage, languageRejectionMessage } from '../../failure/messages.ts';
 import { misroutedBackendMessage } from '../../backend/unreachable.ts';
@@ -23,9 +24,6 @@ export class DirectApiError extends Error {
     this.errorClass = typeof errorClass === 'string' && errorClass ? errorClass : undefined;
   }
 }
-
-const fieldsOf = (value: unknown): Record<string, unknown> =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
 
 interface ErrorBody {
   detail: unknown;
