@@ -83,9 +83,7 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
       for (const launch of launches.splice(0)) listener(launch);
       return secondInstance.add(listener);
     },
-    async whenReady() {
-      await chromium.start();
-    },
+    launch: () => chromium.launch(),
     onWindowsAllClosed: (listener) =>
       chromium.onWindowsAllClosed.add(() => {
         if (!ending) listener();

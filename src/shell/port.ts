@@ -35,7 +35,7 @@ export interface Shell {
   /** Hidden until `show`. Usable at once: what is asked of it waits for the real window. */
   createWindow(options: WindowOptions): ShellWindow;
   windows(): ShellWindow[];
-  /** Before `whenReady`. Must be pure and constant: it is asked ahead of time for every permission known. */
+  /** Before `launch`. Must be pure and constant: it is asked ahead of time for every permission known. */
   setPermissionPolicy(allows: (request: PermissionRequest) => boolean): void;
 }
 
@@ -45,12 +45,15 @@ export interface ShellApp {
   path(kind: 'userData' | 'logs' | 'temp' | 'home'): string;
   /** Of the user, such as "pt-BR". */
   locale(): string;
-  /** Before `whenReady`. False: another instance runs and now has this command line. */
+  /** Before `launch`. False: another instance runs and now has this command line. */
   acquireInstance(argv: readonly string[]): Promise<boolean>;
   /** Launches that arrive before there is a listener wait for it. */
   onSecondInstance(listener: (argv: string[]) => void): Off;
-  /** Starts the desktop side. Rejects with a sentence for the user when that is impossible. */
-  whenReady(): Promise<void>;
+  /**
+   * Starts the desktop side and resolves as soon as that is under way: the host's other work then runs beside it.
+   * It or `ready` rejects with a sentence for the user when there can be no windows.
+   */
+  launch(): Promise<{ ready: Promise<void> }>;
   onWindowsAllClosed(listener: () => void): Off;
   /** Also raised by SIGINT, SIGTERM and SIGHUP. */
   onQuitRequest(listener: (event: Preventable) => void): Off;

@@ -52,6 +52,8 @@ export class Chromium {
   #policy: (request: PermissionRequest) => boolean = () => false;
   #server: Promise<{ own: OriginServer; port: number }> | undefined;
   #running: Promise<Running> | undefined;
+  #tellSpawned = () => {};
+  readonly #spawned = new Promise<void>((resolve) => (this.#tellSpawned = resolve));
   #lastId = 0;
 
   constructor(options: ChromiumOptions) {
@@ -65,6 +67,12 @@ export class Chromium {
 
   windows(): ChromiumWindow[] {
     return [...this.#windows];
+  }
+
+  async launch(): Promise<{ ready: Promise<void> }> {
+    const running = this.start();
+    await Promise.race([running, this.#spawned]);
+    return { ready: running.then(() => {}) };
   }
 
   /** Starts the browser, unless it runs: after it broke down, the next window brings it back. */
@@ -119,7 +127,9 @@ export class Chromium {
     const { own, port } = await this.#server;
     const profileDir = await freeProfile(this.#options.profileDir, this.soleInstance);
     const window = { program, profileDir, windowClass: name, headless, testDriver };
-    const started = await startBrowser({ ...window, port, pin: own.pin });
+    const starting = startBrowser({ ...window, port, pin: own.pin });
+    this.#tellSpawned();
+    const started = await starting;
     const { pipe, exited } = started;
     void exited.then(() => {
       this.#running = undefined;

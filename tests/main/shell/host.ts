@@ -125,7 +125,7 @@ async function main() {
   say('owner');
   shell.app.onSecondInstance((argv) => say('second launch', argv));
   if (words.includes('--lock-only')) return void process.stdin.resume();
-  await shell.app.whenReady();
+  await shell.app.launch();
   shell.app.onWindowsAllClosed(() => shell.app.quit());
   await openWindow();
 }
