@@ -1,5 +1,5 @@
 import { ChevronRight, CircleAlert, Info, TriangleAlert, X } from 'lucide-react';
-import { Button } from '#page/components/ui/button.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import type { SystemNote } from './system-notes.ts';
@@ -52,16 +52,15 @@ export function SystemNoteRow({ note, onOpen, onDismiss }: SystemNoteRowProps) {
         <div className={body}>{text}</div>
       )}
       {level !== 'error' && !persistent && (
-        <Button
-          variant="ghost"
+        <IconTool
           size="icon-xs"
-          className="m-2 ms-0 text-muted-foreground hover:text-foreground"
-          aria-label={`${t('common.dismiss')}: ${title || message || id}`}
-          title={t('common.dismiss')}
+          className="m-2 ms-0"
+          label={`${t('common.dismiss')}: ${title || message || id}`}
+          hint={t('common.dismiss')}
           onClick={onDismiss}
         >
-          <X aria-hidden />
-        </Button>
+          <X />
+        </IconTool>
       )}
     </li>
   );

@@ -6,6 +6,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/components/ui/collapsible.tsx';
 import { toast } from '#page/components/ui/toast.ts';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { describeFailure, type FailureSource } from '#page/lib/failure/pipeline-failure.ts';
 import { FailureAction } from './failure-action.tsx';
@@ -37,15 +38,9 @@ export function PipelineFailure({ action, onDismiss, className, ...source }: Pip
           {action}
           <FailureAction topic={topic} />
           {onDismiss && (
-            <Button
-              variant="ghost"
-              size="icon-sm"
-              aria-label={t('dub.dismiss_error')}
-              title={t('dub.dismiss_error')}
-              onClick={onDismiss}
-            >
+            <IconTool label={t('dub.dismiss_error')} onClick={onDismiss}>
               <X />
-            </Button>
+            </IconTool>
           )}
         </>
       }

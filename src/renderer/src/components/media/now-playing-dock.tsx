@@ -1,6 +1,6 @@
 import { AudioLines, X } from 'lucide-react';
 import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
-import { Button } from '#page/components/ui/button.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { stopActivePlayback } from '#page/lib/audio/playback-owner.ts';
 import { clipTitle } from '#page/lib/format/titles.ts';
@@ -52,16 +52,9 @@ export function NowPlayingDock() {
           compact
         />
       </LazyBoundary>
-      <Button
-        variant="ghost"
-        size="icon-sm"
-        className="-me-(--pad) text-muted-foreground hover:text-foreground"
-        aria-label={t('common.close')}
-        title={t('common.close')}
-        onClick={close}
-      >
+      <IconTool label={t('common.close')} className="-me-(--pad)" onClick={close}>
         <X />
-      </Button>
+      </IconTool>
     </section>
   );
 }

@@ -3,8 +3,8 @@ import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
-import { Button } from '../ui/button.tsx';
 import { Callout } from '../ui/callout.tsx';
+import { IconTool } from '../workspace/icon-tool.tsx';
 
 const LOGS = '/settings/logs';
 
@@ -22,15 +22,9 @@ interface SettingsActionErrorProps {
 export function SettingsActionError({ title, detail, action, onDismiss, className }: SettingsActionErrorProps) {
   const { t } = useTranslation();
   const dismiss = onDismiss && (
-    <Button
-      variant="ghost"
-      size="icon-sm"
-      aria-label={t('common.dismiss')}
-      title={t('common.dismiss')}
-      onClick={onDismiss}
-    >
+    <IconTool label={t('common.dismiss')} onClick={onDismiss}>
       <X />
-    </Button>
+    </IconTool>
   );
   return (
     <Callout

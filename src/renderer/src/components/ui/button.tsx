@@ -53,7 +53,10 @@ export const buttonVariants = tv({
 
 export type ButtonProps = Styled<BaseButton.Props> & VariantProps<typeof buttonVariants>;
 
-/** With `render` set to a link the button keeps its look and is a plain link to assistive technology. */
+/**
+ * With `render` set to a link the button keeps its look and is a plain link to assistive technology. A disabled button
+ * with a description can still be reached by keyboard: the description says why it is disabled.
+ */
 export function Button({ className, variant = 'default', size = 'default', ...props }: ButtonProps) {
   const look = {
     'data-slot': 'button',
@@ -61,7 +64,8 @@ export function Button({ className, variant = 'default', size = 'default', ...pr
     'data-size': size,
     className: buttonVariants({ variant, size, className }),
   };
-  return isLink(props.render) ? <LinkButton {...look} {...props} /> : <BaseButton {...look} {...props} />;
+  if (isLink(props.render)) return <LinkButton {...look} {...props} />;
+  return <BaseButton {...look} focusableWhenDisabled={props['aria-describedby'] !== undefined} {...props} />;
 }
 
 function LinkButton({ render, ...props }: BaseButton.Props) {

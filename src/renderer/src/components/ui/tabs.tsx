@@ -46,7 +46,7 @@ export function TabsTrigger({ className, ...props }: Styled<BaseTabs.Tab.Props>)
     <BaseTabs.Tab
       data-slot="tabs-trigger"
       className={cn(
-        'relative inline-flex h-full min-h-6.5 min-w-0 flex-1 cursor-default items-center justify-center gap-1.5 rounded-[calc(var(--control-radius)-3px)] px-2.5 text-sm font-medium whitespace-nowrap transition-colors select-none',
+        'relative inline-flex h-full min-h-6.5 min-w-0 flex-auto cursor-default items-center justify-center gap-1.5 rounded-[calc(var(--control-radius)-3px)] px-2.5 text-sm font-medium whitespace-nowrap transition-colors select-none',
         'hover:text-foreground data-active:text-foreground data-disabled:pointer-events-none data-disabled:opacity-50',
         'group-data-[variant=default]/tabs-list:data-active:bg-background group-data-[variant=default]/tabs-list:data-active:shadow-sm dark:group-data-[variant=default]/tabs-list:data-active:bg-sidebar-row-active',
         'after:absolute after:hidden after:bg-foreground group-data-[variant=line]/tabs-list:data-active:after:block',
