@@ -94,7 +94,7 @@ export function ChoiceSection() {
                     onClick={() => setChosen(name)}
                   >
                     <Fingerprint />
-                    <span dir="auto" className="typed flex-1 truncate">
+                    <span dir="auto" className="text-page-start flex-1 truncate">
                       {name}
                     </span>
                   </button>

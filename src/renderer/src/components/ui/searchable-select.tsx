@@ -130,7 +130,7 @@ export function SearchableSelect<Option extends SelectOption>({
         )}
         onClick={() => (open ? close(false) : setOpen(true))}
       >
-        <span dir="auto" className={cn('typed min-w-0 flex-1 truncate', !text && 'text-placeholder')}>
+        <span dir="auto" className={cn('text-page-start min-w-0 flex-1 truncate', !text && 'text-placeholder')}>
           {text || placeholder}
         </span>
         <ChevronDown className="size-3.5 text-icon-muted" />
@@ -367,7 +367,7 @@ const Row = memo(function Row(props: RowProps) {
         <>
           {kind === 'recent' && <Clock className="size-3.5" />}
           {kind === 'popular' && <Star className="size-3.5" />}
-          <span dir="auto" className="typed min-w-0 flex-1 truncate">
+          <span dir="auto" className="text-page-start min-w-0 flex-1 truncate">
             {renderOption ? renderOption(option) : label}
           </span>
           {selected && <Check />}
@@ -386,7 +386,7 @@ const Row = memo(function Row(props: RowProps) {
 
 const row = cn(optionLook, 'min-h-10 gap-2 hover:text-accent-foreground');
 const chosenRow = cn(row, 'font-medium');
-const plainRow = cn(row, 'typed block h-10 truncate leading-10');
+const plainRow = cn(row, 'text-page-start block h-10 truncate leading-10');
 
 /** The captions of groups, by the place of the row that they stand before. */
 function groupHeaders(entries: readonly Entry<SelectOption>[]): (string | undefined)[] {
