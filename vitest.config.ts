@@ -23,7 +23,7 @@ export default mergeConfig(
       reporters: ['default', './scripts/closing-line.ts'],
       projects: [
         node('shared', { pool: 'threads', isolate: false }),
-        node('main', { pool: 'forks', testTimeout: 60_000 }),
+        node('main', { pool: 'forks', testTimeout: 60_000, hookTimeout: 60_000 }),
         node('speech', { pool: 'forks', globalSetup: ['tests/support/build-speech.ts'], testTimeout: 30_000 }),
         node('e2e', {
           pool: 'forks',
