@@ -64,7 +64,7 @@ export function StatusBlock({ status, view, heading, seconds, returning }: Statu
           {t(hint)}
         </p>
       ))}
-      {setupConnectionError(status) && <p role="alert">{t('setupHelp.connection_error')}</p>}
+      {!cause && setupConnectionError(status) && <p role="alert">{t('setupHelp.connection_error')}</p>}
       {known && (
         <p className="flex flex-wrap items-center gap-2 text-xs">
           <ExternalLink

@@ -8,6 +8,7 @@ import { shownKey } from './shown-key.ts';
 const GLOBAL: readonly Shortcut[] = [
   { keys: ['Mod', 'K'], label: 'preferences.search' },
   { keys: ['Mod', ','], label: 'nav.settings' },
+  { keys: ['Mod', '+ / −'], label: 'preferences.ui_scale' },
   { keys: ['?'], label: 'keyboard.nav_cheatsheet' },
   { keys: ['Esc'], label: 'keyboard.nav_closeModal' },
 ];

@@ -76,7 +76,13 @@ export const scenarios = {
       message: 'The Python environment is missing or incomplete. Run setup:api, then try again.',
     },
   ],
-  'port in use': [{ ...base, stage: 'port_in_use', message: 'Port 3900 is in use by another program' }],
+  'port in use': [
+    {
+      ...base,
+      stage: 'port_in_use',
+      message: 'Port 3900 is already in use by another process. Stop it or set KESTRANE_PORT.',
+    },
+  ],
   unhealthy: [
     {
       ...base,
