@@ -6,8 +6,7 @@ import { getBridge } from '#page/lib/bridge.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
-import { Button } from '../ui/button.tsx';
-import { Tooltip, TooltipContent, TooltipTrigger } from '../ui/tooltip.tsx';
+import { IconTool } from './icon-tool.tsx';
 
 const REFRESH_MS = 20 * 60_000;
 const REQUEST_MS = 8000;
@@ -50,31 +49,21 @@ function StarLink({ home, facts }: { home: string; facts: string }) {
     runRendererTask('Open GitHub', () => openWebLink(home));
   };
   return (
-    <Tooltip>
-      <TooltipTrigger
-        render={
-          <Button
-            variant="ghost"
-            size="sm"
-            className="text-xs text-muted-foreground hover:text-foreground"
-            aria-label={label}
-            onClick={open}
-            render={<a href={home} target="_blank" rel="noopener noreferrer" />}
-          >
-            <Star aria-hidden />
-            {t('support.star_short')}
-            {count !== undefined && (
-              <span className="tabular-nums">
-                {count.toLocaleString('en', { notation: 'compact', maximumFractionDigits: 1 })}
-              </span>
-            )}
-          </Button>
-        }
-      />
-      <TooltipContent side="bottom">
-        {label}
-        {count !== undefined && ` · ${count.toLocaleString('en')}`}
-      </TooltipContent>
-    </Tooltip>
+    <IconTool
+      size="sm"
+      className="text-xs"
+      label={label}
+      hint={count === undefined ? label : `${label} · ${count.toLocaleString('en')}`}
+      onClick={open}
+      render={<a href={home} target="_blank" rel="noopener noreferrer" />}
+    >
+      <Star aria-hidden />
+      {t('support.star_short')}
+      {count !== undefined && (
+        <span className="tabular-nums">
+          {count.toLocaleString('en', { notation: 'compact', maximumFractionDigits: 1 })}
+        </span>
+      )}
+    </IconTool>
   );
 }

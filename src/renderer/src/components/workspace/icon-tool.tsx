@@ -3,7 +3,7 @@ import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { cn } from '#page/lib/cn.ts';
 
-/** A quiet tool of a title bar: an icon whose name shows beside it under the pointer. */
+/** A quiet tool: most often an icon alone, whose name shows beside it under the pointer or with the focus. */
 export function IconTool({
   label,
   hint = label,

@@ -2,9 +2,8 @@ import { Search } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isMac } from '#page/lib/bridge.ts';
-import { Button } from '../ui/button.tsx';
-import { Tooltip, TooltipContent, TooltipTrigger } from '../ui/tooltip.tsx';
 import { GithubStar } from './github-star.tsx';
+import { IconTool } from './icon-tool.tsx';
 import { SidebarToggle } from './sidebar-toggle.tsx';
 
 /** Asks the command palette to open. */
@@ -21,27 +20,18 @@ export function WorkspaceHeader({ children }: { children: ReactNode }) {
         {children}
       </div>
       <GithubStar />
-      <Tooltip>
-        <TooltipTrigger
-          render={
-            <Button
-              variant="ghost"
-              size="sm"
-              className="text-xs text-muted-foreground hover:text-foreground"
-              aria-label={t('preferences.search')}
-              onClick={() => window.dispatchEvent(new CustomEvent(COMMANDS_EVENT))}
-            >
-              <Search />
-              <span aria-hidden dir="ltr" className="hidden min-[1024px]:inline">
-                {mac ? '⌘K' : 'Ctrl K'}
-              </span>
-            </Button>
-          }
-        />
-        <TooltipContent side="bottom">
-          <bdi dir="ltr">{mac ? 'Command + K' : 'Ctrl + K'}</bdi>
-        </TooltipContent>
-      </Tooltip>
+      <IconTool
+        size="sm"
+        className="text-xs"
+        label={t('preferences.search')}
+        hint={<bdi dir="ltr">{mac ? 'Command + K' : 'Ctrl + K'}</bdi>}
+        onClick={() => window.dispatchEvent(new CustomEvent(COMMANDS_EVENT))}
+      >
+        <Search />
+        <span aria-hidden dir="ltr" className="hidden min-[1024px]:inline">
+          {mac ? '⌘K' : 'Ctrl K'}
+        </span>
+      </IconTool>
     </header>
   );
 }

@@ -22,6 +22,11 @@ type Timer = ReturnType<typeof setTimeout>;
 
 export interface CoalescedJsonStorageOptions {
   storage?: () => Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
+  serialize?: (value: unknown) => string | undefined;
+  parse?: (text: string) => unknown;
+  setTimer?: (callback: () => void, ms: number) => Timer;
+  clearTimer?: (timer: Timer) => void;
+  now?: () => number;
   quietMs?: number;
   maximumMs?: number;
   warn?: (text: string) => void;
@@ -60,6 +65,11 @@ export type CoalescedJsonStorage = ReturnType<typeof createCoalescedJsonStorage>
 export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions = {}) {
   const {
     storage = pageStorage,
+    serialize = (value: unknown) => JSON.stringify(value) as string | undefined,
+    parse = (text: string): unknown => JSON.parse(text),
+    setTimer = (callback: () => void, ms: number): Timer => setTimeout(callback, ms),
+    clearTimer = (timer: Timer) => clearTimeout(timer),
+    now = Date.now,
     quietMs = 250,
     maximumMs = 1000,
     warn = (text: string) => console.warn(text),
@@ -81,8 +91,8 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
 
   function stopTimers(entry: PendingWrite | undefined): void {
     if (!entry) return;
-    if (entry.quiet !== null) clearTimeout(entry.quiet);
-    if (entry.maximum !== null) clearTimeout(entry.maximum);
+    if (entry.quiet !== null) clearTimer(entry.quiet);
+    if (entry.maximum !== null) clearTimer(entry.maximum);
     entry.quiet = null;
     entry.maximum = null;
   }
@@ -104,15 +114,19 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
       maximum: null,
     };
     if (joins) {
-      if (open.quiet !== null) clearTimeout(open.quiet);
+      if (open.quiet !== null) clearTimer(open.quiet);
       entry.maximum = open.maximum;
     } else {
       const { window } = entry;
-      entry.maximum = setTimeout(() => {
-        if (pending.get(key)?.window === window) writeKey(key);
-      }, maximumMs);
+      const started = now();
+      entry.maximum = setTimer(
+        () => {
+          if (pending.get(key)?.window === window) writeKey(key);
+        },
+        Math.max(0, maximumMs - (now() - started)),
+      );
     }
-    entry.quiet = setTimeout(() => {
+    entry.quiet = setTimer(() => {
       if (pending.get(key)?.generation === generation) writeKey(key);
     }, quietMs);
     pending.set(key, entry);
@@ -139,7 +153,7 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
     if (replaced()) return summary({ attempted: 1 });
     let text: string | undefined;
     try {
-      text = JSON.stringify(value) as string | undefined;
+      text = serialize(value);
       if (typeof text !== 'string') throw new TypeError('JsonSerializationError');
     } catch (error) {
       return lost('serialize', error);
@@ -199,7 +213,7 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
 
   function readDurableJsonValue(key: string): unknown {
     const text = storage().getItem(key);
-    return text === null ? null : JSON.parse(text);
+    return text === null ? null : parse(text);
   }
 
   function getItem(name: string): unknown {
@@ -222,7 +236,7 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
       return null;
     }
     try {
-      return text === null ? null : JSON.parse(text);
+      return text === null ? null : parse(text);
     } catch (error) {
       report('parse', name, error);
       return null;

@@ -1,19 +1,17 @@
 import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
+import { parseRecord } from '#shared/utils/parse-record.ts';
+import { readStored, writeStored } from '../storage/stored-text.ts';
 
 const DESIGN_DRAFT_KEY = 'ondrelle.design.v1';
 const DESIGN_DRAFT_EVENT = 'ondrelle:design-draft';
 
 /** A design that came from the voice stays, as a design of its own. */
 function unlinkDesignDraft(id: string): void {
-  try {
-    const draft = JSON.parse(localStorage.getItem(DESIGN_DRAFT_KEY) ?? 'null') as { profileId?: unknown } | null;
-    if (draft?.profileId !== id) return;
-    const unlinked = { ...draft, profileId: null };
-    localStorage.setItem(DESIGN_DRAFT_KEY, JSON.stringify(unlinked));
-    window.dispatchEvent(new CustomEvent(DESIGN_DRAFT_EVENT, { detail: unlinked }));
-  } catch {
-    // An unreadable draft names no voice.
-  }
+  const draft = parseRecord(readStored(DESIGN_DRAFT_KEY));
+  if (draft['profileId'] !== id) return;
+  const unlinked = { ...draft, profileId: null };
+  writeStored(DESIGN_DRAFT_KEY, JSON.stringify(unlinked));
+  window.dispatchEvent(new CustomEvent(DESIGN_DRAFT_EVENT, { detail: unlinked }));
 }
 
 /** Takes a voice that no longer exists out of everything that would speak with it. */
