@@ -52,7 +52,7 @@ test.each([
   ['Question', 'dialog', '{Enter}'],
   ['Command list', 'dialog', '{Enter}'],
   ['Voice, of ten thousand', 'listbox', '{Enter}'],
-  ['Any language', 'dialog', '{ArrowDown}'],
+  ['Any language: Auto', 'dialog', '{ArrowDown}'],
 ])('%s opens and closes by keyboard, gives the focus back and has no serious fault', async (name, role, key) => {
   await render(<KitPage />);
   button(name).element().focus();

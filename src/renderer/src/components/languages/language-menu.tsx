@@ -63,7 +63,7 @@ export function LanguageMenu({
     <Popover open={open} onOpenChange={change}>
       <PopoverTrigger
         disabled={disabled}
-        aria-label={ariaLabel}
+        aria-label={`${ariaLabel}: ${current?.label ?? value}`}
         aria-describedby={current?.disabled ? descriptionId : undefined}
         onKeyDown={onKeyDown}
         render={<Button variant="outline" className={cn('min-w-0 justify-start px-2.5', buttonClassName)} />}
