@@ -58,7 +58,8 @@ export const generate = [
       service,
       {
         text: wish.text,
-        language: isAuto(wish.language) ? profile?.language : wish.language,
+        language: wish.language,
+        usualLanguage: profile?.language,
         voice,
         speed: clamp(wish.speed ?? 1, 0.25, 4),
         moods,
@@ -111,8 +112,6 @@ export const generate = [
     progressExtensionCap: 1800,
   })),
 ];
-
-const isAuto = (language: string | undefined) => !language || language.toLowerCase() === 'auto';
 
 interface VoiceWish {
   profile_id?: string | undefined;

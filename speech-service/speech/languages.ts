@@ -94,14 +94,19 @@ export interface Language {
   code: string;
 }
 
-/** The language of a request; a missing one, or "Auto", is guessed from the text. */
-export function languageOf(wanted: string | undefined, text: string): Language | undefined {
-  const name = wanted?.trim().toLowerCase() || 'auto';
-  if (name !== 'auto') return byName.get(name) ?? byCode(name);
-  return byName.get(guess(text).toLowerCase());
+/** The language of a request; a missing one, or "Auto", is guessed from the text and the voice's usual language. */
+export function languageOf(wanted: string | undefined, text: string, usual?: string): Language | undefined {
+  return find(isAuto(wanted) ? guess(text, find(usual)) : wanted);
 }
 
-const byCode = (code: string) => [...byName.values()].find((language) => language.code === code);
+const isAuto = (language = '') => ['', 'auto'].includes(language.trim().toLowerCase());
+
+function find(language = ''): Language | undefined {
+  const wanted = language.trim().toLowerCase();
+  return byName.get(wanted) ?? [...byName.values()].find(({ code }) => code === wanted);
+}
+
+const isLatin = ({ code }: Language) => new Intl.Locale(code).maximize().script === 'Latn';
 
 const SCRIPTS: [RegExp, string][] = [
   [/[\p{Script=Hiragana}\p{Script=Katakana}]/u, 'Japanese'],
@@ -135,16 +140,18 @@ const COMMON_WORDS: [string, string][] = [
   ['English', 'the and is a to of in that it not you i we with for this'],
 ];
 
-function guess(text: string) {
+function guess(text: string, own?: Language): string {
   const sample = text.slice(0, 2000);
   const script = SCRIPTS.find(([letters]) => letters.test(sample));
-  if (script) return script[1];
+  if (script) return own && !isLatin(own) ? own.name : script[1];
+  const usual = own?.name ?? 'English';
+  if (!COMMON_WORDS.some(([name]) => name === usual)) return usual;
   const words = sample.toLowerCase().match(/\p{L}+/gu) ?? [];
-  let best = { name: 'English', hits: 0 };
+  let best = { name: usual, hits: 0 };
   for (const [name, list] of COMMON_WORDS) {
     const common = new Set(list.split(' '));
     const hits = words.filter((word) => common.has(word)).length;
-    if (hits > best.hits || (hits === best.hits && name === 'English')) best = { name, hits };
+    if (hits > best.hits || (hits === best.hits && name === usual)) best = { name, hits };
   }
   return best.name;
 }

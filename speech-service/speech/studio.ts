@@ -12,6 +12,8 @@ import type { Bits } from './wav.ts';
 export interface Wish {
   text: string;
   language?: string | undefined;
+  /** What the voice speaks as a rule; the text may tell otherwise. */
+  usualLanguage?: string | undefined;
   voice: Voice;
   speed?: number | undefined;
   /** Weights of the eight moods. */
@@ -51,7 +53,7 @@ export function speakAloud(
 }
 
 function prepare({ activeEngine: engine, conditions }: Service, wish: Wish): { recital: Recital; language: string } {
-  const language = languageOf(wish.language, wish.text);
+  const language = languageOf(wish.language, wish.text, wish.usualLanguage);
   if (!language || !(engine.supported_language_names ?? [language.name]).includes(language.name))
     throw new Refusal(422, { code: 'profile_language_rejected', language: wish.language ?? language?.name ?? 'Auto' });
   const script = splitScript(wish.text, engine.expression_caps?.tags ?? []);

@@ -1,3 +1,4 @@
+import { languageOf } from '#speech/speech/languages.ts';
 import { courseOf, likeness } from '#speech/speech/likeness.ts';
 import { pitchOf, resample } from '#speech/speech/sound.ts';
 import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
@@ -33,6 +34,16 @@ function savedElsewhere(samples: Float32Array, from: number) {
   const { header, tail } = wavFrame(formatOf(16, 44_100), data.length);
   return new Blob([header, data, tail]);
 }
+
+test('without a chosen language the text tells it, and the voice where the text leaves it open', () => {
+  const heard = (text: string, usual: string) => languageOf('Auto', text, usual)?.name;
+  expect(heard('こんにちは', 'English')).toBe('Japanese');
+  expect(heard('Guten Abend und willkommen im Nachtzug', 'English')).toBe('German');
+  expect(heard('Hallo', 'German')).toBe('German');
+  expect(heard('Привіт', 'Auto')).toBe('Ukrainian');
+  expect(heard('سلام', 'Urdu')).toBe('Urdu');
+  expect(heard('og det er', 'Danish')).toBe('Danish');
+});
 
 test('speaks what was written, in the format asked for', async () => {
   const speech = await startSpeech();

@@ -12,6 +12,9 @@ export interface OpenedWindow {
   targetId: string;
 }
 
+/** Room for the tallest title bars of the usual desktops. */
+const TITLE_BAR = 48;
+
 export class ChromiumWindow implements ShellWindow {
   readonly id: number;
   readonly page: ChromiumPage;
@@ -140,7 +143,10 @@ export class ChromiumWindow implements ShellWindow {
     }, 250);
   }
 
-  /** In the middle of the screen, no larger than it. The browser takes a size only from a window that is shown. */
+  /**
+   * In the middle of the screen, no larger than it. The browser takes a size only from a window that is shown, and
+   * knows nothing of the desktop's title bar above it, without which the window can't be moved or closed.
+   */
   async #giveFirstSize({ pipe, windowId }: OpenedWindow): Promise<void> {
     const screen = '[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]';
     const [x, y, availableWidth, availableHeight] = (await this.page.evaluate(screen)) as [
@@ -150,9 +156,9 @@ export class ChromiumWindow implements ShellWindow {
       number,
     ];
     const width = Math.min(this.#options.width, availableWidth);
-    const height = Math.min(this.#options.height, availableHeight);
+    const height = Math.min(this.#options.height, availableHeight - TITLE_BAR);
     const left = x + Math.round((availableWidth - width) / 2);
-    const top = y + Math.round((availableHeight - height) / 2);
+    const top = y + Math.max(TITLE_BAR, Math.round((availableHeight - height) / 2));
     await pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });
   }
 

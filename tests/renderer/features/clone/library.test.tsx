@@ -1,10 +1,14 @@
 import { Outlet } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { renderHook } from 'vitest-browser-react';
 import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
+import type { GenerateResult } from '#page/features/clone/generation/generate-clone.ts';
+import { outputStore } from '#page/features/clone/generation/latest-output.ts';
 import { VoicesSidebar } from '#page/features/clone/library/voices-sidebar.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { playInDock, takeSource, useNowPlaying } from '#page/lib/takes/now-playing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { take, voice } from '#tests/support/page/voices.ts';
@@ -69,6 +73,29 @@ test('of hundreds of voices only those in view are drawn, the last one too', asy
   list.parentElement!.parentElement!.scrollTop = list.offsetHeight;
   await expect.element(button('Voice 399')).toBeVisible();
   await expect.element(button('Voice 0')).not.toBeInTheDocument();
+});
+
+test('a double click deletes one take, and that one leaves the dock and the output panel', async () => {
+  let takes = ['Hello', 'Bye', 'Again'].map((id) => take(id, { audio_path: `${id}.wav` }));
+  const requests = answerRequests({
+    'GET /history': () => ({ body: takes }),
+    'GET /audio/Hello.wav': { body: new Blob() },
+    'DELETE /history/Hello': () => {
+      takes = takes.filter(({ id }) => id !== 'Hello');
+      return { status: 204 };
+    },
+  });
+  playInDock({ src: '', source: takeSource('Hello'), title: 'Hello', kind: 'clone' });
+  outputStore.setState({ result: { blob: new Blob(), id: 'Hello' } as GenerateResult });
+  await show('takes');
+  const remove = button(tr('clone.history_delete')).first();
+  await remove.click();
+  await expect.poll(() => rows().elements()).toHaveLength(2);
+  remove.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  expect(outputStore.getState().result).toBeNull();
+  const { result } = await renderHook(useNowPlaying);
+  expect(result.current).toBeNull();
+  expect(requests.filter((request) => request.startsWith('DELETE'))).toHaveLength(1);
 });
 
 test('takes are starred, used again, deleted at once, and all deleted after a question', async () => {

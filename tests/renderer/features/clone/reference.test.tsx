@@ -78,7 +78,7 @@ test('a dropped clip is written down, then saved under a name as the voice that 
   await expect.element(name).toHaveFocus();
   expect(saved).toEqual([]);
   await name.fill(' Ada ');
-  await button(tr('clone.save')).click();
+  await button(tr('clone.save')).dblClick();
   await expect.poll(() => cloneSettingsStore.getState().selectedProfileId).toBe('Ada');
   expect(saved).toMatchObject([{ name: 'Ada', ref_audio: 'interview.wav', ref_text: 'We kept the lamp burning.' }]);
   await expect.element(page.getByText('interview.wav')).not.toBeInTheDocument();

@@ -15,7 +15,7 @@ import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
 import { useDeleteHistoryItem, useHistory, useToggleStarred, type HistoryTake } from '#page/lib/takes/history.ts';
-import { takePlaybackKind } from '#page/lib/takes/now-playing.ts';
+import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
 import { Row, Section } from './section.tsx';
 
 /** Takes of the running speech backend. */
@@ -75,7 +75,7 @@ function TakeRow({ take }: { take: HistoryTake }) {
       {file && (
         <PlayInDockButton
           src={audioUrl(file)}
-          source={`take-${id}`}
+          source={takeSource(id)}
           title={title}
           kind={takePlaybackKind(take.mode)}
           duration={take.duration_seconds}

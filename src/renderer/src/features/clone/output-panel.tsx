@@ -6,12 +6,11 @@ import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
-import { activePlaybackSource, stopActivePlayback } from '#page/lib/audio/playback-owner.ts';
 import { formatSeconds } from '#page/lib/format/seconds.ts';
 import { AudioFileDetails } from './audio-file-details.tsx';
 import { AudioQuality } from './audio-quality.tsx';
 import type { GenerateResult } from './generation/generate-clone.ts';
-import { clearLatestOutput, OUTPUT_SOURCE, useLatestOutput } from './generation/latest-output.ts';
+import { closeLatestOutput, OUTPUT_SOURCE, useLatestOutput } from './generation/latest-output.ts';
 
 /** More than any line holds; laying out all of a long script would hold the page up. */
 const SHOWN_CHARACTERS = 300;
@@ -19,11 +18,6 @@ const SHOWN_CHARACTERS = 300;
 /** A take without an id is named after the moment. */
 const fileName = (id: string | null) =>
   `ondrelle-${id || new Date().toISOString().slice(0, 19).replace(/[:T]/g, '-')}.wav`;
-
-function close(): void {
-  if (activePlaybackSource() === OUTPUT_SOURCE) stopActivePlayback();
-  clearLatestOutput();
-}
 
 /** The newest take: its words, its sound and what became of them. Absent until there is one. */
 export const OutputPanel = memo(function OutputPanel() {
@@ -56,7 +50,7 @@ function Take({ result, objectUrl, text }: { result: GenerateResult; objectUrl: 
           className="flush-end text-muted-foreground hover:text-foreground"
           aria-label={t('common.close')}
           title={t('common.close')}
-          onClick={close}
+          onClick={closeLatestOutput}
         >
           <X />
         </Button>

@@ -42,6 +42,8 @@ export function SaveProfileForm({
   const create = useCreateCloneProfile();
   const heading = useId();
   const field = useRef<HTMLInputElement>(null);
+  // The second press of a double click comes before the form has been drawn as busy.
+  const sending = useRef(false);
   const [name, setName] = useState('');
   const [touched, setTouched] = useState(false);
   const [portrait, setPortrait] = useState<File | null>(null);
@@ -52,11 +54,12 @@ export function SaveProfileForm({
 
   async function save() {
     setTouched(true);
-    if (transcribing || saving) return;
+    if (transcribing || sending.current) return;
     if (!name.trim()) {
       field.current?.focus();
       return;
     }
+    sending.current = true;
     const { refText, instruct, language } = cloneSettingsStore.getState();
     try {
       const voice = await create.mutateAsync({
@@ -73,6 +76,7 @@ export function SaveProfileForm({
       onDone();
     } catch {
       // A notice says why; the form keeps what was entered.
+      sending.current = false;
     }
   }
   const submit = (event: FormEvent) => {

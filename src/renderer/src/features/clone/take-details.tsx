@@ -14,6 +14,7 @@ import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { formatSeconds } from '#page/lib/format/seconds.ts';
 import { languageOptions } from '#page/lib/languages/language-options.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
+import { takeSource } from '#page/lib/takes/now-playing.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useCloneSetting, type CloneSettings } from './clone-settings.ts';
 import { useIsGenerating } from './generation/generation-provider.tsx';
@@ -60,7 +61,7 @@ export function TakeDetails({ item }: { item: HistoryTake }) {
           <Heading>{t('projects.generated_audio')}</Heading>
           <WaveformPlayer
             src={audioUrl(audio_path)}
-            source={`take-${id}`}
+            source={takeSource(id)}
             durationHint={duration_seconds ?? undefined}
             height={64}
           />

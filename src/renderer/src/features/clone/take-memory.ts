@@ -22,6 +22,7 @@ const openTakeStore = createStore<HistoryTake | null>(() => null);
 
 /** Shows the details of one earlier take, or closes them. */
 export const openTake = (take: HistoryTake | null): void => openTakeStore.setState(take, true);
+export const selectedTake = openTakeStore.getState;
 export const useSelectedTake = (): HistoryTake | null => useStore(openTakeStore);
 
 /**

@@ -25,7 +25,7 @@ export function takePlaybackKind(mode: string | null | undefined): PlaybackKind 
 
 export interface DockClip {
   src: string;
-  /** Names the same item in every list, such as "take-" and the take's id. */
+  /** Names the same item in every list; see `takeSource`. */
   source: string;
   title: string;
   kind: PlaybackKind;
@@ -44,6 +44,15 @@ export const playInDock = (clip: DockClip): void =>
   store.setState({ ...clip, nonce: (store.getState()?.nonce ?? 0) + 1 }, true);
 
 export const closeDock = (): void => store.setState(null, true);
+
+const TAKE_SOURCE = 'take-';
+export const takeSource = (id: string): string => `${TAKE_SOURCE}${id}`;
+
+/** For a take that was deleted; without an id, for all of them. */
+export function closeDockOfTake(id = ''): void {
+  const source = store.getState()?.source;
+  if (id ? source === takeSource(id) : source?.startsWith(TAKE_SOURCE)) closeDock();
+}
 
 /** The dock's own player is another than one beside the item. */
 export const dockSource = (source: string): string => `dock:${source}`;

@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { activePlaybackSource, stopActivePlayback } from '#page/lib/audio/playback-owner.ts';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
 import type { GenerateResult } from './generate-clone.ts';
 
@@ -29,3 +30,9 @@ export const setLatestOutput = (result: GenerateResult, text: string): void =>
   replace({ result, objectUrl: createObjectUrl(result.blob), text });
 
 export const clearLatestOutput = (): void => replace(EMPTY);
+
+/** Takes it off the page, and its sound with it. */
+export function closeLatestOutput(): void {
+  if (activePlaybackSource() === OUTPUT_SOURCE) stopActivePlayback();
+  clearLatestOutput();
+}

@@ -127,7 +127,7 @@ export function createTakeRun() {
       if (!modelLoaded) recordSpeed(situation, input, result);
       setLatestOutput(result, input.text);
       recordActionBreadcrumb(`${step}:complete`);
-      toast.success(tr('tts.generationComplete'));
+      toast.success(tr('tts.generationComplete'), { id: 'take-ready' });
       if (!situation.request) rememberTake(result.id, settingsOfTake(situation, input));
       for (const key of [queryKeys.history, ['loaded-models'], queryKeys.engines]) refresh(key);
     } catch (error) {

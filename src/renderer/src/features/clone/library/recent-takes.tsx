@@ -15,6 +15,7 @@ import {
   type HistoryTake,
 } from '#page/lib/takes/history.ts';
 import { openTake, reuseTake, useSelectedTake } from '../take-memory.ts';
+import { withdrawTake } from '../withdraw-take.ts';
 import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
 import { TakeRow } from './take-row.tsx';
@@ -53,13 +54,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
           await goToClone();
         })
       }
-      onDelete={() =>
-        remove.mutate(take.id, {
-          onSuccess: () => {
-            if (open?.id === take.id) openTake(null);
-          },
-        })
-      }
+      onDelete={() => remove.mutate(take.id, { onSuccess: () => withdrawTake(take.id) })}
     />
   );
 
@@ -106,7 +101,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
         title={t('clone.history_clear')}
         description={t('clone.history_clear_confirm')}
         confirmLabel={t('common.delete')}
-        onConfirm={() => clear.mutateAsync().then(() => openTake(null))}
+        onConfirm={() => clear.mutateAsync().then(() => withdrawTake())}
       />
     </>
   );

@@ -8,7 +8,7 @@ import { cn } from '#page/lib/cn.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
-import { takePlaybackKind } from '#page/lib/takes/now-playing.ts';
+import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
 import { LibraryRow } from './library-row.tsx';
 
 interface TakeRowProps {
@@ -42,7 +42,7 @@ export function TakeRow({ item, open, onOpen, onStar, onReuse, onDelete }: TakeR
           {audio_path && (
             <PlayInDockButton
               src={audioUrl(audio_path)}
-              source={`take-${id}`}
+              source={takeSource(id)}
               title={title}
               kind={takePlaybackKind(mode)}
               duration={duration_seconds}
@@ -60,7 +60,15 @@ export function TakeRow({ item, open, onOpen, onStar, onReuse, onDelete }: TakeR
             <Star className={cn(starred && 'fill-current')} />
           </Button>
           {tools.map(({ label, icon, press }) => (
-            <Button key={label} variant="ghost" size="icon-xs" aria-label={label} title={label} onClick={press}>
+            <Button
+              key={label}
+              variant="ghost"
+              size="icon-xs"
+              aria-label={label}
+              title={label}
+              // The next take moves under the pointer: a double click must not delete that one, too.
+              onClick={(event) => event.detail < 2 && press()}
+            >
               {icon}
             </Button>
           ))}

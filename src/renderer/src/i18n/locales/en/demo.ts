@@ -1,6 +1,6 @@
 export default {
   aria_replay: 'Replay “{{label}}” through speech to text',
-  clone_coachmark: 'This is a guided demo',
+  clone_coachmark: 'This is a guided demo. Generate these words, or write your own.',
   clone_prompt:
     'Hello, and welcome. A moment ago this voice was a three-second clip. Now it can say anything you write.',
   dictation_lede:
