@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
-import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
 import { setAppLanguage, tr } from '#page/i18n/index.ts';
+import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 
 const NAMES = [
   'Auto',

@@ -1,13 +1,13 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { ActionBar } from '#page/features/clone/action-bar.tsx';
-import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/features/clone/clone-settings.ts';
 import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import type { EngineBackend } from '#page/lib/engines/engines.ts';
 import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';

@@ -1,13 +1,13 @@
 import { Outlet } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
 import { renderHook } from 'vitest-browser-react';
-import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
+import { page } from 'vitest/browser';
 import type { GenerateResult } from '#page/features/clone/generation/generate-clone.ts';
 import { outputStore } from '#page/features/clone/generation/latest-output.ts';
 import { VoicesSidebar } from '#page/features/clone/library/voices-sidebar.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 import { playInDock, takeSource, useNowPlaying } from '#page/lib/takes/now-playing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';

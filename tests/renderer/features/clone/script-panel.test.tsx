@@ -1,12 +1,12 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
 import { toast } from '#page/components/ui/toast.ts';
-import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
 import { ScriptPanel } from '#page/features/clone/script-panel.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 
 const engine = {
   id: 'x',

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS } from '#page/features/clone/clone-settings.ts';
-import { referenceStore, setReferenceFile } from '#page/features/clone/reference-clip.ts';
 import { rememberTake, reuseTake, TAKE_SETTINGS_KEY, takeSettings } from '#page/features/clone/take-memory.ts';
+import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS } from '#page/lib/clone-settings.ts';
+import { referenceStore, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
 
 beforeEach(() => localStorage.clear());
 

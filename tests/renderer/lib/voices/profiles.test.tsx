@@ -1,8 +1,8 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
 import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 import { createCloneProfile, replaceProfileAudio, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useCreateCloneProfile, useDeleteProfile } from '#page/lib/voices/profiles.ts';
 import { sanitizeInstruct } from '#page/lib/voices/voice-attributes.ts';

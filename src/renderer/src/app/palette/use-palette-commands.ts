@@ -1,7 +1,6 @@
 import { useNavigate } from '@tanstack/react-router';
 import { Ban, History, Keyboard, Moon, Settings, Sparkles, Sun, Users, type LucideIcon } from 'lucide-react';
 import { useGenerateClone } from '#page/features/clone/generation/generation-provider.tsx';
-import { selectCloneProfile } from '#page/features/clone/reference-clip.ts';
 import { openTake } from '#page/features/clone/take-memory.ts';
 import { settingsSections } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -11,6 +10,7 @@ import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 import { workspaces } from '../workspaces.ts';
 import type { Searchable } from './match.ts';
 import { recentTakes, takeLength } from './recent-takes.ts';

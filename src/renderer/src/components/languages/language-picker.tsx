@@ -1,8 +1,8 @@
 import { Languages, TriangleAlert } from 'lucide-react';
 import { useMemo } from 'react';
-import { setCloneSetting, useCloneSetting } from '#page/features/clone/clone-settings.ts';
 import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
+import { setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { languageOptions, type LanguageOption } from '#page/lib/languages/language-options.ts';
 import { languageSupported } from '#page/lib/languages/language-support.ts';
 import {

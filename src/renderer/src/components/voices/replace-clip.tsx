@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { UploadZone } from '#page/features/clone/reference/upload-zone.tsx';
 import { useObjectUrl } from '#page/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { ReferenceUsageNote } from './reference-usage-note.tsx';
+import { UploadZone } from './upload-zone.tsx';
 
 const WAVE_HEIGHT = 44;
 

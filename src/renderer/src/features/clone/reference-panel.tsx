@@ -4,15 +4,15 @@ import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { ProfileImageEditor } from '#page/components/voices/profile-image-editor.tsx';
 import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
+import { UploadZone } from '#page/components/voices/upload-zone.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
+import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { useCloneSetting } from './clone-settings.ts';
-import { clearReference, useReference } from './reference-clip.ts';
+import { clearReference, useReference } from '#page/lib/voices/reference-clip.ts';
 import { OptionalDetails } from './reference/optional-details.tsx';
-import { UploadZone } from './reference/upload-zone.tsx';
 import { SaveProfileForm } from './save-profile-form.tsx';
 import type { ReferenceTranscript } from './use-reference-transcript.ts';
 

@@ -7,9 +7,9 @@ import { PortraitSearch } from '#page/components/voices/portrait-search.tsx';
 import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
 import { useObjectUrl } from '#page/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
+import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { useCreateCloneProfile } from '#page/lib/voices/profiles.ts';
-import { cloneSettingsStore } from './clone-settings.ts';
-import { selectCloneProfile } from './reference-clip.ts';
+import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 
 /** What describes the clip, where it isn't the composer. */
 export interface ClipMetadata {

@@ -1,13 +1,13 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import type { HistoryTake } from '#page/lib/takes/history.ts';
 import {
   acceptsCloneSetting,
   DEFAULT_CLONE_SETTINGS,
   patchCloneSettings,
   type CloneSettings,
-} from './clone-settings.ts';
-import { clearReference } from './reference-clip.ts';
+} from '#page/lib/clone-settings.ts';
+import type { HistoryTake } from '#page/lib/takes/history.ts';
+import { clearReference } from '#page/lib/voices/reference-clip.ts';
 
 export const TAKE_SETTINGS_KEY = 'ondrelle.take-settings.v1';
 const MAX_TAKES = 200;

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { tr } from '#page/i18n/index.ts';
-import { cloneSettingsStore, setCloneSetting, useCloneSetting } from './clone-settings.ts';
+import { cloneSettingsStore, setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { DEMO_PROFILE_ID } from './generation/clone-readiness.ts';
 
 const DEMO_PROMPTED_KEY = 'kestrane.demoClonePrompted';

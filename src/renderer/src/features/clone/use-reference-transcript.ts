@@ -2,7 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
-import { cloneSettingsStore, setCloneSetting } from './clone-settings.ts';
+import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 
 /** A speech-to-text model that the backend would install. */
 export interface RecommendedAsr {

@@ -1,8 +1,8 @@
 import { useState, type RefObject } from 'react';
 import { toast } from '#page/components/ui/toast.ts';
 import { tr } from '#page/i18n/index.ts';
+import { setCloneSetting } from '#page/lib/clone-settings.ts';
 import { importScript } from '#page/lib/files/import-script.ts';
-import { setCloneSetting } from './clone-settings.ts';
 
 /** Changes to the script other than typing. They join the field's own history, so that Ctrl+Z takes them back. */
 export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, onUserEdit?: () => void) {

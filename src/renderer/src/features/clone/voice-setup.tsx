@@ -6,12 +6,12 @@ import { Input } from '#page/components/ui/input.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { VirtualList } from '#page/components/ui/virtual-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { useCloneSetting } from './clone-settings.ts';
+import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 import { isCloneVoice } from './generation/clone-readiness.ts';
-import { selectCloneProfile } from './reference-clip.ts';
 import { ReferencePanel } from './reference-panel.tsx';
 import { VoiceCard } from './voice-card.tsx';
 

@@ -1,5 +1,5 @@
-import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
 import { parseRecord } from '#shared/utils/parse-record.ts';
+import { cloneSettingsStore, setCloneSetting } from '../clone-settings.ts';
 import { readStored, writeStored } from '../storage/stored-text.ts';
 
 const DESIGN_DRAFT_KEY = 'ondrelle.design.v1';

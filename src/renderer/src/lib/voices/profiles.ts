@@ -1,10 +1,10 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { toast } from '#page/components/ui/toast.ts';
-import { cloneSettingsStore, setCloneSetting } from '#page/features/clone/clone-settings.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { queryClient, queryKeys } from '../api/query-client.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { cloneSettingsStore, setCloneSetting } from '../clone-settings.ts';
 import { confirmDeletion } from './confirm-deletion.ts';
 import { forgetProfile } from './forget-profile.ts';
 import {

@@ -2,13 +2,13 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { toast } from '#page/components/ui/toast.ts';
-import { DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/features/clone/clone-settings.ts';
 import { GenerationProvider, useGenerateClone } from '#page/features/clone/generation/generation-provider.tsx';
 import { clearLatestOutput, outputStore } from '#page/features/clone/generation/latest-output.ts';
 import { takeSettings } from '#page/features/clone/take-memory.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
+import { DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
 const engine = {

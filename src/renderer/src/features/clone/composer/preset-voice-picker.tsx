@@ -1,8 +1,8 @@
 import { UserRound } from 'lucide-react';
 import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
-import { setCloneSetting, useCloneSetting } from '../clone-settings.ts';
 
 /** The engine's own voices, for those that have some. A choice made for another engine stays until a new one is made. */
 export function PresetVoicePicker({ disabled = false }: { disabled?: boolean }) {

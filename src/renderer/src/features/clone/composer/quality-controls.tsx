@@ -5,8 +5,8 @@ import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { Popover, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { resetAudioQuality, setCloneSetting, useCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { useEngines, type EngineBackend } from '#page/lib/engines/engines.ts';
-import { resetAudioQuality, setCloneSetting, useCloneSetting, type CloneSettings } from '../clone-settings.ts';
 import { restoreBestQuality } from '../generation/quality-offer.ts';
 import {
   belowBestQuality,

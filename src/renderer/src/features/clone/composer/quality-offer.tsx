@@ -3,9 +3,9 @@ import { useDeferredValue, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { cloneSettingsStore, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { formatWait } from '#page/lib/format/wait.ts';
-import { cloneSettingsStore, useCloneSetting } from '../clone-settings.ts';
 import {
   applyFasterSettings,
   dontAskAgain,

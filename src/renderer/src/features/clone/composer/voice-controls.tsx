@@ -18,7 +18,7 @@ import { Input } from '#page/components/ui/input.tsx';
 import { Popover, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
-import { resetVoiceControls, setCloneSetting, useCloneSettings } from '../clone-settings.ts';
+import { resetVoiceControls, setCloneSetting, useCloneSettings } from '#page/lib/clone-settings.ts';
 import { ComposerPopover } from './composer-popover.tsx';
 import { SliderField } from './slider-field.tsx';
 

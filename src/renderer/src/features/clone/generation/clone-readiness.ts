@@ -1,10 +1,10 @@
 import { useStore } from 'zustand';
+import { cloneSettingsStore, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { isPresetOnly, useEngines } from '#page/lib/engines/engines.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { cloneSettingsStore, useCloneSetting } from '../clone-settings.ts';
-import { useRecordingBusy, useReference } from '../reference-clip.ts';
+import { useRecordingBusy, useReference } from '#page/lib/voices/reference-clip.ts';
 
 /** The first thing that keeps a cloned take from starting. */
 export type CloneInputsBlocker = 'preparing' | 'reference' | 'loading' | 'text' | 'engine';

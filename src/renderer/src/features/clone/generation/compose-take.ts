@@ -1,7 +1,7 @@
+import { DEFAULT_CLONE_SETTINGS, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { isPresetOnly, type EngineBackend } from '#page/lib/engines/engines.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { DEFAULT_CLONE_SETTINGS, type CloneSettings } from '../clone-settings.ts';
-import type { ReferenceClipState } from '../reference-clip.ts';
+import type { ReferenceClipState } from '#page/lib/voices/reference-clip.ts';
 import { expressionCaps } from './expression-caps.ts';
 import type { DesignRecipe, GenerateInput } from './generate-form.ts';
 import { effectiveSamplingSteps } from './sampling-steps.ts';

@@ -3,14 +3,14 @@ import { createContext, use, useEffect, useMemo, useState, type ReactNode } from
 import { useStore } from 'zustand';
 import { tr } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-client.ts';
+import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { isPresetOnly, useEngines, type EngineBackend } from '#page/lib/engines/engines.ts';
 import { useTtsReadiness, type TtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-support.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { cloneSettingsStore } from '../clone-settings.ts';
-import { referenceStore } from '../reference-clip.ts';
+import { referenceStore } from '#page/lib/voices/reference-clip.ts';
 import { useCloneInputsReadiness, type CloneInputsBlocker } from './clone-readiness.ts';
 import type { DesignTakeRequest } from './compose-take.ts';
 import type { InstructVocabulary } from './generate-form.ts';

@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { setCloneSetting } from '#page/lib/clone-settings.ts';
 import { parseRecord } from '#shared/utils/parse-record.ts';
-import { setCloneSetting } from '../clone-settings.ts';
 import { recordRenderSample, speedKey, type RenderSample } from './render-speed.ts';
 
 /** What the offer of quicker settings after a slow take goes by. */

@@ -5,8 +5,8 @@ import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/compo
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { cn } from '#page/lib/cn.ts';
-import { setCloneSetting, useCloneSetting } from '../clone-settings.ts';
 import type { ReferenceTranscript } from '../use-reference-transcript.ts';
 import { FOCUS_TRANSCRIPT_EVENT } from './add-transcript-button.tsx';
 import { ReferenceAsrInstall } from './reference-asr-install.tsx';

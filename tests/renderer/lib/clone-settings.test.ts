@@ -7,7 +7,7 @@ import {
   patchCloneSettings,
   resetVoiceControls,
   serializeCloneSettings,
-} from '#page/features/clone/clone-settings.ts';
+} from '#page/lib/clone-settings.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { flushPendingWrites, startPersistence } from '#page/lib/storage/page-storage.ts';
 

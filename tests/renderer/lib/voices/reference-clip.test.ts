@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
-import { cloneSettingsStore, patchCloneSettings } from '#page/features/clone/clone-settings.ts';
+import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import {
   clearReference,
   referenceStore,
   selectCloneProfile,
   setReferenceFile,
-} from '#page/features/clone/reference-clip.ts';
+} from '#page/lib/voices/reference-clip.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
 
 const clipOf = async (seconds: number) => {

@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import { probeAudioDuration } from '#page/lib/audio/probe-duration.ts';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { patchCloneSettings } from './clone-settings.ts';
+import { patchCloneSettings } from '../clone-settings.ts';
 
 /** The unsaved clip that speaks for a voice. It lives as long as the page. */
 export interface ReferenceClipState {

@@ -4,7 +4,7 @@ import { toast } from '#page/components/ui/toast.ts';
 import { useFileDrop } from '#page/hooks/use-file-drop.ts';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { checkClip, REF_HARD_MAX_SECONDS, setReferenceFile } from '../reference-clip.ts';
+import { checkClip, REF_HARD_MAX_SECONDS, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
 
 const EXTENSIONS = ['.mp3', '.wav', '.m4a', '.flac', '.ogg', '.aac', '.webm'];
 const ACCEPT = ['audio/*', ...EXTENSIONS].join(',');
