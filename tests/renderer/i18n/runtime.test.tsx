@@ -7,6 +7,7 @@ import {
   normalizeLocale,
   setAppLanguage,
   tr,
+  translatedLanguageItems,
   useTranslation,
 } from '#page/i18n/index.ts';
 import type { PlainKey } from '#page/i18n/index.ts';
@@ -104,6 +105,10 @@ test.each([
 test('each language is offered under its own name', () => {
   expect(APP_LANGUAGES).toHaveLength(22);
   expect(APP_LANGUAGES.find(({ code }) => code === 'ja')?.label).toBe('日本語');
+  // Only those that have texts can be chosen.
+  expect(translatedLanguageItems().map(({ value }) => value)).toEqual(expect.arrayContaining(['en', 'ar']));
+  delete localeModules['./locales/ar.json'];
+  expect(translatedLanguageItems().map(({ value }) => value)).not.toContain('ar');
 });
 
 test('values go in as typed, and names from outside show their own text when there is none', () => {

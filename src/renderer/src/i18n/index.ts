@@ -3,8 +3,8 @@ import type { Translate } from './keys.ts';
 import { i18n } from './runtime.ts';
 
 export type { PlainKey, TextKey, Translate, Values } from './keys.ts';
-export { APP_LANGUAGE_ITEMS, APP_LANGUAGES, normalizeLocale, SUPPORTED_LOCALES, type AppLocale } from './locales.ts';
-export { i18n, LOCALE_KEY, setAppLanguage } from './runtime.ts';
+export { APP_LANGUAGES, normalizeLocale, SUPPORTED_LOCALES, type AppLocale } from './locales.ts';
+export { i18n, LOCALE_KEY, setAppLanguage, translatedLanguageItems } from './runtime.ts';
 
 /** The texts for a component, which is drawn again when the language or its texts change. */
 export function useTranslation(): { t: Translate; i18n: typeof i18n } {

@@ -3,7 +3,7 @@ import { initReactI18next } from 'react-i18next';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { english } from './locales/en.ts';
-import { normalizeLocale, type AppLocale } from './locales.ts';
+import { APP_LANGUAGE_ITEMS, normalizeLocale, type AppLocale } from './locales.ts';
 
 export const LOCALE_KEY = 'ondrelle.locale';
 
@@ -20,9 +20,18 @@ let languageRequest = 0;
 
 export const i18n: I18n = i18next.createInstance();
 
+const isTranslated = (locale: string) => locale === 'en' || `./locales/${locale}.json` in localeModules;
+
+/** What a person can choose: in a language without texts, English would run in that language's direction. */
+export const translatedLanguageItems = () => APP_LANGUAGE_ITEMS.filter(({ value }) => isTranslated(value));
+
 function initialLocale(): AppLocale {
   const preferred = navigator.languages ?? [navigator.language];
-  return [readStored(LOCALE_KEY), ...preferred].map(normalizeLocale).find((locale) => locale !== undefined) ?? 'en';
+  return (
+    [readStored(LOCALE_KEY), ...preferred]
+      .map(normalizeLocale)
+      .find((locale) => locale !== undefined && isTranslated(locale)) ?? 'en'
+  );
 }
 
 /** Ends when the language's texts are there; loads under way are shared. */

@@ -4,7 +4,7 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { toast } from '#page/components/ui/toast.ts';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
-import { APP_LANGUAGE_ITEMS, APP_LANGUAGES, setAppLanguage, tr, useTranslation } from '#page/i18n/index.ts';
+import { setAppLanguage, tr, translatedLanguageItems, useTranslation } from '#page/i18n/index.ts';
 import { setReviewMode, useReviewMode, type ReviewMode } from '#page/lib/review-mode.ts';
 import { TerminalCommandSettings } from './terminal-command-settings.tsx';
 
@@ -17,11 +17,12 @@ async function chooseLanguage(code: string): Promise<void> {
 export function GeneralSettings() {
   const { t, i18n } = useTranslation();
   const reviewMode = useReviewMode();
+  const languages = translatedLanguageItems();
   return (
     <SettingsSection title={t('preferences.general')} icon={<Settings2 />}>
       <SettingsRow id="language-label" title={t('settings.language')} description={t('settings.language_desc')}>
         <Select
-          items={APP_LANGUAGE_ITEMS}
+          items={languages}
           value={i18n.resolvedLanguage ?? i18n.language}
           onValueChange={(code) => {
             if (code) void chooseLanguage(code);
@@ -32,8 +33,8 @@ export function GeneralSettings() {
             <SelectValue />
           </SelectTrigger>
           <SelectContent align="end">
-            {APP_LANGUAGES.map(({ code, label }) => (
-              <SelectItem key={code} value={code} lang={code}>
+            {languages.map(({ value, label }) => (
+              <SelectItem key={value} value={value} lang={value}>
                 {label}
               </SelectItem>
             ))}
