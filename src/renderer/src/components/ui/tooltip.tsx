@@ -7,8 +7,17 @@ export function TooltipProvider({ delay = 0, ...props }: BaseTooltip.Provider.Pr
   return <BaseTooltip.Provider delay={delay} {...props} />;
 }
 
-export function Tooltip(props: BaseTooltip.Root.Props) {
-  return <BaseTooltip.Root {...props} />;
+/** Escape closes what it stands on too: nobody should have to press twice because of a hint. */
+export function Tooltip({ onOpenChange, ...props }: BaseTooltip.Root.Props) {
+  return (
+    <BaseTooltip.Root
+      onOpenChange={(open, details) => {
+        if (details.reason === 'escape-key') details.allowPropagation();
+        onOpenChange?.(open, details);
+      }}
+      {...props}
+    />
+  );
 }
 
 export function TooltipTrigger(props: BaseTooltip.Trigger.Props) {
