@@ -37,10 +37,32 @@ const contentPolicy: Plugin = {
   },
 };
 
+/**
+ * The media kit runs on every frame for as long as the window is open, which keeps a processor from resting. Here each
+ * of its jobs turns by itself, while there is one.
+ */
+const quietMediaKit: Plugin = {
+  name: 'quiet-media-kit',
+  apply: 'build',
+  transform: {
+    filter: { id: /@vidstack\/react\/prod\/chunks/, code: 'function processJobs()' },
+    handler: (code) =>
+      code.replace(/if \(!IS_SERVER\) (?=\{\s*function processJobs\(\))/, 'if (false) ').replace(
+        'rafJobs.add(job);',
+        `rafJobs.add(job);
+          requestAnimationFrame(function turn() {
+            if (!rafJobs.has(job)) return;
+            requestAnimationFrame(turn);
+            job();
+          });`,
+      ),
+  },
+};
+
 export default defineConfig({
   root: 'src/renderer',
   base: './',
-  plugins: [react(), tailwindcss(), contentPolicy],
+  plugins: [react(), tailwindcss(), contentPolicy, quietMediaKit],
   build: {
     outDir: '../../dist/page',
     emptyOutDir: true,

@@ -62,3 +62,23 @@ test('polls slow down while the backend is busy, and stop while nobody looks', a
   expect(polls).toEqual([]);
   await app.quit();
 }, 180_000);
+
+test('a window in which nothing happens draws nothing, with the players loaded', async () => {
+  const app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1' } });
+  const page = await app.page();
+  const playersLoaded = () =>
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('media-player'));
+  await page.waitForFunction(playersLoaded);
+  await pause(2000);
+  const frames = await page.evaluate(async () => {
+    const ask = window.requestAnimationFrame.bind(window);
+    let asked = 0;
+    window.requestAnimationFrame = (draw) => {
+      asked += 1;
+      return ask(draw);
+    };
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    return asked;
+  });
+  expect(frames).toBeLessThan(5);
+});

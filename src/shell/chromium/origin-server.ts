@@ -51,6 +51,9 @@ export class OriginServer {
       key,
       cert,
       allowHTTP1: true,
+      // The lightest one that the browser speaks: everything that the page loads passes through it.
+      ciphers: 'TLS_AES_128_GCM_SHA256',
+      minVersion: 'TLSv1.3',
       settings: { initialWindowSize: 4 << 20, maxConcurrentStreams: 1000, maxFrameSize: 1 << 20 },
     });
     this.#server.on('session', (session: ServerHttp2Session) => session.setLocalWindowSize(16 << 20));
