@@ -85,6 +85,11 @@ test('a reaction is put in by keyboard alone, and only one that the engine makes
   window.removeEventListener('keydown', others);
   expect(others).not.toHaveBeenCalled();
   expect(document.activeElement).toBe(field());
+
+  await userEvent.keyboard('{Alt>}/{/Alt}');
+  await expect.element(sigh).toHaveFocus();
+  window.dispatchEvent(new Event('resize'));
+  await expect.element(sigh).not.toBeInTheDocument();
 });
 
 test('a document goes to the caret, unless the script was changed meanwhile', async () => {

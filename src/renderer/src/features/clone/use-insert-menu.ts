@@ -31,9 +31,10 @@ export function useInsertMenu(field: RefObject<HTMLTextAreaElement | null>) {
     close();
     field.current?.focus();
   });
-  const onOutside = useEffectEvent((event: Event) => {
-    const at = event.target as Node;
-    if (!menu.current?.contains(at) && !button.current?.contains(at)) close();
+  const onOutside = useEffectEvent(({ target }: Event) => {
+    // The window itself is resized: it is in nothing.
+    const isIn = (box: HTMLElement | null) => target instanceof Node && box?.contains(target);
+    if (!isIn(menu.current) && !isIn(button.current)) close();
   });
   useEffect(() => {
     if (!isOpen) return;

@@ -1,3 +1,5 @@
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
+import { parseRecord } from '#shared/utils/parse-record.ts';
 import { samplingStepFloor } from './sampling-steps.ts';
 
 /** How long one finished take needed. */
@@ -44,15 +46,8 @@ function isSample(value: unknown): value is RenderSample {
 }
 
 function readAll(): Map<string, RenderSample[]> {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(localStorage.getItem(RENDER_SPEED_STORAGE_KEY) ?? '{}');
-  } catch {
-    return new Map();
-  }
-  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return new Map();
   return new Map(
-    Object.entries(stored).flatMap(([key, list]) =>
+    Object.entries(parseRecord(readStored(RENDER_SPEED_STORAGE_KEY))).flatMap(([key, list]) =>
       Array.isArray(list) ? [[key, list.filter(isSample).slice(-SAMPLES_PER_KEY)] as const] : [],
     ),
   );
@@ -66,11 +61,7 @@ export function recordRenderSample(key: string, sample: RenderSample): void {
   const list = [...(all.get(key) ?? []), sample].slice(-SAMPLES_PER_KEY);
   all.delete(key);
   all.set(key, list);
-  try {
-    localStorage.setItem(RENDER_SPEED_STORAGE_KEY, JSON.stringify(Object.fromEntries([...all].slice(-MAX_KEYS))));
-  } catch {
-    // Estimates then rest on the samples from before.
-  }
+  writeStored(RENDER_SPEED_STORAGE_KEY, JSON.stringify(Object.fromEntries([...all].slice(-MAX_KEYS))));
 }
 
 export function median(values: readonly number[]): number {
@@ -130,9 +121,10 @@ export function stepLadder(engineId: string | null | undefined, steps: number): 
 /** The mildest reduction that makes a slow take bearable; null when none is worth it. */
 export function fasterPlan(engineId: string, steps: number, samples: Samples, chars: number): FasterPlan | null {
   const now = estimateRender(samples, chars, steps);
+  if (!now) return null;
   const rungs = stepLadder(engineId, steps).map((to) => ({ to, estimate: estimateRender(samples, chars, to)! }));
   const choice = rungs.find(({ estimate }) => !isSlowRender(estimate)) ?? rungs.at(-1);
-  if (!now || !choice) return null;
+  if (!choice) return null;
   const saving = now.renderSeconds - choice.estimate.renderSeconds;
   if (saving < 5 || saving < 0.25 * now.renderSeconds) return null;
   return { from: steps, to: choice.to, renderSeconds: choice.estimate.renderSeconds };
