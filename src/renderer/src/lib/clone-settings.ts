@@ -1,7 +1,9 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
-import { queueJsonWrite } from '#page/lib/storage/page-storage.ts';
+import { parseRecord } from '#shared/utils/parse-record.ts';
+import { onStorageKey } from './storage/on-storage-key.ts';
+import { queueJsonWrite } from './storage/page-storage.ts';
+import { readStored, writeStored } from './storage/stored-text.ts';
 
 /** Everything chosen for the next cloned take. Values are replaced whole, never changed in place. */
 export interface CloneSettings {
@@ -109,14 +111,7 @@ export function parsePersistedCloneSettings(
   { migrateLegacySteps = true } = {},
 ): CloneSettings {
   const settings = copyDefaults();
-  let stored: unknown;
-  try {
-    stored = JSON.parse(raw || 'null');
-  } catch {
-    return settings;
-  }
-  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return settings;
-  const record = stored as Record<string, unknown>;
+  const record = parseRecord(raw);
   const accepted = Object.keys(settings).filter(
     (key) => Object.hasOwn(record, key) && acceptsCloneSetting(key as Key, record[key]),
   );
@@ -131,27 +126,16 @@ const toStored = (settings: CloneSettings) => ({ ...settings, [SCHEMA_FIELD]: SC
 export const serializeCloneSettings = (settings: CloneSettings): string => JSON.stringify(toStored(settings));
 
 function readAtStart() {
-  try {
-    const migrateLegacySteps = localStorage.getItem(STEPS_MIGRATED_STORAGE_KEY) === null;
-    const settings = parsePersistedCloneSettings(localStorage.getItem(CLONE_SETTINGS_STORAGE_KEY), {
-      migrateLegacySteps,
-    });
-    if (migrateLegacySteps) localStorage.setItem(STEPS_MIGRATED_STORAGE_KEY, '1');
-    return settings;
-  } catch {
-    return copyDefaults();
-  }
+  const migrateLegacySteps = readStored(STEPS_MIGRATED_STORAGE_KEY) === null;
+  if (migrateLegacySteps) writeStored(STEPS_MIGRATED_STORAGE_KEY, '1');
+  return parsePersistedCloneSettings(readStored(CLONE_SETTINGS_STORAGE_KEY), { migrateLegacySteps });
 }
 
 export const cloneSettingsStore = createStore<CloneSettings>(readAtStart);
 
 onStorageKey(CLONE_SETTINGS_STORAGE_KEY, () => {
-  try {
-    const raw = localStorage.getItem(CLONE_SETTINGS_STORAGE_KEY);
-    cloneSettingsStore.setState(parsePersistedCloneSettings(raw, { migrateLegacySteps: false }), true);
-  } catch {
-    // What can't be read changes nothing.
-  }
+  const raw = readStored(CLONE_SETTINGS_STORAGE_KEY);
+  cloneSettingsStore.setState(parsePersistedCloneSettings(raw, { migrateLegacySteps: false }), true);
 });
 
 export function patchCloneSettings(patch: Partial<CloneSettings>) {

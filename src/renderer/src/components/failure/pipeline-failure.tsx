@@ -1,10 +1,10 @@
-import { ChevronRight, Copy, X } from 'lucide-react';
+import { Copy, X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Disclosure } from '#page/components/disclosure.tsx';
 import { ExternalLink } from '#page/components/external-link.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
-import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/components/ui/collapsible.tsx';
 import { toast } from '#page/components/ui/toast.ts';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { tr, useTranslation } from '#page/i18n/index.ts';
@@ -56,17 +56,11 @@ export function PipelineFailure({ action, onDismiss, className, ...source }: Pip
       )}
       {hint && <p className="text-xs text-muted-foreground">{hint}</p>}
       {details && (
-        <Collapsible>
-          <CollapsibleTrigger render={<Button variant="ghost" size="xs" className="group flush-start" />}>
-            <ChevronRight className="turns transition-transform group-data-panel-open:rotate-90" />
-            {t('failureCause.details')}
-          </CollapsibleTrigger>
-          <CollapsibleContent>
-            <pre dir="auto" className="max-h-40 overflow-y-auto pt-1 font-mono text-xs whitespace-pre-wrap">
-              {details}
-            </pre>
-          </CollapsibleContent>
-        </Collapsible>
+        <Disclosure label={t('failureCause.details')} size="xs">
+          <pre dir="auto" className="max-h-40 overflow-y-auto pt-1 font-mono text-xs whitespace-pre-wrap">
+            {details}
+          </pre>
+        </Disclosure>
       )}
       {(docsUrl || diagnostic) && (
         <div className="flex flex-wrap gap-2 pt-1">

@@ -27,7 +27,6 @@ export function AudioFileDetails({ blob, compact = false }: { blob: Blob; compac
   const { t } = useTranslation();
   const info = useWavInfo(blob);
   const size = (blob.size / 2 ** 20).toFixed(2);
-  const rate = info && info.sampleRate / 1000;
   const all = info
     ? t('cloneQuality.fileInfo', {
         size,
@@ -38,7 +37,7 @@ export function AudioFileDetails({ blob, compact = false }: { blob: Blob; compac
       })
     : t('cloneQuality.fileSize', { size });
   if (!compact) return <p>{all}</p>;
-  if (rate === null) return <bdi>{all}</bdi>;
+  if (!info) return <bdi>{all}</bdi>;
   return (
     <Tooltip>
       <TooltipTrigger
@@ -50,7 +49,7 @@ export function AudioFileDetails({ blob, compact = false }: { blob: Blob; compac
           />
         }
       >
-        <bdi>{t('cloneQuality.sampleRate', { rate })}</bdi>
+        <bdi>{t('cloneQuality.sampleRate', { rate: info.sampleRate / 1000 })}</bdi>
       </TooltipTrigger>
       <TooltipContent surface="theme">
         <bdi>{all}</bdi>

@@ -21,12 +21,12 @@ import { OutputPanel } from './output-panel.tsx';
 import { ReferencePanel } from './reference-panel.tsx';
 import { SaveProfileForm } from './save-profile-form.tsx';
 import { ScriptPanel } from './script-panel.tsx';
+import { SpeakerRow } from './speaker-row.tsx';
 import { TakeDetails } from './take-details.tsx';
 import { openTake, useSelectedTake } from './take-memory.ts';
 import { useDemoPrompt } from './use-demo-prompt.ts';
 import { useReferenceTranscript, type ReferenceTranscript } from './use-reference-transcript.ts';
 import { useVoiceChoice, type VoiceChoice } from './use-voice-choice.ts';
-import { VoiceRow } from './voice-row.tsx';
 import { VoiceSetup } from './voice-setup.tsx';
 
 const isInside = (event: Event, selector: string) => event.target instanceof Element && event.target.closest(selector);
@@ -129,7 +129,7 @@ function Body({ choice, transcription }: BodyProps) {
   };
   return (
     <>
-      <VoiceRow voice={voice} onChange={startChange} />
+      <SpeakerRow voice={voice} onChange={startChange} />
       <ScriptPanel
         voiceName={voice?.name}
         coachmark={hinted ? t('demo.clone_coachmark') : undefined}

@@ -3,7 +3,7 @@ import { memo } from 'react';
 import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
-import { Button } from '#page/components/ui/button.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
 import { formatSeconds } from '#page/lib/format/seconds.ts';
@@ -44,16 +44,9 @@ function Take({ result, objectUrl, text }: { result: GenerateResult; objectUrl: 
           mp3Url={audioPath && audioMp3Url(audioPath)}
           suggestedName={fileName(id)}
         />
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          className="flush-end text-muted-foreground hover:text-foreground"
-          aria-label={t('common.close')}
-          title={t('common.close')}
-          onClick={closeLatestOutput}
-        >
+        <IconTool label={t('common.close')} className="flush-end" onClick={closeLatestOutput}>
           <X />
-        </Button>
+        </IconTool>
       </div>
       <WaveformPlayer
         source={OUTPUT_SOURCE}

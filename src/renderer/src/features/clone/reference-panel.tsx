@@ -25,7 +25,6 @@ interface ReferencePanelProps {
 
 /** The voice sample in use: a clip or a saved voice, with its transcript and style. */
 export function ReferencePanel({ setup = false, hideSave = false, transcription }: ReferencePanelProps) {
-  const { t } = useTranslation();
   const selected = useCloneSetting('selectedProfileId');
   const { data: profiles } = useProfiles();
   const { file } = useReference();
@@ -35,22 +34,13 @@ export function ReferencePanel({ setup = false, hideSave = false, transcription 
     <div className="grid grid-cols-[minmax(0,1fr)] gap-5">
       {voice ? <SavedVoice voice={voice} /> : file && <Clip file={file} />}
       <OptionalDetails transcription={transcription} />
-      {voice && (
-        <Button
-          variant="outline"
-          className="justify-self-start"
-          onClick={() => setWorkspace({ editingProfileId: voice.id, panel: null })}
-        >
-          <Pencil aria-hidden />
-          {t('clone.edit_voice')}
-        </Button>
-      )}
       {!voice && file && !hideSave && <SaveClip file={file} transcribing={transcription?.state === 'busy'} />}
     </div>
   );
 }
 
 function SavedVoice({ voice }: { voice: VoiceProfile }) {
+  const { t } = useTranslation();
   const { id, audio_url, ref_audio_path } = voice;
   return (
     <>
@@ -64,6 +54,14 @@ function SavedVoice({ voice }: { voice: VoiceProfile }) {
           height={56}
         />
       )}
+      <Button
+        variant="outline"
+        className="justify-self-start"
+        onClick={() => setWorkspace({ editingProfileId: id, panel: null })}
+      >
+        <Pencil aria-hidden />
+        {t('clone.edit_voice')}
+      </Button>
     </>
   );
 }

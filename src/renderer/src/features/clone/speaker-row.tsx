@@ -5,24 +5,21 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useIsGenerating } from './generation/generation-provider.tsx';
-import { openTake } from './take-memory.ts';
+import { showVoiceSample } from './take-memory.ts';
 
-interface VoiceRowProps {
+interface SpeakerRowProps {
   /** Without one the clip is the voice. */
   voice: VoiceProfile | undefined;
   onChange: () => void;
 }
 
 /** Who speaks: above the words. */
-export function VoiceRow({ voice, onChange }: VoiceRowProps) {
+export function SpeakerRow({ voice, onChange }: SpeakerRowProps) {
   const { t } = useTranslation();
   const { panel } = useWorkspace();
   const isGenerating = useIsGenerating();
   const name = voice?.name ?? t('cloneFlow.voice_sample');
-  const toggleSample = () => {
-    openTake(null);
-    setWorkspace({ panel: panel === 'voice' ? null : 'voice', editingProfileId: null });
-  };
+  const sampleShown = panel === 'voice';
   return (
     <div className="flex items-center justify-between gap-2 pt-5 pb-3">
       <Button
@@ -44,8 +41,8 @@ export function VoiceRow({ voice, onChange }: VoiceRowProps) {
         variant="ghost"
         size="sm"
         className="flush-end text-muted-foreground hover:text-foreground aria-expanded:bg-transparent aria-expanded:text-foreground"
-        aria-expanded={panel === 'voice'}
-        onClick={toggleSample}
+        aria-expanded={sampleShown}
+        onClick={() => (sampleShown ? setWorkspace({ panel: null }) : showVoiceSample())}
       >
         <AudioWaveform aria-hidden />
         {t('cloneFlow.voice_sample')}

@@ -1,10 +1,10 @@
 import { useNavigate } from '@tanstack/react-router';
-import { ChevronRight, Clock, Fingerprint, RotateCcw, SlidersHorizontal } from 'lucide-react';
+import { Clock, Fingerprint, RotateCcw, SlidersHorizontal } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Disclosure } from '#page/components/disclosure.tsx';
 import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/components/ui/collapsible.tsx';
 import { LockVoice } from '#page/components/voices/lock-voice.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
@@ -180,31 +180,23 @@ function Recipe({ item }: { item: HistoryTake }) {
   if (postprocess !== undefined) cells.push([t('clone.postprocess'), yesNo(postprocess)]);
   if (cells.length === 0) return null;
   return (
-    <Collapsible>
-      <CollapsibleTrigger
-        render={
-          <Button
-            variant="ghost"
-            size="sm"
-            className="group flush-start text-muted-foreground hover:text-foreground aria-expanded:bg-transparent"
-          />
-        }
-      >
-        <SlidersHorizontal aria-hidden />
-        {t('clone.production_overrides')}
-        <ChevronRight aria-hidden className="turns transition-transform group-data-panel-open:rotate-90" />
-      </CollapsibleTrigger>
-      <CollapsibleContent>
-        <dl className="grid grid-cols-2 gap-x-4 gap-y-2 pt-2">
-          {cells.map(([label, value]) => (
-            <div key={label}>
-              <dt className="text-xs text-muted-foreground">{label}</dt>
-              <dd className="tabular-nums">{value}</dd>
-            </div>
-          ))}
-        </dl>
-      </CollapsibleContent>
-    </Collapsible>
+    <Disclosure
+      label={
+        <>
+          <SlidersHorizontal aria-hidden />
+          {t('clone.production_overrides')}
+        </>
+      }
+    >
+      <dl className="grid grid-cols-2 gap-x-4 gap-y-2 pt-2">
+        {cells.map(([label, value]) => (
+          <div key={label}>
+            <dt className="text-xs text-muted-foreground">{label}</dt>
+            <dd className="tabular-nums">{value}</dd>
+          </div>
+        ))}
+      </dl>
+    </Disclosure>
   );
 }
 

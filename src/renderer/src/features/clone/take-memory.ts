@@ -6,17 +6,15 @@ import {
   patchCloneSettings,
   type CloneSettings,
 } from '#page/lib/clone-settings.ts';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { clearReference } from '#page/lib/voices/reference-clip.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
 
 export const TAKE_SETTINGS_KEY = 'ondrelle.take-settings.v1';
 const MAX_TAKES = 200;
 
 type Key = keyof CloneSettings;
-type Entry = Record<string, unknown>;
-
-const isRecord = (value: unknown): value is Entry =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const openTakeStore = createStore<HistoryTake | null>(() => null);
 
@@ -24,6 +22,12 @@ const openTakeStore = createStore<HistoryTake | null>(() => null);
 export const openTake = (take: HistoryTake | null): void => openTakeStore.setState(take, true);
 export const selectedTake = openTakeStore.getState;
 export const useSelectedTake = (): HistoryTake | null => useStore(openTakeStore);
+
+/** Shows the sample of the voice in use, in the place of whatever else stands beside the page. */
+export function showVoiceSample(): void {
+  openTake(null);
+  setWorkspace({ panel: 'voice', editingProfileId: null });
+}
 
 /**
  * The application's own preferences are no part of how a take was made. Its script is in the history: two hundred long

@@ -3,25 +3,10 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { tr } from '#page/i18n/index.ts';
 import { cloneSettingsStore, setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { DEMO_PROFILE_ID } from './generation/clone-readiness.ts';
 
 const DEMO_PROMPTED_KEY = 'kestrane.demoClonePrompted';
-
-function wasPrompted(): boolean {
-  try {
-    return localStorage.getItem(DEMO_PROMPTED_KEY) === '1';
-  } catch {
-    return false;
-  }
-}
-
-function rememberPrompt(): void {
-  try {
-    localStorage.setItem(DEMO_PROMPTED_KEY, '1');
-  } catch {
-    // It may then be offered once more.
-  }
-}
 
 const hint = createStore<boolean>(() => false);
 const showHint = (shown: boolean) => hint.setState(shown, true);
@@ -31,9 +16,9 @@ const hideHint = () => showHint(false);
 export function useDemoPrompt(): { hinted: boolean; hideHint: () => void } {
   const demo = useCloneSetting('selectedProfileId') === DEMO_PROFILE_ID;
   useEffect(() => {
-    if (!demo || cloneSettingsStore.getState().text || wasPrompted()) return;
+    if (!demo || cloneSettingsStore.getState().text || readStored(DEMO_PROMPTED_KEY) === '1') return;
     setCloneSetting('text', tr('demo.clone_prompt'));
-    rememberPrompt();
+    writeStored(DEMO_PROMPTED_KEY, '1');
     showHint(true);
     return hideHint;
   }, [demo]);

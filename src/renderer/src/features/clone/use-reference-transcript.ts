@@ -3,6 +3,7 @@ import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
 
 /** A speech-to-text model that the backend would install. */
 export interface RecommendedAsr {
@@ -19,8 +20,6 @@ export interface ReferenceTranscript {
 }
 
 type Outcome = Pick<ReferenceTranscript, 'state' | 'recommended'>;
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 function readRecommended(value: unknown): RecommendedAsr | null {
   if (!isRecord(value) || typeof value['repo_id'] !== 'string' || typeof value['label'] !== 'string') return null;

@@ -60,7 +60,7 @@ export function VoiceCard({ profile, current, onChoose }: VoiceCardProps) {
       <Button
         variant="ghost"
         size="icon-sm"
-        className="relative opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100"
+        className="relative opacity-0 group-hover:opacity-100 max-lg:opacity-100 group-has-focus-visible:opacity-100"
         aria-label={`${t('clone.edit_voice')}: ${name}`}
         title={t('clone.edit_voice')}
         onClick={() => setWorkspace({ editingProfileId: profile.id, panel: null })}

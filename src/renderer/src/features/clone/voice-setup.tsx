@@ -1,13 +1,14 @@
-import { ArrowLeft, Plus, Search, Users } from 'lucide-react';
+import { ArrowLeft, Plus, Users } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { SearchField } from '#page/components/search-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
-import { Button } from '#page/components/ui/button.tsx';
-import { Input } from '#page/components/ui/input.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { VirtualList } from '#page/components/ui/virtual-list.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
@@ -23,21 +24,7 @@ const SORT_KEY = 'ondrelle.voice-picker-sort';
 type Sort = 'recent' | 'name';
 const SORTS: readonly Sort[] = ['recent', 'name'];
 
-function readSort(): Sort {
-  try {
-    return localStorage.getItem(SORT_KEY) === 'name' ? 'name' : 'recent';
-  } catch {
-    return 'recent';
-  }
-}
-
-function storeSort(sort: Sort): void {
-  try {
-    localStorage.setItem(SORT_KEY, sort);
-  } catch {
-    // The order then holds as long as the page.
-  }
-}
+const readSort = (): Sort => (readStored(SORT_KEY) === 'name' ? 'name' : 'recent');
 
 /** The voices whose names contain the query, in the order asked for. */
 export function findVoices(voices: readonly VoiceProfile[], search: string, sort: Sort, locale: string) {
@@ -64,16 +51,9 @@ export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
     <div className="grid grid-cols-[minmax(0,1fr)] gap-8 py-6">
       <header className="grid justify-items-start gap-2">
         {onBack && (
-          <Button
-            variant="ghost"
-            size="icon"
-            className="flush-start text-muted-foreground hover:text-foreground"
-            aria-label={t('preferences.back')}
-            title={t('preferences.back')}
-            onClick={onBack}
-          >
+          <IconTool label={t('preferences.back')} size="icon" className="flush-start" onClick={onBack}>
             <ArrowLeft className="turns" />
-          </Button>
+          </IconTool>
         )}
         <div>
           <h2 className="text-xl font-semibold">{t('cloneFlow.choose_voice')}</h2>
@@ -121,14 +101,10 @@ function SavedVoices({ voices, onChosen }: { voices: readonly VoiceProfile[]; on
           <span className="font-normal tabular-nums">{voices.length}</span>
         </SectionLabel>
         {voices.length > SEARCH_ABOVE && (
-          <div className="relative w-52">
-            <Search aria-hidden className="pointer-events-none absolute start-2.5 top-2 text-icon-muted" />
-            <Input
-              type="search"
+          <div className="w-52">
+            <SearchField
+              label={t('common.search')}
               value={search}
-              placeholder={t('common.search')}
-              aria-label={t('common.search')}
-              className="ps-8"
               onValueChange={(text) => {
                 setSearch(text);
                 backToTop();
@@ -146,7 +122,7 @@ function SavedVoices({ voices, onChosen }: { voices: readonly VoiceProfile[]; on
               const next = SORTS.find((one) => one === chosen);
               if (!next) return;
               setSort(next);
-              storeSort(next);
+              writeStored(SORT_KEY, next);
               backToTop();
             }}
           >

@@ -1,6 +1,7 @@
 import { X, Zap } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { GpuOfferText } from './gpu-offer-text.tsx';
 import { useGpuOffer } from './use-gpu-offer.ts';
@@ -21,17 +22,15 @@ export function GpuOfferBanner() {
       <div className="flex items-start gap-2">
         <Zap aria-hidden className="mt-0.5 text-icon-muted" />
         <h2 className="min-w-0 flex-1 font-medium">{t('gpuOffer.title')}</h2>
-        <Button
-          variant="ghost"
+        <IconTool
+          label={t('gpuOffer.decline')}
           size="icon-xs"
-          className="flush-end -mt-0.5 text-muted-foreground hover:text-foreground"
+          className="-mt-0.5 flush-end"
           disabled={busy}
-          aria-label={t('gpuOffer.decline')}
-          title={t('gpuOffer.decline')}
           onClick={() => void send(false)}
         >
-          <X aria-hidden />
-        </Button>
+          <X />
+        </IconTool>
       </div>
       <GpuOfferText offer={offer} />
       {problem === 'licence' && <output className="text-warning-foreground">{t('gpuOffer.licence_then_retry')}</output>}

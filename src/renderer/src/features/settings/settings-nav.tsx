@@ -1,7 +1,7 @@
 import { Link, useNavigate } from '@tanstack/react-router';
-import { ArrowLeft, Search, Settings } from 'lucide-react';
+import { ArrowLeft, Settings } from 'lucide-react';
 import { Fragment, useState } from 'react';
-import { Input } from '#page/components/ui/input.tsx';
+import { SearchField } from '#page/components/search-field.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
@@ -34,13 +34,10 @@ export function SettingsNav({ onTarget }: { onTarget: OnTarget }) {
       </div>
       <nav aria-label={t('nav.settings')} className="flex min-h-0 flex-1 flex-col gap-0.5 overflow-y-auto px-2 pb-3">
         <div className="sticky top-0 z-10 bg-sidebar pt-3 pb-2.5">
-          <Search aria-hidden className="pointer-events-none absolute start-2.5 top-5 text-icon-muted" />
-          <Input
-            type="search"
+          <SearchField
+            label={t('preferences.search')}
             value={query}
-            placeholder={t('preferences.search')}
-            aria-label={t('preferences.search')}
-            className="border-transparent bg-[color-mix(in_oklab,var(--foreground)_5%,transparent)] ps-8"
+            className="border-transparent bg-[color-mix(in_oklab,var(--foreground)_5%,transparent)]"
             onValueChange={setQuery}
             onKeyDown={(event) => {
               if (event.key === 'Escape') setQuery('');

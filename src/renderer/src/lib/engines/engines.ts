@@ -21,6 +21,8 @@ export interface EngineBackend {
   expression_caps?: { emotion?: string; tags?: string[] };
   instruct_vocabulary?: 'tags' | 'freeform';
   preset_voices?: string[];
+  /** Of the preset ones. */
+  default_voice?: string;
   effective_device?: string;
   routing_status?: string;
   routing_reason?: string;

@@ -1,7 +1,7 @@
 import { RotateCcw } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
-import { Button } from '#page/components/ui/button.tsx';
 import { PopoverContent, PopoverTitle } from '#page/components/ui/popover.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 
@@ -27,7 +27,6 @@ export function ComposerPopover({
   ...props
 }: ComposerPopoverProps) {
   const { t } = useTranslation();
-  const label = resetLabel ?? t('clone.reset_overrides');
   return (
     <PopoverContent side="top" sideOffset={10} className={cn('w-105', className)} {...props}>
       <div className="flex items-start gap-2">
@@ -36,17 +35,15 @@ export function ComposerPopover({
           {caption && <p className="text-xs text-muted-foreground">{caption}</p>}
         </div>
         {onReset && (
-          <Button
-            variant="ghost"
+          <IconTool
+            label={resetLabel ?? t('clone.reset_overrides')}
             size="icon-xs"
-            className="-my-0.5 flush-end text-muted-foreground hover:text-foreground"
-            aria-label={label}
-            title={label}
+            className="-my-0.5 flush-end"
             disabled={resetDisabled}
             onClick={onReset}
           >
             <RotateCcw />
-          </Button>
+          </IconTool>
         )}
       </div>
       {children}

@@ -1,31 +1,20 @@
 import { Lightbulb, X } from 'lucide-react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { Button } from '#page/components/ui/button.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { useLatestOutput } from '../generation/latest-output.ts';
 
 export const EXPRESSION_TIP_KEY = 'ondrelle.clone.expression-tip.v1';
 const SEEN = 'seen';
 
-function readSeen(): boolean {
-  try {
-    return localStorage.getItem(EXPRESSION_TIP_KEY) === SEEN;
-  } catch {
-    return false;
-  }
-}
-
-const tipStore = createStore<boolean>(readSeen);
+const tipStore = createStore<boolean>(() => readStored(EXPRESSION_TIP_KEY) === SEEN);
 
 export function markExpressionTipSeen(): void {
   if (tipStore.getState()) return;
   tipStore.setState(true, true);
-  try {
-    localStorage.setItem(EXPRESSION_TIP_KEY, SEEN);
-  } catch {
-    // It then comes back with the next start.
-  }
+  writeStored(EXPRESSION_TIP_KEY, SEEN);
 }
 
 /** After the first take, once: where its delivery can be shaped. */
@@ -38,16 +27,9 @@ export function ExpressionTip() {
     <div className="flex items-start gap-2 text-muted-foreground">
       <Lightbulb aria-hidden className="mt-0.5" />
       <output className="min-w-0 flex-1">{t('expression.tip')}</output>
-      <Button
-        variant="ghost"
-        size="icon-xs"
-        className="flush-end"
-        aria-label={t('common.dismiss')}
-        title={t('common.dismiss')}
-        onClick={markExpressionTipSeen}
-      >
+      <IconTool label={t('common.dismiss')} size="icon-xs" className="flush-end" onClick={markExpressionTipSeen}>
         <X />
-      </Button>
+      </IconTool>
     </div>
   );
 }

@@ -11,14 +11,13 @@ export function PresetVoicePicker({ disabled = false }: { disabled?: boolean }) 
   const chosen = useCloneSetting('presetVoice');
   const presets = activeTts?.preset_voices ?? [];
   if (presets.length === 0) return null;
-  const usual = typeof activeTts?.['default_voice'] === 'string' ? activeTts['default_voice'] : presets[0]!;
   return (
     <span title={t('presetVoice.label')} className="flex min-w-0 items-center ps-2.5">
       <UserRound aria-hidden className="text-icon-muted" />
       <SearchableSelect
         menuPortal
         disabled={disabled}
-        value={presets.includes(chosen) ? chosen : usual}
+        value={presets.includes(chosen) ? chosen : (activeTts?.default_voice ?? presets[0]!)}
         options={presets.map((name) => ({ value: name, label: name }))}
         ariaLabel={t('presetVoice.label')}
         buttonClassName="h-9 max-w-36 ps-2 border-transparent bg-transparent text-sm font-medium"

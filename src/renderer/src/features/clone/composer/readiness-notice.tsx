@@ -3,7 +3,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { CloneBlocker } from '../generation/generation-provider.tsx';
-import { openTake } from '../take-memory.ts';
+import { showVoiceSample } from '../take-memory.ts';
 
 const REASONS: Partial<Record<CloneBlocker, PlainKey>> = {
   cloning: 'convert.cloning_required',
@@ -24,16 +24,12 @@ interface CloneReadinessNoticeProps {
 export function CloneReadinessNotice({ id, blocker, demo }: CloneReadinessNoticeProps) {
   const { t } = useTranslation();
   const reason = demo && blocker === 'engine' ? 'demo.prerendered_chip' : (REASONS[blocker] ?? 'preferences.loading');
-  const showSample = () => {
-    openTake(null);
-    setWorkspace({ panel: 'voice' });
-  };
   return (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground">
       <output id={id}>{t(reason)}</output>
       {blocker === 'reference' && (
         <>
-          <Button variant="ghost" size="xs" onClick={showSample}>
+          <Button variant="ghost" size="xs" onClick={showVoiceSample}>
             {t('clone.reference_audio')}
           </Button>
           <Button variant="ghost" size="xs" onClick={() => setWorkspace({ libraryOpen: true, libraryTab: 'voices' })}>

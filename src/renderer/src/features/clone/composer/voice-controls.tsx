@@ -1,6 +1,5 @@
 import {
   AudioLines,
-  ChevronRight,
   Focus,
   Gauge,
   Layers,
@@ -11,8 +10,8 @@ import {
   Timer,
   type LucideIcon,
 } from 'lucide-react';
+import { Disclosure } from '#page/components/disclosure.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
-import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/components/ui/collapsible.tsx';
 import { Field, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Popover, PopoverTrigger } from '#page/components/ui/popover.tsx';
@@ -96,30 +95,16 @@ function Overrides() {
         icon={Sparkles}
         checked={settings.postprocess}
       />
-      <Collapsible>
-        <CollapsibleTrigger
-          render={
-            <Button
-              variant="ghost"
-              size="sm"
-              className="group flush-start text-muted-foreground hover:text-foreground aria-expanded:bg-transparent"
-            />
-          }
-        >
-          <ChevronRight className="turns transition-transform group-data-panel-open:rotate-90" />
-          {t('voiceControls.advanced')}
-        </CollapsibleTrigger>
-        <CollapsibleContent>
-          <div className="grid gap-4 pt-2">
-            <p className="text-xs text-muted-foreground">{t('voiceControls.hint')}</p>
-            <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2">
-              {FINE.map((spec) => (
-                <SliderRow key={spec.key} spec={spec} value={settings[spec.key]} />
-              ))}
-            </div>
+      <Disclosure label={t('voiceControls.advanced')}>
+        <div className="grid gap-4 pt-2">
+          <p className="text-xs text-muted-foreground">{t('voiceControls.hint')}</p>
+          <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2">
+            {FINE.map((spec) => (
+              <SliderRow key={spec.key} spec={spec} value={settings[spec.key]} />
+            ))}
           </div>
-        </CollapsibleContent>
-      </Collapsible>
+        </div>
+      </Disclosure>
     </>
   );
 }

@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { setCloneSetting } from '#page/lib/clone-settings.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { parseRecord } from '#shared/utils/parse-record.ts';
 import { recordRenderSample, speedKey, type RenderSample } from './render-speed.ts';
 
@@ -20,12 +21,8 @@ export interface QualityOfferState {
 export const QUALITY_OFFER_STORAGE_KEY = 'ondrelle.quality-offer.v1';
 
 function readMuted(): string[] {
-  try {
-    const { muted } = parseRecord(localStorage.getItem(QUALITY_OFFER_STORAGE_KEY));
-    return Array.isArray(muted) ? muted.filter((engineId) => typeof engineId === 'string') : [];
-  } catch {
-    return [];
-  }
+  const { muted } = parseRecord(readStored(QUALITY_OFFER_STORAGE_KEY));
+  return Array.isArray(muted) ? muted.filter((engineId) => typeof engineId === 'string') : [];
 }
 
 export const qualityOfferStore = createStore<QualityOfferState>(() => ({
@@ -66,9 +63,5 @@ export function keepBestQuality(engineId: string): void {
 export function dontAskAgain(engineId: string): void {
   const muted = joined(qualityOfferStore.getState().muted, engineId);
   qualityOfferStore.setState({ muted, lastTake: null });
-  try {
-    localStorage.setItem(QUALITY_OFFER_STORAGE_KEY, JSON.stringify({ muted }));
-  } catch {
-    // The answer then holds as long as the window.
-  }
+  writeStored(QUALITY_OFFER_STORAGE_KEY, JSON.stringify({ muted }));
 }

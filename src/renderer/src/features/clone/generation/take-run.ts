@@ -155,5 +155,3 @@ export function createTakeRun() {
     cancel: (): void => stop?.(),
   };
 }
-
-export type TakeRun = ReturnType<typeof createTakeRun>;

@@ -1,10 +1,10 @@
 import { useNavigate } from '@tanstack/react-router';
 import { History, Star, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { Button } from '#page/components/ui/button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import {
@@ -74,16 +74,9 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
           </ToggleGroupItem>
         </ToggleGroup>
         {history.data && history.data.length > 0 && (
-          <Button
-            variant="ghost"
-            size="icon-xs"
-            className="text-muted-foreground hover:text-foreground"
-            aria-label={t('clone.history_clear')}
-            title={t('clone.history_clear')}
-            onClick={() => setClearing(true)}
-          >
+          <IconTool label={t('clone.history_clear')} size="icon-xs" onClick={() => setClearing(true)}>
             <Trash2 />
-          </Button>
+          </IconTool>
         )}
       </div>
       {!history.data && <ListState query={history} />}

@@ -1,9 +1,9 @@
 import { useNavigate } from '@tanstack/react-router';
-import { Fingerprint, Search } from 'lucide-react';
+import { Fingerprint } from 'lucide-react';
 import { useState } from 'react';
+import { SearchField } from '#page/components/search-field.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
-import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
@@ -70,15 +70,7 @@ export function SavedVoices({ scrollBox, onSelected }: SavedVoicesProps) {
     <>
       {searchable && (
         <div className="sticky top-0 z-10 bg-sidebar pb-2">
-          <Search aria-hidden className="pointer-events-none absolute start-2.5 top-2 text-icon-muted" />
-          <Input
-            type="search"
-            value={search}
-            placeholder={t('common.search')}
-            aria-label={t('common.search')}
-            className="border-transparent bg-[color-mix(in_oklab,var(--foreground)_5%,transparent)] ps-8"
-            onValueChange={setSearch}
-          />
+          <SearchField label={t('common.search')} value={search} onValueChange={setSearch} />
         </div>
       )}
       {found.length === 0 && <output className="px-2 text-muted-foreground">{t('common.no_matches')}</output>}

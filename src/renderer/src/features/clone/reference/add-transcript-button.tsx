@@ -1,8 +1,7 @@
 import { Pencil } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
-import { openTake } from '../take-memory.ts';
+import { showVoiceSample } from '../take-memory.ts';
 
 /** Asks the transcript field, wherever it shows, to open and take the focus. */
 export const FOCUS_TRANSCRIPT_EVENT = 'ondrelle:focus-clone-transcript';
@@ -11,9 +10,8 @@ export const FOCUS_TRANSCRIPT_EVENT = 'ondrelle:focus-clone-transcript';
 export function AddTranscriptButton() {
   const { t } = useTranslation();
   const show = () => {
-    // The field may not be there yet: it stands in the voice's panel.
-    openTake(null);
-    setWorkspace({ panel: 'voice' });
+    // The field may not be there yet: it stands with the voice's sample.
+    showVoiceSample();
     requestAnimationFrame(() => window.dispatchEvent(new Event(FOCUS_TRANSCRIPT_EVENT)));
   };
   return (

@@ -1,7 +1,6 @@
-import { ChevronDown } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { Disclosure } from '#page/components/disclosure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/components/ui/collapsible.tsx';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -47,60 +46,51 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
     unavailable: t('clone.transcript_hint'),
   }[state];
   return (
-    <Collapsible open={open} onOpenChange={setOpen} className="@container/details">
-      <CollapsibleTrigger
-        render={
-          <Button
-            variant="ghost"
-            size="sm"
-            className="group flush-start text-muted-foreground hover:text-foreground aria-expanded:bg-transparent"
+    <Disclosure
+      label={t('clone.optional_details')}
+      open={open}
+      onOpenChange={setOpen}
+      className="@container/details -mx-1 px-1"
+    >
+      <div className="grid gap-4 pt-2 pb-1 @min-[420px]/details:grid-cols-2">
+        <Field>
+          <FieldLabel>{t('clone.transcript')}</FieldLabel>
+          <FieldTextarea
+            ref={field}
+            rows={2}
+            value={refText}
+            placeholder={t('clone.optional')}
+            className="resize-y"
+            onValueChange={(text) => setCloneSetting('refText', text)}
           />
-        }
-      >
-        {t('clone.optional_details')}
-        <ChevronDown aria-hidden className="transition-transform group-data-panel-open:rotate-180" />
-      </CollapsibleTrigger>
-      <CollapsibleContent className="-mx-1 px-1">
-        <div className="grid gap-4 pt-2 pb-1 @min-[420px]/details:grid-cols-2">
-          <Field>
-            <FieldLabel>{t('clone.transcript')}</FieldLabel>
-            <FieldTextarea
-              ref={field}
-              rows={2}
-              value={refText}
-              placeholder={t('clone.optional')}
-              className="resize-y"
-              onValueChange={(text) => setCloneSetting('refText', text)}
-            />
-            <FieldHint
-              role="status"
-              className={cn(state === 'failed' && 'text-destructive-foreground', state === 'busy' && 'animate-pulse')}
-            >
-              {status}
-            </FieldHint>
-            {state === 'unavailable' && (
-              <div className="grid gap-2">
-                <p className="text-xs">{t('asr_missing.message')}</p>
-                {recommended && <ReferenceAsrInstall model={recommended} onInstalled={retry} />}
-              </div>
-            )}
-            {(state === 'failed' || state === 'unavailable') && (
-              <Button variant="ghost" size="xs" className="flush-start justify-self-start" onClick={retry}>
-                {t('referenceAsr.retry')}
-              </Button>
-            )}
-          </Field>
-          <Field>
-            <FieldLabel>{t('clone.style')}</FieldLabel>
-            <Input
-              dir="auto"
-              value={instruct}
-              placeholder={t('clone.style_placeholder')}
-              onValueChange={(text) => setCloneSetting('instruct', text)}
-            />
-          </Field>
-        </div>
-      </CollapsibleContent>
-    </Collapsible>
+          <FieldHint
+            role="status"
+            className={cn(state === 'failed' && 'text-destructive-foreground', state === 'busy' && 'animate-pulse')}
+          >
+            {status}
+          </FieldHint>
+          {state === 'unavailable' && (
+            <div className="grid gap-2">
+              <p className="text-xs">{t('asr_missing.message')}</p>
+              {recommended && <ReferenceAsrInstall model={recommended} onInstalled={retry} />}
+            </div>
+          )}
+          {(state === 'failed' || state === 'unavailable') && (
+            <Button variant="ghost" size="xs" className="flush-start justify-self-start" onClick={retry}>
+              {t('referenceAsr.retry')}
+            </Button>
+          )}
+        </Field>
+        <Field>
+          <FieldLabel>{t('clone.style')}</FieldLabel>
+          <Input
+            dir="auto"
+            value={instruct}
+            placeholder={t('clone.style_placeholder')}
+            onValueChange={(text) => setCloneSetting('instruct', text)}
+          />
+        </Field>
+      </div>
+    </Disclosure>
   );
 }
