@@ -1,10 +1,13 @@
-import type { ComponentType } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { LazyBoundary } from './lazy-boundary.tsx';
 
 /** A part beside the page that comes once the page stands, so as not to hold the start back; without it the page works on. */
-export function latePart<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
-  const Part = retryableLazy<Props>(async () => ({ default: await load() }));
+export function latePart<Props extends object>(
+  load: () => Promise<ComponentType<Props>>,
+  placeholder?: ReactNode,
+): ComponentType<Props> {
+  const Part = retryableLazy<Props>(async () => ({ default: await load() }), placeholder);
   return (props) => (
     <LazyBoundary fallback={null}>
       <Part {...props} />

@@ -1,6 +1,11 @@
 import { useLayoutEffect, useRef } from 'react';
-import { SystemNotifications } from '../notices/system-notifications.tsx';
+import { latePart } from '#page/components/late-part.tsx';
 import { slots } from '../slots.tsx';
+
+const SystemNotifications = latePart(
+  async () => (await import('../notices/system-notifications.tsx')).SystemNotifications,
+  <span className="size-7" />,
+);
 
 /** Kept between a title bar's own tools and the corner. */
 const GAP = 12;
