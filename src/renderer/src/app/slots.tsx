@@ -4,7 +4,7 @@ import { Library } from './shell/library.tsx';
 
 interface Slots {
   /** The saved voices and recent takes beside the pages for making speech. */
-  library: ComponentType<{ tab: 'voices' | 'takes' }>;
+  library: ComponentType;
   /** How engines and hardware do, at the navigation's foot. */
   statusBar: ComponentType<{ compact: boolean }>;
   /** Below every page, and on the gate's screens. */

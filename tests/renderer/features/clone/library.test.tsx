@@ -8,6 +8,7 @@ import { VoicesSidebar } from '#page/features/clone/library/voices-sidebar.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { playInDock, takeSource, useNowPlaying } from '#page/lib/takes/now-playing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -16,18 +17,20 @@ import { take, voice } from '#tests/support/page/voices.ts';
 beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());
 
-const show = (tab: 'voices' | 'takes') =>
-  showStudio({
+function show(tab: 'voices' | 'takes') {
+  setWorkspace({ libraryTab: tab });
+  return showStudio({
     pages: {
       '/': () => (
         <div style={{ width: 280, height: 600 }}>
-          <VoicesSidebar initialTab={tab} />
+          <VoicesSidebar />
         </div>
       ),
       '/clone': () => 'Cloning',
     },
     frame: Outlet,
   });
+}
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const rows = () => page.getByRole('tabpanel').getByRole('listitem');
 const confirm = () => page.getByRole('dialog').getByRole('button', { name: tr('common.delete') });

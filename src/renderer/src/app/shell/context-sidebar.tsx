@@ -10,7 +10,7 @@ import { workspaces } from '../workspaces.ts';
 export function ContextSidebar() {
   const { t } = useTranslation();
   const path = useShownPath();
-  const { libraryOpen, libraryTab } = useWorkspace();
+  const { libraryOpen } = useWorkspace();
   if (!workspaces.some((workspace) => workspace.library && workspace.path === path)) return null;
   const { library: Library } = slots;
   return (
@@ -22,7 +22,7 @@ export function ContextSidebar() {
       collapsed={!libraryOpen}
       onCollapsedChange={(collapsed) => setWorkspace({ libraryOpen: !collapsed })}
     >
-      <Library tab={libraryTab} />
+      <Library />
     </SecondarySidebar>
   );
 }

@@ -1,4 +1,4 @@
-import { memo, useId } from 'react';
+import { useId } from 'react';
 import { EngineSetupButton, EngineSetupStatus } from '#page/components/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
@@ -13,12 +13,15 @@ import { QualityOffer } from './composer/quality-offer.tsx';
 import { CloneReadinessNotice } from './composer/readiness-notice.tsx';
 import { VoiceControls } from './composer/voice-controls.tsx';
 import { useCloneDemo } from './generation/clone-readiness.ts';
-import { useGenerateClone } from './generation/generation-provider.tsx';
+import { useIsGenerating, useTakeControls, useTakeState } from './generation/generation-provider.tsx';
 import { AddTranscriptButton } from './reference/add-transcript-button.tsx';
 
 /** The composer: everything that shapes the next take, and the one button that makes it. */
 export function ActionBar({ setup }: { setup: EngineSetup }) {
-  const { isGenerating, cloneBlocker, error, errorTopic, clearError } = useGenerateClone();
+  const { cloneBlocker, clearError } = useTakeControls();
+  const isGenerating = useIsGenerating();
+  const error = useTakeState((take) => take.error);
+  const errorTopic = useTakeState((take) => take.errorTopic);
   const demo = useCloneDemo();
   const reasonId = useId();
   const blocked = !isGenerating && cloneBlocker !== null;
@@ -49,8 +52,8 @@ export function ActionBar({ setup }: { setup: EngineSetup }) {
   );
 }
 
-/** What is chosen here applies to the next take. Drawn apart: the bar counts tenths of a second. */
-const Tools = memo(function Tools({ generating }: { generating: boolean }) {
+/** What is chosen here applies to the next take. */
+function Tools({ generating }: { generating: boolean }) {
   return (
     <div className="flex flex-wrap items-center @min-[30rem]/composer:shrink-0">
       <EngineLanguagePicker className="-ms-2.5 h-9 gap-2 border-transparent" />
@@ -61,4 +64,4 @@ const Tools = memo(function Tools({ generating }: { generating: boolean }) {
       <EmotionControls disabled={generating} />
     </div>
   );
-});
+}

@@ -16,7 +16,7 @@ import { useReference } from '#page/lib/voices/reference-clip.ts';
 import { engineTrimsReference } from '#page/lib/voices/reference-usage.ts';
 import { ActionBar } from './action-bar.tsx';
 import { useCloneDemo } from './generation/clone-readiness.ts';
-import { useIsGenerating, useTakeStarter } from './generation/generation-provider.tsx';
+import { useIsGenerating, useTakeControls } from './generation/generation-provider.tsx';
 import { OutputPanel } from './output-panel.tsx';
 import { ReferencePanel } from './reference-panel.tsx';
 import { SaveProfileForm } from './save-profile-form.tsx';
@@ -60,7 +60,7 @@ export function ClonePage() {
   const setup = useEngineSetup('clone');
   const demo = useCloneDemo();
   const isGenerating = useIsGenerating();
-  const { generate } = useTakeStarter();
+  const { generate } = useTakeControls();
   const transcription = useReferenceTranscript(
     choice.voice ? null : clip,
     engineTrimsReference(activeTts, durationSeconds),

@@ -1,7 +1,7 @@
 import { Check, Pencil } from 'lucide-react';
-import { Button } from '#page/components/ui/button.tsx';
 import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
 import { useProfileImageSave } from '#page/components/voices/use-profile-image-save.ts';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { dateFormat } from '#page/lib/format/formatters.ts';
@@ -57,16 +57,14 @@ export function VoiceCard({ profile, current, onChoose }: VoiceCardProps) {
         </span>
         {about.length > 0 && <span className="block truncate text-xs text-muted-foreground">{about.join(' · ')}</span>}
       </span>
-      <Button
-        variant="ghost"
-        size="icon-sm"
-        className="relative opacity-0 group-hover:opacity-100 max-lg:opacity-100 group-has-focus-visible:opacity-100"
-        aria-label={`${t('clone.edit_voice')}: ${name}`}
-        title={t('clone.edit_voice')}
+      <IconTool
+        label={`${t('clone.edit_voice')}: ${name}`}
+        hint={t('clone.edit_voice')}
+        className="relative opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 max-lg:opacity-100"
         onClick={() => setWorkspace({ editingProfileId: profile.id, panel: null })}
       >
         <Pencil />
-      </Button>
+      </IconTool>
     </div>
   );
 }

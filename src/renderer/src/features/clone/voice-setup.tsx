@@ -13,6 +13,7 @@ import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 import { isCloneVoice } from './generation/clone-readiness.ts';
+import { ListState } from './library/list-state.tsx';
 import { ReferencePanel } from './reference-panel.tsx';
 import { VoiceCard } from './voice-card.tsx';
 
@@ -45,7 +46,8 @@ interface VoiceSetupProps {
 /** Where a voice is chosen, or made from a clip. */
 export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
   const { t } = useTranslation();
-  const { data, isError } = useProfiles();
+  const profiles = useProfiles();
+  const { data } = profiles;
   const voices = useMemo(() => data?.filter(isCloneVoice) ?? [], [data]);
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-8 py-6">
@@ -61,7 +63,7 @@ export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
         </div>
       </header>
       {voices.length > 0 && <SavedVoices voices={voices} onChosen={onChosen} />}
-      {!data && !isError && <output className="text-muted-foreground">{t('preferences.loading')}</output>}
+      {!data && <ListState query={profiles} />}
       <section className="grid grid-cols-[minmax(0,1fr)] gap-3">
         <SectionLabel>
           <Plus aria-hidden />

@@ -124,6 +124,9 @@ export function useGenerateClone(): GenerationController {
   };
 }
 
-/** For large views that need to know only that. */
-export const useIsGenerating = (): boolean => useStore(useShared().store, ({ isGenerating }) => isGenerating);
-export const useTakeStarter = (): Pick<TakeActions, 'generate'> => useShared();
+/** One thing of the take that runs or ran last, for those who need no more: they are drawn when it changes. */
+export const useTakeState = <Part,>(select: (state: TakeRunState) => Part): Part => useStore(useShared().store, select);
+export const useIsGenerating = (): boolean => useTakeState(({ isGenerating }) => isGenerating);
+
+/** What can be done, and what stands in the way. */
+export const useTakeControls = (): TakeReadiness & TakeActions => useShared();

@@ -1,4 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
+import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { cn } from '#page/lib/cn.ts';
 
@@ -28,3 +29,8 @@ export function LibraryRow({ chosen, tools, className, ...props }: LibraryRowPro
     </div>
   );
 }
+
+/** One of them. */
+export const RowTool = ({ label, ...props }: Omit<ButtonProps, 'aria-label' | 'title'> & { label: string }) => (
+  <Button variant="ghost" size="icon-xs" aria-label={label} title={label} {...props} />
+);

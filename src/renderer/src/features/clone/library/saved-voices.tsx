@@ -19,17 +19,12 @@ import { VoiceRow } from './voice-row.tsx';
 /** With more voices there is a field to search them. */
 const SEARCH_ABOVE = 4;
 
-interface SavedVoicesProps {
-  scrollBox: HTMLElement | null;
-  onSelected?: (() => void) | undefined;
-}
-
 /** By its name, its style and what its clip says. */
 function matches({ name, instruct, ref_text }: VoiceProfile, query: string): boolean {
   return [name, instruct ?? '', ref_text ?? ''].join(' ').toLocaleLowerCase().includes(query);
 }
 
-export function SavedVoices({ scrollBox, onSelected }: SavedVoicesProps) {
+export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const { t } = useTranslation();
   const navigate = useNavigate();
   const profiles = useProfiles();
@@ -54,7 +49,6 @@ export function SavedVoices({ scrollBox, onSelected }: SavedVoicesProps) {
 
   const choose = (voice: VoiceProfile) => {
     selectCloneProfile(voice);
-    onSelected?.();
     runRendererTask('Reuse take in voice cloning', () => navigate({ to: '/clone' }));
   };
   const edit = ({ id }: VoiceProfile) => {

@@ -1,6 +1,5 @@
 import { History, RotateCcw, Star, Trash2 } from 'lucide-react';
 import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx';
-import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { audioUrl } from '#page/lib/api/urls.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
@@ -9,7 +8,7 @@ import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
-import { LibraryRow } from './library-row.tsx';
+import { LibraryRow, RowTool } from './library-row.tsx';
 
 interface TakeRowProps {
   item: HistoryTake;
@@ -27,10 +26,6 @@ export function TakeRow({ item, open, onOpen, onStar, onReuse, onDelete }: TakeR
   const starred = Boolean(item.starred);
   const title = displayTitle(text);
   const about = [text, t('clone.title'), formatClock(duration_seconds ?? 0), formatRelative(created_at, i18n.language)];
-  const tools = [
-    { label: t('clone.history_reuse'), icon: <RotateCcw />, press: onReuse },
-    { label: t('clone.history_delete'), icon: <Trash2 />, press: onDelete },
-  ];
   return (
     <LibraryRow
       chosen={open}
@@ -48,30 +43,24 @@ export function TakeRow({ item, open, onOpen, onStar, onReuse, onDelete }: TakeR
               duration={duration_seconds}
             />
           )}
-          <Button
-            variant="ghost"
-            size="icon-xs"
+          <RowTool
+            label={starred ? t('clone.history_unstar') : t('clone.history_star')}
             className={cn(starred && 'text-warning')}
             aria-pressed={starred}
-            aria-label={starred ? t('clone.history_unstar') : t('clone.history_star')}
-            title={starred ? t('clone.history_unstar') : t('clone.history_star')}
             onClick={onStar}
           >
             <Star className={cn(starred && 'fill-current')} />
-          </Button>
-          {tools.map(({ label, icon, press }) => (
-            <Button
-              key={label}
-              variant="ghost"
-              size="icon-xs"
-              aria-label={label}
-              title={label}
-              // The next take moves under the pointer: a double click must not delete that one, too.
-              onClick={(event) => event.detail < 2 && press()}
-            >
-              {icon}
-            </Button>
-          ))}
+          </RowTool>
+          <RowTool label={t('clone.history_reuse')} onClick={onReuse}>
+            <RotateCcw />
+          </RowTool>
+          <RowTool
+            label={t('clone.history_delete')}
+            // The next take moves under the pointer: a double click must not delete that one, too.
+            onClick={(event) => event.detail < 2 && onDelete()}
+          >
+            <Trash2 />
+          </RowTool>
         </>
       }
     >

@@ -1,12 +1,11 @@
 import { Fingerprint, Pencil, Trash2 } from 'lucide-react';
-import { Button } from '#page/components/ui/button.tsx';
 import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { LibraryRow } from './library-row.tsx';
+import { LibraryRow, RowTool } from './library-row.tsx';
 
 interface VoiceRowProps {
   voice: VoiceProfile;
@@ -33,24 +32,12 @@ export function VoiceRow({ voice, chosen, onChoose, onEdit, onDelete }: VoiceRow
           {(voice.kind === 'design' || voice.ref_audio_path || voice.locked_audio_path) && (
             <PreviewButton profile={voice} ttsBlocker={ttsBlocker} disabledLabel={t('engines.none_ready_title')} />
           )}
-          <Button
-            variant="ghost"
-            size="icon-xs"
-            aria-label={t('paneActions.edit')}
-            title={t('paneActions.edit')}
-            onClick={() => onEdit(voice)}
-          >
+          <RowTool label={t('paneActions.edit')} onClick={() => onEdit(voice)}>
             <Pencil />
-          </Button>
-          <Button
-            variant="ghost"
-            size="icon-xs"
-            aria-label={t('clone.delete_profile')}
-            title={t('clone.delete_profile')}
-            onClick={() => onDelete(voice)}
-          >
+          </RowTool>
+          <RowTool label={t('clone.delete_profile')} onClick={() => onDelete(voice)}>
             <Trash2 />
-          </Button>
+          </RowTool>
         </>
       }
     >

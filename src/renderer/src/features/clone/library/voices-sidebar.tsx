@@ -2,32 +2,22 @@ import { History, Users } from 'lucide-react';
 import { useState } from 'react';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { setWorkspace, type WorkspaceLayout } from '#page/lib/layout/workspace-layout.ts';
+import { setWorkspace, useWorkspace, type WorkspaceLayout } from '#page/lib/layout/workspace-layout.ts';
 import { RecentTakes } from './recent-takes.tsx';
 import { SavedVoices } from './saved-voices.tsx';
 
-type Tab = WorkspaceLayout['libraryTab'];
-
-interface VoicesSidebarProps {
-  /** Given by whoever opens the library; the shown tab follows it. */
-  initialTab?: Tab;
-  onVoiceSelected?: () => void;
-}
-
 /** The saved voices and the recent takes, beside the pages that make speech. */
-export function VoicesSidebar({ initialTab = 'voices', onVoiceSelected }: VoicesSidebarProps) {
+export function VoicesSidebar() {
   const { t } = useTranslation();
-  const [choice, setChoice] = useState({ given: initialTab, tab: initialTab });
-  const tab = choice.given === initialTab ? choice.tab : initialTab;
+  const { libraryTab } = useWorkspace();
   const [region, setRegion] = useState<HTMLElement | null>(null);
 
-  const choose = (chosen: Tab) => {
-    setChoice({ given: initialTab, tab: chosen });
+  const choose = (chosen: WorkspaceLayout['libraryTab']) => {
     setWorkspace({ libraryTab: chosen });
     region?.scrollTo({ top: 0 });
   };
   return (
-    <Tabs value={tab} onValueChange={(chosen) => choose(chosen as Tab)} className="h-full gap-0">
+    <Tabs value={libraryTab} onValueChange={choose} className="h-full gap-0">
       <div className="px-2 pt-3 pb-3">
         <TabsList>
           <TabsTrigger value="voices" title={t('clone.saved_profiles')}>
@@ -45,7 +35,7 @@ export function VoicesSidebar({ initialTab = 'voices', onVoiceSelected }: Voices
         className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain px-2 pb-3 [scrollbar-width:thin]"
       >
         <TabsContent value="voices">
-          <SavedVoices scrollBox={region} onSelected={onVoiceSelected} />
+          <SavedVoices scrollBox={region} />
         </TabsContent>
         <TabsContent value="takes">
           <RecentTakes scrollBox={region} />
