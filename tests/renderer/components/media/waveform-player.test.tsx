@@ -1,3 +1,4 @@
+import { Activity } from 'react';
 import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -39,6 +40,25 @@ test('one clip plays at a time, and leaving the page silences it', async () => {
   await screen.unmount();
   expect(activePlaybackSource()).toBeNull();
   expect(playing.paused).toBe(true);
+});
+
+test('it plays again after the studio was hidden behind the screen of a failed backend', async () => {
+  const clips = { take: toneUrl({ seconds: 20 }) };
+  const studio = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <Clips clips={clips} />
+    </Activity>
+  );
+  const screen = await render(studio('visible'));
+  await button('take').click();
+  await expect.element(button('take')).toHaveAccessibleName(tr('player.pause'));
+  await screen.rerender(studio('hidden'));
+  await expect.poll(activePlaybackSource).toBeNull();
+  // The kit clears its players away in its own time.
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await screen.rerender(studio('visible'));
+  await button('take').click();
+  await expect.poll(() => element('take').currentTime).toBeGreaterThan(0);
 });
 
 test('a requested stretch plays and stops at its end, unless the listener plays on', async () => {

@@ -28,7 +28,8 @@ export function GateScreen({ status, returning, repairDock }: GateScreenProps) {
   const { t } = useTranslation();
   const view = gateView(status);
   const actions = useGateActions(status);
-  const seconds = useRunningSeconds(view.running, status.elapsedMs);
+  // The host counts from the start of a backend that has been running since.
+  const seconds = useRunningSeconds(view.running, returning ? 0 : status.elapsedMs);
   const heading = gateHeading(t, status);
   const { setupCards: SetupCards, setupHelp: SetupHelp } = slots;
   const { setup, installing, failed, blocked } = view;

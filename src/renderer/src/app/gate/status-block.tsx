@@ -57,7 +57,7 @@ export function StatusBlock({ status, view, heading, seconds, returning }: Statu
       )}
       {!problem && setup && !blocked && <p className="text-muted-foreground">{t('backend.setup_hint')}</p>}
       {blocked && !problem && <p className="text-muted-foreground">{t(`backend.setup_${blocked}`)}</p>}
-      {running && <p className="text-muted-foreground">{t('backend.first_run_hint')}</p>}
+      {running && !returning && <p className="text-muted-foreground">{t('backend.first_run_hint')}</p>}
       {cause && <p className="text-base font-medium">{t(`backend.cause_${cause}`)}</p>}
       {hints.map((hint) => (
         <p key={hint} className="text-muted-foreground">

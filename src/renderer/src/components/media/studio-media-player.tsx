@@ -15,7 +15,7 @@ import {
   type MediaProviderProps,
   type MediaSrc,
 } from '@vidstack/react';
-import { useEffect, useState, type RefObject } from 'react';
+import { useEffect, useLayoutEffect, useState, type RefObject } from 'react';
 import { useAecEnabled } from '#page/lib/audio/echo-cancellation.ts';
 import { Playback } from './playback.ts';
 
@@ -79,8 +79,17 @@ async function whileShown<Library>(playerRef: PlayerRef, loading: Promise<Librar
   return playerRef.current ? library : new Promise<never>(() => {});
 }
 
-/** Every player of the page: one plays at a time, and the echo canceller hears it. */
-export function StudioMediaPlayer({
+/**
+ * Every player of the page: one plays at a time, and the echo canceller hears it. Where it is hidden the kit destroys
+ * it for good, and drawing a destroyed one fails: another one takes its place.
+ */
+export function StudioMediaPlayer(props: StudioMediaPlayerProps) {
+  const [life, setLife] = useState(0);
+  useLayoutEffect(() => () => setLife((lives) => lives + 1), []);
+  return <OwnedPlayer key={life} {...props} />;
+}
+
+function OwnedPlayer({
   src,
   sourceKey,
   playbackGroup,

@@ -34,7 +34,7 @@ export function EmotionControls({ disabled = false }: { disabled?: boolean }) {
     <Popover onOpenChange={(open) => open && markExpressionTipSeen()}>
       <PopoverTrigger render={<Button variant="ghost" size="lg" aria-label={title} className="relative" />}>
         <HeartPulse aria-hidden />
-        <span className="hidden @min-[640px]/composer:inline">{title}</span>
+        <span className="hidden @min-[40rem]/composer:inline">{title}</span>
         {active && <span aria-hidden className="absolute end-1.5 top-1.5 size-1.5 rounded-full bg-primary" />}
       </PopoverTrigger>
       <ComposerPopover

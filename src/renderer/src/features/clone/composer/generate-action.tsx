@@ -42,7 +42,7 @@ export function GenerateAction({ reasonId }: { reasonId: string | undefined }) {
             {`${loading}${elapsedSeconds.toFixed(1)}s`}
           </span>
         ) : (
-          <KbdGroup aria-hidden className="hidden @min-[540px]/composer:inline-flex">
+          <KbdGroup aria-hidden className="hidden @min-[33.75rem]/composer:inline-flex">
             <Kbd>{isMac() ? '⌘' : 'Ctrl'}</Kbd>
             <Kbd>↵</Kbd>
           </KbdGroup>

@@ -40,7 +40,7 @@ export function QualityControls({ disabled = false, size = 'lg' }: QualityContro
     <Popover>
       <PopoverTrigger render={<Button variant="ghost" size={size} aria-label={label} />}>
         <AudioWaveform aria-hidden />
-        <span className="hidden @min-[540px]/composer:inline">{name}</span>
+        <span className="hidden @min-[33.75rem]/composer:inline">{name}</span>
         {faster && <Badge variant="secondary">{t('cloneQuality.faster')}</Badge>}
         {mastered && <span aria-hidden className="size-1.5 rounded-full bg-icon-muted" />}
         <ChevronDown aria-hidden className="size-3.5 text-icon-muted" />
