@@ -14,20 +14,20 @@ import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useReference } from '#page/lib/voices/reference-clip.ts';
 import { engineTrimsReference } from '#page/lib/voices/reference-usage.ts';
-import { ActionBar } from './action-bar.tsx';
+import { ActionBar } from './composer/action-bar.tsx';
 import { useCloneDemo } from './generation/clone-readiness.ts';
 import { useIsGenerating, useTakeControls } from './generation/generation-provider.tsx';
-import { OutputPanel } from './output-panel.tsx';
-import { ReferencePanel } from './reference-panel.tsx';
-import { SaveProfileForm } from './save-profile-form.tsx';
-import { ScriptPanel } from './script-panel.tsx';
-import { SpeakerRow } from './speaker-row.tsx';
-import { TakeDetails } from './take-details.tsx';
-import { openTake, useSelectedTake } from './take-memory.ts';
+import { OutputPanel } from './output/output-panel.tsx';
+import { ReferencePanel } from './reference/reference-panel.tsx';
+import { SaveProfileForm } from './reference/save-profile-form.tsx';
+import { useReferenceTranscript, type ReferenceTranscript } from './reference/use-reference-transcript.ts';
+import { ScriptPanel } from './script/script-panel.tsx';
+import { TakeDetails } from './takes/take-details.tsx';
+import { openTake, useSelectedTake } from './takes/take-memory.ts';
 import { useDemoPrompt } from './use-demo-prompt.ts';
-import { useReferenceTranscript, type ReferenceTranscript } from './use-reference-transcript.ts';
-import { useVoiceChoice, type VoiceChoice } from './use-voice-choice.ts';
-import { VoiceSetup } from './voice-setup.tsx';
+import { SpeakerRow } from './voice/speaker-row.tsx';
+import { useVoiceChoice, type VoiceChoice } from './voice/use-voice-choice.ts';
+import { VoiceSetup } from './voice/voice-setup.tsx';
 
 const isInside = (event: Event, selector: string) => event.target instanceof Element && event.target.closest(selector);
 

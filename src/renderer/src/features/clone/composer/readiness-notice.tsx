@@ -3,7 +3,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { CloneBlocker } from '../generation/generation-provider.tsx';
-import { showVoiceSample } from '../take-memory.ts';
+import { showVoiceSample } from '../takes/take-memory.ts';
 
 const REASONS: Partial<Record<CloneBlocker, PlainKey>> = {
   cloning: 'convert.cloning_required',

@@ -7,7 +7,7 @@ import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { failureTopicOf, type FailureTopic } from '#page/lib/failure/catalogue.ts';
-import { rememberTake } from '../take-memory.ts';
+import { rememberTake } from '../takes/take-memory.ts';
 import { composeTake, settingsOfTake, writtenInstruct, type TakeSituation } from './compose-take.ts';
 import { followModel, MODEL_STATUS_KEY, type ModelStage } from './follow-model.ts';
 import { generateClone, type GenerateResult } from './generate-clone.ts';

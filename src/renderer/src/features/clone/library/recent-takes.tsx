@@ -14,8 +14,8 @@ import {
   useToggleStarred,
   type HistoryTake,
 } from '#page/lib/takes/history.ts';
-import { openTake, reuseTake, useSelectedTake } from '../take-memory.ts';
-import { withdrawTake } from '../withdraw-take.ts';
+import { openTake, reuseTake, useSelectedTake } from '../takes/take-memory.ts';
+import { withdrawTake } from '../takes/withdraw-take.ts';
 import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
 import { TakeRow } from './take-row.tsx';

@@ -11,7 +11,7 @@ import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useDeleteProfile, useProfiles } from '#page/lib/voices/profiles.ts';
 import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
-import { openTake } from '../take-memory.ts';
+import { openTake } from '../takes/take-memory.ts';
 import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
 import { VoiceRow } from './voice-row.tsx';

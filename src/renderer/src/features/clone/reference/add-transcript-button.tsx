@@ -1,7 +1,7 @@
 import { Pencil } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { showVoiceSample } from '../take-memory.ts';
+import { showVoiceSample } from '../takes/take-memory.ts';
 
 /** Asks the transcript field, wherever it shows, to open and take the focus. */
 export const FOCUS_TRANSCRIPT_EVENT = 'ondrelle:focus-clone-transcript';

@@ -6,9 +6,9 @@ import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { cn } from '#page/lib/cn.ts';
-import type { ReferenceTranscript } from '../use-reference-transcript.ts';
 import { FOCUS_TRANSCRIPT_EVENT } from './add-transcript-button.tsx';
 import { ReferenceAsrInstall } from './reference-asr-install.tsx';
+import type { ReferenceTranscript } from './use-reference-transcript.ts';
 
 const IDLE: ReferenceTranscript = { state: 'idle', recommended: null, retry: () => undefined };
 const WORTH_SEEING = new Set<ReferenceTranscript['state']>(['busy', 'failed', 'unavailable']);

@@ -5,7 +5,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { MODEL_CATALOGUE_KEY } from '#page/lib/models/catalogue.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
-import type { RecommendedAsr } from '../use-reference-transcript.ts';
+import type { RecommendedAsr } from './use-reference-transcript.ts';
 
 /** Offers the model that would write the transcript. Nothing is downloaded before the press. */
 export function ReferenceAsrInstall({ model, onInstalled }: { model: RecommendedAsr; onInstalled: () => void }) {

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { toast } from '#page/components/ui/toast.ts';
-import { ScriptPanel } from '#page/features/clone/script-panel.tsx';
+import { ScriptPanel } from '#page/features/clone/script/script-panel.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';

@@ -12,7 +12,7 @@ import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { clearReference, useReference } from '#page/lib/voices/reference-clip.ts';
-import { OptionalDetails } from './reference/optional-details.tsx';
+import { OptionalDetails } from './optional-details.tsx';
 import { SaveProfileForm } from './save-profile-form.tsx';
 import type { ReferenceTranscript } from './use-reference-transcript.ts';
 

@@ -17,7 +17,7 @@ import { languageOptions } from '#page/lib/languages/language-options.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { takeSource } from '#page/lib/takes/now-playing.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { useIsGenerating } from './generation/generation-provider.tsx';
+import { useIsGenerating } from '../generation/generation-provider.tsx';
 import { SaveTakeProfile } from './save-take-profile.tsx';
 import { reuseTake, takeSettings } from './take-memory.ts';
 

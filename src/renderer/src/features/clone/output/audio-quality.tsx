@@ -5,7 +5,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { requestPlaybackSeek } from '#page/lib/audio/playback-clock.ts';
-import { OUTPUT_SOURCE } from './generation/latest-output.ts';
+import { OUTPUT_SOURCE } from '../generation/latest-output.ts';
 
 const KINDS = ['empty', 'silence', 'quiet', 'loud', 'clipping', 'invalid'] as const;
 

@@ -1,5 +1,5 @@
 import { closeDockOfTake } from '#page/lib/takes/now-playing.ts';
-import { closeLatestOutput, outputStore } from './generation/latest-output.ts';
+import { closeLatestOutput, outputStore } from '../generation/latest-output.ts';
 import { openTake, selectedTake } from './take-memory.ts';
 
 /**

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
-import { ActionBar } from '#page/features/clone/action-bar.tsx';
+import { ActionBar } from '#page/features/clone/composer/action-bar.tsx';
 import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';

@@ -7,10 +7,10 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
 import { formatSeconds } from '#page/lib/format/seconds.ts';
+import type { GenerateResult } from '../generation/generate-clone.ts';
+import { closeLatestOutput, OUTPUT_SOURCE, useLatestOutput } from '../generation/latest-output.ts';
 import { AudioFileDetails } from './audio-file-details.tsx';
 import { AudioQuality } from './audio-quality.tsx';
-import type { GenerateResult } from './generation/generate-clone.ts';
-import { closeLatestOutput, OUTPUT_SOURCE, useLatestOutput } from './generation/latest-output.ts';
 
 /** More than any line holds; laying out all of a long script would hold the page up. */
 const SHOWN_CHARACTERS = 300;

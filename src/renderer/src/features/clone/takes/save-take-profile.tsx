@@ -5,7 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
-import { SaveProfileForm } from './save-profile-form.tsx';
+import { SaveProfileForm } from '../reference/save-profile-form.tsx';
 
 async function fetchClip(audioPath: string, signal: AbortSignal): Promise<File> {
   const body = await (await apiFetch(`/audio/${encodeURIComponent(audioPath)}`, { signal })).blob();
