@@ -3,7 +3,7 @@ export default {
   fullscreen: 'Full screen',
   generated_audio: 'Generated audio',
   kind_convert: 'Voice conversion',
-  missing: 'The audio file is missing',
+  missing: 'This audio is missing or damaged',
   mute: 'Mute',
   now_playing: 'Now playing',
   pause: 'Pause',
