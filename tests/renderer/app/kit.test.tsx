@@ -73,14 +73,20 @@ test('a select and a menu are used by keyboard alone', async () => {
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('option', { name: 'Fast' })).toBeVisible();
   expect(await faults()).toEqual([]);
-  await userEvent.keyboard('fast{Enter}');
+  await userEvent.keyboard('fast');
+  await expect.element(page.getByRole('option', { name: 'Fast' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(engine).toHaveTextContent('Fast');
   await expect.element(engine).toHaveFocus();
 
   button('Menu').element().focus();
-  await userEvent.keyboard('{Enter}mp{Enter}');
+  const format = page.getByRole('menuitemradio', { name: 'MP3' });
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.activeElement?.closest('[role=menu]')).toBeTruthy();
+  await userEvent.keyboard('mp');
+  await expect.element(format).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(format).toBeChecked();
   await userEvent.keyboard('{Escape}');
   await expect.element(button('Menu')).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('menuitemradio', { name: 'MP3' })).toBeChecked();
 });
