@@ -6,6 +6,7 @@ import { toast } from '#page/components/ui/toast.ts';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { cn } from '#page/lib/cn.ts';
 import { saveExport } from '#page/lib/files/save.ts';
 
 interface SaveAudioButtonProps {
@@ -38,6 +39,7 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
   const [saving, setSaving] = useState(false);
   const blocked = disabled || saving || !url || !getBridge();
   const label = t('clone.download');
+  const variant = iconOnly ? 'ghost' : 'outline';
 
   const start = (from: string | null | undefined, name: string) => {
     if (!from) return;
@@ -47,8 +49,9 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
   return (
     <span className="inline-flex">
       <Button
-        variant="ghost"
+        variant={variant}
         size={iconOnly ? 'icon-sm' : 'sm'}
+        className={cn(!iconOnly && mp3Url && 'rounded-e-none')}
         disabled={blocked}
         aria-busy={saving}
         {...(iconOnly && { 'aria-label': label, title: label })}
@@ -63,9 +66,9 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
             disabled={blocked}
             render={
               <Button
-                variant="ghost"
+                variant={variant}
                 size="icon-sm"
-                className="w-5"
+                className={iconOnly ? 'w-5' : 'rounded-s-none border-s-0'}
                 aria-label={t('clone.download_format')}
                 title={t('clone.download_format')}
               />

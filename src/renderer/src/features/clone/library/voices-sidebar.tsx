@@ -30,10 +30,7 @@ export function VoicesSidebar() {
           </TabsTrigger>
         </TabsList>
       </div>
-      <div
-        ref={setRegion}
-        className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain px-2 pb-3 [scrollbar-width:thin]"
-      >
+      <div ref={setRegion} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain px-2 pb-3">
         <TabsContent value="voices">
           <SavedVoices scrollBox={region} />
         </TabsContent>

@@ -135,7 +135,7 @@ function SavedVoices({ voices, onChosen }: { voices: readonly VoiceProfile[]; on
       </div>
       {found.length === 0 && <output className="text-muted-foreground">{t('preferences.no_matches')}</output>}
       {/* Room for the focus rings, which the scrolling box would cut off. */}
-      <div ref={setArea} className="-m-1 max-h-76 overflow-y-auto p-1 [scrollbar-width:thin]">
+      <div ref={setArea} className="-m-1 max-h-76 overflow-y-auto p-1">
         {found.length > VIRTUALIZE_ABOVE ? (
           <VirtualList
             items={pairs(found)}
