@@ -85,22 +85,27 @@ test('a dropped clip is written down, then saved under a name as the voice that 
 });
 
 test('typed words are kept; written ones go when the engine will cut the clip', async () => {
-  const answers = [Promise.withResolvers<object>(), Promise.withResolvers<object>()];
+  const answers = Array.from({ length: 3 }, () => Promise.withResolvers<object>());
   let call = 0;
   answerRequests({
     'GET /profiles': { body: [] },
     'POST /transcribe': async () => ({ body: await answers[call++]!.promise }),
   });
-  const { rerender } = await render(<Panel />);
+  const { unmount } = await render(<Panel />);
   await dropClip();
   await transcript.fill('My own words');
   answers[0]!.resolve({ text: 'Heard words' });
   await expect.poll(activeAppWorkCount).toBe(0);
   await expect.element(transcript).toHaveValue('My own words');
+  await unmount();
+  const { rerender } = await render(<Panel />);
+  answers[1]!.resolve({ text: 'Heard words' });
+  await expect.poll(activeAppWorkCount).toBe(0);
+  await expect.element(transcript).toHaveValue('My own words');
 
   await button(tr('clone.clear')).click();
   await dropClip('other.wav');
-  answers[1]!.resolve({ text: 'Heard words' });
+  answers[2]!.resolve({ text: 'Heard words' });
   await expect.element(transcript).toHaveValue('Heard words');
   await rerender(<Panel skip />);
   await expect.element(transcript).toHaveValue('');

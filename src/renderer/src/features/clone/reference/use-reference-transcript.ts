@@ -73,7 +73,9 @@ export function useReferenceTranscript(file: File | null, skip = false): Referen
     transcribe(run.file, left.signal)
       .then((text) => {
         const { selectedProfileId, refText } = cloneSettingsStore.getState();
-        if (!left.signal.aborted && !selectedProfileId && refText === before) {
+        // The page may have been left and opened again: what stood there at the start may be a person's, too.
+        const own = before !== '' && before !== written.current;
+        if (!left.signal.aborted && !selectedProfileId && refText === before && !own) {
           written.current = text;
           setCloneSetting('refText', text);
         }
