@@ -1,12 +1,18 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { afterEach, expect, test, vi } from 'vitest';
+import type { ReactNode } from 'react';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
+const within = {
+  wrapper: ({ children }: { children: ReactNode }) => (
+    <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+  ),
+};
 const engine = (more: object = {}) => ({ id: 'e', available: true, ...more });
 const tts = (backend: object, active_model?: string) => ({
   body: { tts: { active: 'e', active_model, backends: [backend] } },
@@ -35,8 +41,22 @@ test.each<[what: string, engines: Answer, operation: 'tts' | 'clone', readiness:
       },
     },
   });
-  const { result } = await renderHook(() => useTtsReadiness(operation), {
-    wrapper: ({ children }) => <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>,
-  });
+  const { result } = await renderHook(() => useTtsReadiness(operation), within);
   await expect.poll(() => result.current).toBe(readiness);
+});
+
+test('engines that could not be read once are asked for again by themselves', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  queryClient.clear();
+  let answer = tts(engine()) as Answer;
+  answerRequests({ 'GET /engines': () => answer });
+  const { result } = await renderHook(() => useTtsReadiness(), within);
+  await expect.poll(() => result.current).toBeNull();
+  answer = { status: 503, body: { detail: 'Restarting' } };
+  await queryClient.invalidateQueries({ queryKey: queryKeys.engines });
+  await expect.poll(() => result.current).toBe('engine');
+  answer = tts(engine());
+  await vi.advanceTimersByTimeAsync(60_000);
+  await expect.poll(() => result.current).toBeNull();
 });

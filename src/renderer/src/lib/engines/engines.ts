@@ -63,8 +63,11 @@ export function useEngines() {
     queryFn: ({ signal }) => apiJson<EngineList>('/engines', { signal }),
     staleTime: ENGINES_STALE_MS,
     enabled: useBackendReachable(),
-    refetchInterval: ({ state }) =>
-      activeTtsOf(state.data)?.available === true ? false : relaxWhenBackendBusy(ENGINES_POLL_WHILE_UNREADY_MS),
+    refetchInterval({ state }) {
+      // After a failure the old list is still there, but nobody can go by it.
+      const ready = state.status === 'success' && activeTtsOf(state.data)?.available === true;
+      return ready ? false : relaxWhenBackendBusy(ENGINES_POLL_WHILE_UNREADY_MS);
+    },
   });
   const activeTts = activeTtsOf(data);
   return {
