@@ -4,7 +4,7 @@ import { useId, useState, type FormEvent } from 'react';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { Field, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
+import { Field, FieldError, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -58,11 +58,12 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
     },
   });
   const busy = save.isPending || remove.isPending;
+  const nameMissing = !details.name.trim();
   const set = (patch: Partial<typeof details>) => setDetails((current) => ({ ...current, ...patch }));
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!busy && details.name.trim()) save.mutate(details, { onSuccess: onDone });
+    if (!busy && !nameMissing) save.mutate(details, { onSuccess: onDone });
   };
   return (
     <form className="grid grid-cols-[minmax(0,1fr)] gap-5" onSubmit={submit}>
@@ -78,9 +79,14 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
         onTranscript={(text) => set({ ref_text: text })}
         onReplace={setReplacement}
       />
-      <Field disabled={busy}>
+      <Field disabled={busy} invalid={nameMissing}>
         <FieldLabel>{t('clone.profile_name')}</FieldLabel>
         <Input dir="auto" required value={details.name} onValueChange={(name) => set({ name })} />
+        {nameMissing && (
+          <FieldError match role="alert">
+            {t('clone.profile_name_required')}
+          </FieldError>
+        )}
       </Field>
       <div className="grid gap-x-4 gap-y-5 @min-[420px]/pane:grid-cols-2">
         <Field disabled={busy}>
@@ -117,7 +123,7 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
         name={profile.name}
         busy={busy}
         saving={save.isPending}
-        incomplete={!details.name.trim()}
+        incomplete={nameMissing}
         onCancel={onDone}
         onDelete={() => remove.mutate(profile.id, { onSuccess: onDone })}
       />
