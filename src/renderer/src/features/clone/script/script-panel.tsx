@@ -36,6 +36,7 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
   const { t } = useTranslation();
   const field = useRef<HTMLTextAreaElement>(null);
   const files = useRef<HTMLInputElement>(null);
+  const replaceItem = useRef<HTMLDivElement>(null);
   const script = useScriptEditing(field, onUserEdit);
   const insertion = useInsertMenu(field);
 
@@ -79,7 +80,11 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
             <ClipboardPaste aria-hidden />
             {t('clone.paste')}
           </Tool>
-          <Menu onOpenChange={(open) => open && insertion.close()}>
+          <Menu
+            onOpenChange={(open) => open && insertion.close()}
+            // The kit leaves the first item out when a pointer opens the menu; there is but one thing to do here.
+            onOpenChangeComplete={(open) => open && replaceItem.current?.focus()}
+          >
             <MenuTrigger
               disabled={script.busy}
               render={
@@ -94,7 +99,7 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
               <ChevronDown aria-hidden />
             </MenuTrigger>
             <MenuContent align="end" aria-label={t('scriptEdit.paste_options')} finalFocus={field}>
-              <MenuItem onClick={() => void script.paste(true)}>
+              <MenuItem ref={replaceItem} onClick={() => void script.paste(true)}>
                 <ClipboardPaste aria-hidden />
                 {t('scriptEdit.replace')}
               </MenuItem>
