@@ -34,7 +34,8 @@ function switches(options: BrowserOptions): string[] {
     '--disable-component-update',
     '--disable-sync',
     '--disable-quic',
-    '--disable-features=Translate',
+    // There is one page: no process is kept ready for a next one.
+    '--disable-features=Translate,SpareRendererForSitePerProcess',
     // Takes keep playing, sockets and timers keep their pace while the window is covered.
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
