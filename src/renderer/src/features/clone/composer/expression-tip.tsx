@@ -3,6 +3,8 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useEngines } from '#page/lib/engines/engines.ts';
+import { expressionCaps } from '../generation/expression-caps.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { useLatestOutput } from '../generation/latest-output.ts';
 
@@ -17,16 +19,19 @@ export function markExpressionTipSeen(): void {
   writeStored(EXPRESSION_TIP_KEY, SEEN);
 }
 
-/** After the first take, once: where its delivery can be shaped. */
+/** After the first take, once: where its delivery can be shaped, as far as the engine lets it. */
 export function ExpressionTip() {
   const { t } = useTranslation();
   const seen = useStore(tipStore);
   const { result } = useLatestOutput();
-  if (seen || !result) return null;
+  const { emotion, tags } = expressionCaps(useEngines().activeTts);
+  const [example] = tags;
+  if (seen || !result || (emotion === 'none' && !example)) return null;
+  const tip = emotion === 'none' && example ? t('expression.tags_hint', { example }) : t('expression.tip');
   return (
     <div className="flex items-start gap-2 text-muted-foreground">
       <Lightbulb aria-hidden className="mt-0.5" />
-      <output className="min-w-0 flex-1">{t('expression.tip')}</output>
+      <output className="min-w-0 flex-1">{tip}</output>
       <IconTool label={t('common.dismiss')} size="icon-xs" className="flush-end" onClick={markExpressionTipSeen}>
         <X />
       </IconTool>
