@@ -44,6 +44,7 @@ test('from the first start to a saved take, which is there again the next day', 
   const app = await start();
   const page = await app.page();
   await chooseVoiceAndWrite(page);
+  await expect.poll(() => generate(page).isEnabled()).toBe(true);
   await page.keyboard.press('Control+Enter');
   const take = latest(page);
   await take.getByRole('button', { name: 'Play' }).click();

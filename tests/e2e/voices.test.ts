@@ -11,11 +11,12 @@ test('a recording becomes a saved voice that speaks the next take', async () => 
   const main = page.getByRole('main');
   const library = page.getByRole('complementary', { name: 'Voice', exact: true });
   const script = page.getByRole('textbox', { name: 'Script' });
+  const generate = page.getByRole('button', { name: 'Generate' });
 
   // The recording: a take, saved where a person keeps such things.
   await main.getByRole('button', { name: 'Demo voice', exact: true }).click();
   await script.fill(WORDS);
-  await page.keyboard.press('Control+Enter');
+  await generate.click();
   const clip = join(app.folders.home, 'interview.wav');
   await app.answerDialogs(clip);
   await page.getByRole('region', { name: 'Latest take' }).getByRole('button', { name: 'Save file' }).click();
@@ -31,7 +32,7 @@ test('a recording becomes a saved voice that speaks the next take', async () => 
     .toBe('true');
 
   await script.fill('And nobody thought it strange.');
-  await page.keyboard.press('Control+Enter');
+  await generate.click();
   await page.getByRole('button', { name: 'Takes', exact: true }).click();
   await library.getByText('And nobody thought it strange.').click();
   await page.getByRole('complementary', { name: 'Takes' }).getByText('Mara Ellison').waitFor();
