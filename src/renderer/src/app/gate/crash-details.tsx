@@ -1,6 +1,4 @@
-import { ChevronDown } from 'lucide-react';
-import { Button } from '#page/components/ui/button.tsx';
-import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/components/ui/collapsible.tsx';
+import { Disclosure } from '#page/components/disclosure.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
@@ -36,39 +34,25 @@ export function CrashDetails() {
     [t('crash.field_uptime'), t('crash.uptime_value', { count: Math.round(uptimeMs / 1000) })],
   ];
   return (
-    <Collapsible onOpenChange={takeNote}>
-      <CollapsibleTrigger
-        render={
-          <Button
-            variant="ghost"
-            size="sm"
-            className="flush-start group text-muted-foreground hover:text-foreground aria-expanded:bg-transparent"
-          >
-            {t('crash.view')}
-            <ChevronDown className="transition-transform duration-200 group-aria-expanded:rotate-180" />
-          </Button>
-        }
-      />
-      <CollapsibleContent>
-        <div className="grid gap-3 pt-2">
-          <dl className="grid grid-cols-[auto_minmax(0,1fr)] gap-x-4 gap-y-1">
-            {facts.map(([name, value]) => (
-              <div key={name} className="contents">
-                <dt className="text-muted-foreground">{name}</dt>
-                <dd className="wrap-anywhere">
-                  <bdi>{value}</bdi>
-                </dd>
-              </div>
-            ))}
-          </dl>
-          {logTail.length > 0 ? (
-            <LogText>{logTail.join('\n')}</LogText>
-          ) : (
-            <p className="text-muted-foreground">{t('crash.no_stderr')}</p>
-          )}
-          <ReportBug error={undefined} />
-        </div>
-      </CollapsibleContent>
-    </Collapsible>
+    <Disclosure label={t('crash.view')} onOpenChange={takeNote}>
+      <div className="grid gap-3 pt-2">
+        <dl className="grid grid-cols-[auto_minmax(0,1fr)] gap-x-4 gap-y-1">
+          {facts.map(([name, value]) => (
+            <div key={name} className="contents">
+              <dt className="text-muted-foreground">{name}</dt>
+              <dd className="wrap-anywhere">
+                <bdi>{value}</bdi>
+              </dd>
+            </div>
+          ))}
+        </dl>
+        {logTail.length > 0 ? (
+          <LogText>{logTail.join('\n')}</LogText>
+        ) : (
+          <p className="text-muted-foreground">{t('crash.no_stderr')}</p>
+        )}
+        <ReportBug error={undefined} />
+      </div>
+    </Disclosure>
   );
 }

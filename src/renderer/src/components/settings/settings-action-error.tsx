@@ -3,6 +3,7 @@ import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
+import { Disclosure } from '../disclosure.tsx';
 import { Callout } from '../ui/callout.tsx';
 import { IconTool } from '../workspace/icon-tool.tsx';
 
@@ -41,9 +42,8 @@ export function SettingsActionError({ title, detail, action, onDismiss, classNam
       }
     >
       {detail && (
-        <details>
-          <summary className="w-fit rounded-sm text-xs text-muted-foreground">{t('profileIdentity.details')}</summary>
-          <pre className="mt-2 max-h-32 overflow-y-auto rounded-md bg-code-background p-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground">
+        <Disclosure label={t('profileIdentity.details')} size="xs">
+          <pre className="mt-1 max-h-32 overflow-y-auto rounded-md bg-code-background p-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground">
             {detail}
           </pre>
           {hasSettingsPage(LOGS) && (
@@ -51,7 +51,7 @@ export function SettingsActionError({ title, detail, action, onDismiss, classNam
               {t('settings.logs')}
             </Link>
           )}
-        </details>
+        </Disclosure>
       )}
     </Callout>
   );
