@@ -34,6 +34,10 @@ export const recordingBusyStore = createStore<boolean>(() => false);
 /** Only the newest pick may change the state: clips can be dropped faster than they are measured. */
 let latestPick = 0;
 
+/** Grows with every choice of a saved voice, also of the one that speaks already. */
+const choiceStore = createStore<number>(() => 0);
+
+export const useProfileChoices = (): number => useStore(choiceStore);
 export const useReference = (): ReferenceClipState => useStore(referenceStore);
 export const useRecordingBusy = (): boolean => useStore(recordingBusyStore);
 export const setRecordingBusy = (busy: boolean): void => recordingBusyStore.setState(busy, true);
@@ -56,6 +60,7 @@ export function selectCloneProfile(voice: Pick<VoiceProfile, 'id' | 'ref_text' |
     refText: voice.ref_text ?? '',
     instruct: voice.instruct ?? '',
   });
+  choiceStore.setState((choices) => choices + 1, true);
 }
 
 /** Whether a clip is short enough. One whose length can't be told is taken. */

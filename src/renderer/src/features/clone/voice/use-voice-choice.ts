@@ -3,7 +3,7 @@ import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { useReference } from '#page/lib/voices/reference-clip.ts';
+import { useProfileChoices, useReference } from '#page/lib/voices/reference-clip.ts';
 import { isCloneVoice } from '../generation/clone-readiness.ts';
 import { focusScript } from '../script/script-panel.tsx';
 
@@ -27,6 +27,7 @@ export function useVoiceChoice(): VoiceChoice {
   const profileId = useCloneSetting('selectedProfileId');
   const { data: profiles } = useProfiles();
   const { file: clip } = useReference();
+  const choices = useProfileChoices();
   const [changing, setChanging] = useState(false);
   const [keptClip, setKeptClip] = useState<File | null>(null);
 
@@ -39,15 +40,16 @@ export function useVoiceChoice(): VoiceChoice {
   };
 
   // A voice that arrives, however it was chosen, ends the choice; so does a list that comes late.
-  const previous = useRef({ hasVoice: false, profileId, clip });
+  const previous = useRef({ hasVoice: false, profileId, clip, choices });
   const arrive = useEffectEvent(() => {
     const before = previous.current;
-    previous.current = { hasVoice, profileId, clip };
-    if (!hasVoice || (before.hasVoice && before.profileId === profileId && before.clip === clip)) return;
+    previous.current = { hasVoice, profileId, clip, choices };
+    const same = before.profileId === profileId && before.clip === clip && before.choices === choices;
+    if (!hasVoice || (before.hasVoice && same)) return;
     settle();
     if (profileId) focusScript();
   });
-  useEffect(() => arrive(), [hasVoice, profileId, clip]);
+  useEffect(() => arrive(), [hasVoice, profileId, clip, choices]);
 
   const saving = !profileId && clip !== null && clip !== keptClip;
   const finish = () => {
