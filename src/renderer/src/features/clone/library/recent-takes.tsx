@@ -14,7 +14,8 @@ import {
   useToggleStarred,
   type HistoryTake,
 } from '#page/lib/takes/history.ts';
-import { openTake, reuseTake, useSelectedTake } from '../takes/take-memory.ts';
+import { openTake, useSelectedTake } from '../takes/take-memory.ts';
+import { useReuseTake } from '../takes/use-reuse-take.ts';
 import { withdrawTake } from '../takes/withdraw-take.ts';
 import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
@@ -28,6 +29,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const navigate = useNavigate();
   const history = useHistory();
   const star = useToggleStarred();
+  const reuse = useReuseTake();
   const remove = useDeleteHistoryItem();
   const clear = useClearHistory();
   const open = useSelectedTake();
@@ -38,22 +40,16 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const takes = history.data?.filter(({ mode }) => !mode || mode === 'clone') ?? [];
   const shown = filter === 'starred' ? takes.filter(({ starred }) => starred) : takes;
 
-  const goToClone = () => navigate({ to: '/clone' });
   const row = (take: HistoryTake) => (
     <TakeRow
       item={take}
       open={open?.id === take.id}
       onOpen={() => {
         openTake(take);
-        runRendererTask('Open cloned take', goToClone);
+        runRendererTask('Open cloned take', () => navigate({ to: '/clone' }));
       }}
       onStar={() => star.mutate({ id: take.id, starred: !take.starred })}
-      onReuse={() =>
-        runRendererTask('Reuse take in voice cloning', async () => {
-          await reuseTake(take);
-          await goToClone();
-        })
-      }
+      onReuse={() => reuse(take)}
       onDelete={() => remove.mutate(take.id, { onSuccess: () => withdrawTake(take.id) })}
     />
   );

@@ -1,16 +1,14 @@
-import { useNavigate } from '@tanstack/react-router';
 import { Clock, Fingerprint, RotateCcw, SlidersHorizontal } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
-import { Button } from '#page/components/ui/button.tsx';
 import { LockVoice } from '#page/components/voices/lock-voice.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
 import { useCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
-import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { formatSeconds } from '#page/lib/format/seconds.ts';
 import { languageOptions } from '#page/lib/languages/language-options.ts';
@@ -19,7 +17,8 @@ import { takeSource } from '#page/lib/takes/now-playing.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useIsGenerating } from '../generation/generation-provider.tsx';
 import { SaveTakeProfile } from './save-take-profile.tsx';
-import { reuseTake, takeSettings } from './take-memory.ts';
+import { takeSettings } from './take-memory.ts';
+import { useReuseTake } from './use-reuse-take.ts';
 
 const NUMERIC_SETTINGS = [
   ['steps', 'clone.steps'],
@@ -43,6 +42,7 @@ export function TakeDetails({ item }: { item: HistoryTake }) {
   const { t } = useTranslation();
   const { data: profiles } = useProfiles();
   const generating = useIsGenerating();
+  const reuse = useReuseTake();
   const voice = profiles?.find(({ id }) => id === item.profile_id);
   const { id, text, audio_path, duration_seconds } = item;
   return (
@@ -78,7 +78,9 @@ export function TakeDetails({ item }: { item: HistoryTake }) {
             suggestedName={`ondrelle-${id}.wav`}
           />
         )}
-        <ReuseButton item={item} disabled={generating} />
+        <IconTool label={t('clone.history_reuse')} disabled={generating} onClick={() => reuse(item)}>
+          <RotateCcw />
+        </IconTool>
       </div>
     </div>
   );
@@ -197,26 +199,5 @@ function Recipe({ item }: { item: HistoryTake }) {
         ))}
       </dl>
     </Disclosure>
-  );
-}
-
-function ReuseButton({ item, disabled }: { item: HistoryTake; disabled: boolean }) {
-  const { t } = useTranslation();
-  const navigate = useNavigate();
-  const reuse = async () => {
-    await reuseTake(item);
-    await navigate({ to: '/clone' });
-  };
-  return (
-    <Button
-      variant="ghost"
-      size="icon-sm"
-      aria-label={t('clone.history_reuse')}
-      title={t('clone.history_reuse')}
-      disabled={disabled}
-      onClick={() => runRendererTask('Reuse take in voice cloning', reuse)}
-    >
-      <RotateCcw />
-    </Button>
   );
 }
