@@ -13,7 +13,7 @@ interface SpeakerRowProps {
   onChange: () => void;
 }
 
-/** Who speaks: above the words. */
+/** Who speaks: above the words. In a narrow page the name comes before the labels. */
 export function SpeakerRow({ voice, onChange }: SpeakerRowProps) {
   const { t } = useTranslation();
   const { panel } = useWorkspace();
@@ -32,7 +32,9 @@ export function SpeakerRow({ voice, onChange }: SpeakerRowProps) {
       >
         <ProfileAvatar name={name} imageUrl={voice?.image_url} className="size-9 text-xs" />
         <span className="truncate">
-          <span className="font-normal text-muted-foreground">{t('clone.voice_kicker')} · </span>
+          <span className="hidden font-normal text-muted-foreground @min-[24rem]:inline">
+            {t('clone.voice_kicker')} ·{' '}
+          </span>
           <bdi>{name}</bdi>
         </span>
         <ChevronDown aria-hidden />
@@ -42,10 +44,12 @@ export function SpeakerRow({ voice, onChange }: SpeakerRowProps) {
         size="sm"
         className="flush-end text-muted-foreground hover:text-foreground aria-expanded:bg-transparent aria-expanded:text-foreground"
         aria-expanded={sampleShown}
+        aria-label={t('cloneFlow.voice_sample')}
+        title={t('cloneFlow.voice_sample')}
         onClick={() => (sampleShown ? setWorkspace({ panel: null }) : showVoiceSample())}
       >
         <AudioWaveform aria-hidden />
-        {t('cloneFlow.voice_sample')}
+        <span className="hidden @min-[24rem]:inline">{t('cloneFlow.voice_sample')}</span>
       </Button>
     </div>
   );
