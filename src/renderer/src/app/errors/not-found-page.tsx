@@ -1,4 +1,4 @@
-import { Link } from '@tanstack/react-router';
+import { PageLink } from '#page/components/page-link.tsx';
 import { Compass } from 'lucide-react';
 import { buttonVariants } from '#page/components/ui/button.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
@@ -14,9 +14,9 @@ export function NotFoundPage() {
       <div className="grid flex-1 place-content-center justify-items-center gap-3 p-6 text-center">
         <Compass aria-hidden className="size-5 text-icon-muted" />
         <p className="text-muted-foreground">{t('app.not_found_body')}</p>
-        <Link to="/" className={buttonVariants({ variant: 'outline', size: 'sm' })}>
+        <PageLink to="/" className={buttonVariants({ variant: 'outline', size: 'sm' })}>
           {t('nav.home')}
-        </Link>
+        </PageLink>
       </div>
     </>
   );

@@ -1,4 +1,4 @@
-import { Link } from '@tanstack/react-router';
+import { PageLink } from '#page/components/page-link.tsx';
 import { tv, type VariantProps } from 'tailwind-variants';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
@@ -35,7 +35,7 @@ export function NavigationLink({ destination, form, onChoose }: NavigationLinkPr
   const { path, label, prepare } = destination;
   const slim = form === 'slim';
   const link = (
-    <Link
+    <PageLink
       to={path}
       aria-label={slim ? t(label) : undefined}
       className={navigationRow({ form })}
@@ -46,7 +46,7 @@ export function NavigationLink({ destination, form, onChoose }: NavigationLinkPr
     >
       <NavigationIcon {...destination} />
       {!slim && <span className="truncate">{t(label)}</span>}
-    </Link>
+    </PageLink>
   );
   if (!slim) return link;
   return (

@@ -1,4 +1,4 @@
-import { Link } from '@tanstack/react-router';
+import { PageLink } from '#page/components/page-link.tsx';
 import { PanelLeftClose, PanelLeftOpen, Settings } from 'lucide-react';
 import { BrandMark } from '#page/components/brand-mark.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
@@ -100,11 +100,11 @@ function WideSidebar({
         <SignalField />
       </div>
       <div className="title-bar ps-4 pe-2" style={titleRow}>
-        <Link to="/" className="flex min-w-0 flex-1 items-center gap-2 rounded-sm">
+        <PageLink to="/" className="flex min-w-0 flex-1 items-center gap-2 rounded-sm">
           <BrandMark className="size-5 shrink-0" />
           <span className="text-base font-semibold tracking-[-0.01em]">{t('app.name')}</span>
           <span className="truncate text-xs text-muted-foreground">{t('app.version', { version: appVersion() })}</span>
-        </Link>
+        </PageLink>
         <IconTool label={t('common.close')} onClick={onClose}>
           <PanelLeftClose className="turns" />
         </IconTool>

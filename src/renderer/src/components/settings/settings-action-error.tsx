@@ -1,4 +1,4 @@
-import { Link } from '@tanstack/react-router';
+import { PageLink } from '#page/components/page-link.tsx';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { hasSettingsPage } from '#page/features/settings/sections.ts';
@@ -47,9 +47,9 @@ export function SettingsActionError({ title, detail, action, onDismiss, classNam
             {detail}
           </pre>
           {hasSettingsPage(LOGS) && (
-            <Link to={LOGS} className="mt-2 inline-block rounded-sm text-xs text-primary-ink hover:underline">
+            <PageLink to={LOGS} className="mt-2 inline-block rounded-sm text-xs text-primary-ink hover:underline">
               {t('settings.logs')}
-            </Link>
+            </PageLink>
           )}
         </Disclosure>
       )}

@@ -1,4 +1,5 @@
-import { Link, useNavigate } from '@tanstack/react-router';
+import { useNavigate } from '@tanstack/react-router';
+import { PageLink } from '#page/components/page-link.tsx';
 import { ArrowLeft, Settings } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { SearchField } from '#page/components/search-field.tsx';
@@ -46,7 +47,7 @@ export function SettingsNav({ onTarget }: { onTarget: OnTarget }) {
         </div>
         {found.map((section) => (
           <Fragment key={section.to}>
-            <Link
+            <PageLink
               to={section.to}
               title={t(section.label)}
               className={cn(listRow, 'min-h-8 shrink-0')}
@@ -54,7 +55,7 @@ export function SettingsNav({ onTarget }: { onTarget: OnTarget }) {
             >
               <section.icon aria-hidden />
               <span className="truncate">{t(section.label)}</span>
-            </Link>
+            </PageLink>
             {needle &&
               section.fields
                 ?.filter((field) => fieldMatches(t, field, needle))
@@ -75,10 +76,10 @@ export function SettingsNav({ onTarget }: { onTarget: OnTarget }) {
         )}
       </nav>
       <div className="grid gap-0.5 border-t border-sidebar-border p-2">
-        <Link to="/clone" className={cn(listRow, 'min-h-8')}>
+        <PageLink to="/clone" className={cn(listRow, 'min-h-8')}>
           <ArrowLeft aria-hidden className="turns" />
           <span className="truncate">{t('preferences.back')}</span>
-        </Link>
+        </PageLink>
       </div>
     </aside>
   );

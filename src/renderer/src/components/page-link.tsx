@@ -1,0 +1,23 @@
+import { createLink } from '@tanstack/react-router';
+import type { ComponentProps, KeyboardEvent } from 'react';
+import { servedByHost } from '#page/lib/own-page.ts';
+
+function pressOnEnter(event: KeyboardEvent<HTMLAnchorElement>): void {
+  if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) event.currentTarget.click();
+}
+
+/**
+ * In the application's window an address would make the browser show it under the pointer, and open a second copy of
+ * the application on a middle click.
+ */
+function Anchor({ href, children, ...props }: ComponentProps<'a'>) {
+  const own = servedByHost() ? { role: 'link', tabIndex: 0, onKeyDown: pressOnEnter } : { href };
+  return (
+    <a {...own} {...props}>
+      {children}
+    </a>
+  );
+}
+
+/** A link to another page of the application. */
+export const PageLink = createLink(Anchor);
