@@ -8,6 +8,7 @@ import { installConsoleCapture } from '#page/lib/diagnostics/console-capture.ts'
 import { installGlobalErrorRecovery } from '#page/lib/diagnostics/error-recovery.ts';
 import { startPersistence } from '#page/lib/storage/page-storage.ts';
 import { App } from './app/app.tsx';
+import { installFileDropGuard } from './app/guards/file-drops.ts';
 import { installForeignDomGuard } from './app/guards/foreign-dom.ts';
 import { installPreloadRecovery } from './app/guards/preload-recovery.ts';
 
@@ -16,6 +17,7 @@ installForeignDomGuard();
 installConsoleCapture();
 installGlobalErrorRecovery();
 installPreloadRecovery();
+installFileDropGuard();
 startPersistence('main');
 
 const root = createRoot(document.getElementById('root')!);

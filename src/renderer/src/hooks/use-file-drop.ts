@@ -5,14 +5,17 @@ const carriesFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.include
 /** Makes an element take the first file that is dropped on it; `over` while one is held above it. */
 export function useFileDrop(onFile: (file: File) => void) {
   const [over, setOver] = useState(false);
+  const accept = (event: DragEvent) => {
+    if (!carriesFiles(event)) return;
+    event.preventDefault();
+    setOver(true);
+  };
   return {
     over,
     dropProps: {
-      onDragOver: (event: DragEvent) => {
-        if (!carriesFiles(event)) return;
-        event.preventDefault();
-        setOver(true);
-      },
+      // The last thing before a drop may be a step onto a child: no further "over" comes then.
+      onDragEnter: accept,
+      onDragOver: accept,
       onDragLeave: (event: DragEvent) => {
         // Over a child it is still over the element.
         if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setOver(false);

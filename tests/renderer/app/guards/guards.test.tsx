@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { installFileDropGuard } from '#page/app/guards/file-drops.ts';
 import { installForeignDomGuard } from '#page/app/guards/foreign-dom.ts';
 import { installPreloadRecovery } from '#page/app/guards/preload-recovery.ts';
+import { useFileDrop } from '#page/hooks/use-file-drop.ts';
 
 test('a page translated by the browser goes on working', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -50,4 +52,31 @@ test('a part of the page that is gone reloads it once for an address, and again 
   expect(fails()).toBe(true);
   expect(reload).toHaveBeenCalledTimes(3);
   stop();
+});
+
+test('a file is taken where it is wanted, and opens no window of the browser elsewhere', async () => {
+  installFileDropGuard();
+  const Zone = ({ onFile }: { onFile: (file: File) => void }) => (
+    <div {...useFileDrop(onFile).dropProps}>
+      <p>Here</p>
+    </div>
+  );
+  const taken = vi.fn();
+  const screen = await render(<Zone onFile={taken} />);
+  const inside = screen.getByText('Here').element();
+  const dataTransfer = new DataTransfer();
+  const send = (type: string, target: Element) =>
+    target.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
+  // Words may be dragged as ever.
+  expect(send('dragover', document.body)).toBe(true);
+
+  dataTransfer.items.add(new File(['x'], 'voice.wav'));
+  for (const type of ['dragenter', 'dragover', 'drop']) expect(send(type, document.body)).toBe(false);
+  expect(taken).not.toHaveBeenCalled();
+  // A browser that is refused at the first step onto a child drops nothing there.
+  let accepted = false;
+  document.body.addEventListener('dragenter', (event) => (accepted = event.defaultPrevented), { once: true });
+  for (const type of ['dragenter', 'drop']) send(type, inside);
+  expect(accepted).toBe(true);
+  expect(taken).toHaveBeenCalledOnce();
 });
