@@ -6,7 +6,11 @@ import { startApp, until, type App } from '#tests/support/app.ts';
 let app: App;
 let page: Page;
 let answer: RequestListener;
-const backend = createServer((request, response) => answer(request, response));
+/** The host and the page ask it for other things at any time: those are none of the tests'. */
+const backend = createServer((request, response) => {
+  if (request.url?.startsWith('/test/')) answer(request, response);
+  else response.writeHead(404).end();
+});
 beforeAll(async () => {
   app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1' } });
   page = await app.page();
@@ -32,7 +36,7 @@ test('without a backend the page is told so in its own form', async () => {
 test('an answer arrives piece by piece, while the backend is still writing it', async () => {
   let first: ((text: string) => void) | undefined;
   answer = (request, response) => {
-    if (request.url === '/go-on') {
+    if (request.url === '/test/go-on') {
       first?.('two');
       return response.end();
     }
@@ -40,9 +44,9 @@ test('an answer arrives piece by piece, while the backend is still writing it', 
     first = (text) => response.end(text);
   };
   const pieces = await page.evaluate(async () => {
-    const reader = (await fetch('/api/stream')).body!.pipeThrough(new TextDecoderStream()).getReader();
+    const reader = (await fetch('/api/test/stream')).body!.pipeThrough(new TextDecoderStream()).getReader();
     const one = await reader.read();
-    await fetch('/api/go-on');
+    await fetch('/api/test/go-on');
     return [one.value, (await reader.read()).value];
   });
   expect(pieces).toEqual(['one', 'two']);
@@ -62,7 +66,7 @@ test('an upload reaches the backend while the page is still sending it', async (
     };
     void writer.write(new TextEncoder().encode('one'));
     return await (
-      await fetch('/api/convert', { method: 'POST', body: readable, duplex: 'half' } as RequestInit)
+      await fetch('/api/test/convert', { method: 'POST', body: readable, duplex: 'half' } as RequestInit)
     ).text();
   });
   await until('the first piece', () => arrived.length === 1);
@@ -78,7 +82,7 @@ test('what the page gives up ends at the backend as well', async () => {
   };
   await page.evaluate(async () => {
     const abort = new AbortController();
-    await fetch('/api/long', { signal: abort.signal });
+    await fetch('/api/test/long', { signal: abort.signal });
     abort.abort();
   });
   await until('the end of the request', () => ended);
@@ -91,7 +95,7 @@ test('a part of a file comes as a part', async () => {
     response.writeHead(206, { 'content-range': 'bytes 2-4/10', 'accept-ranges': 'bytes' }).end('cde');
   };
   const part = await page.evaluate(async () => {
-    const response = await fetch('/api/audio/take.wav', { headers: { range: 'bytes=2-4', authorization: 'mine' } });
+    const response = await fetch('/api/test/take.wav', { headers: { range: 'bytes=2-4', authorization: 'mine' } });
     return [response.status, response.headers.get('content-range'), await response.text()];
   });
   expect(part).toEqual([206, 'bytes 2-4/10', 'cde']);
@@ -108,7 +112,7 @@ test.each([{ length: undefined }, { length: 1000 }])(
       response.write('half of it', () => setTimeout(() => response.destroy(), 50));
     };
     const result = await page.evaluate(async () => {
-      const response = await fetch('/api/broken');
+      const response = await fetch('/api/test/broken');
       return await response.text().then(
         (text) => `complete: ${text}`,
         (error: Error) => error.name,
