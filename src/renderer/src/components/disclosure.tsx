@@ -24,7 +24,10 @@ export function Disclosure({ label, size = 'sm', className, children, ...props }
           />
         }
       >
-        <ChevronRight aria-hidden className="turns transition-transform group-data-panel-open:rotate-90" />
+        <ChevronRight
+          aria-hidden
+          className="turns transition-transform group-data-panel-open:rotate-90 rtl:group-data-panel-open:-rotate-90"
+        />
         {label}
       </CollapsibleTrigger>
       <CollapsibleContent className={className}>{children}</CollapsibleContent>

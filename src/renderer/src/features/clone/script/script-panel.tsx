@@ -53,12 +53,12 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
 
   return (
     <section className="grid grid-cols-[minmax(0,1fr)]">
-      <div className="flex flex-wrap items-center justify-between gap-x-2">
+      <div className="flex flex-wrap items-center gap-x-2">
         <SectionLabel>
           <Text aria-hidden className="turns" />
           {t('clone.text_label')}
         </SectionLabel>
-        <div className="flex items-center">
+        <div className="ms-auto flex items-center">
           <UndoReplacing after={script.undoable} onClick={script.undo} />
           <input
             ref={files}

@@ -100,7 +100,12 @@ interface IdentityProps {
 function Identity({ item, name, imageUrl }: IdentityProps) {
   const { t, i18n } = useTranslation();
   const { created_at, duration_seconds, generation_time } = item;
-  const known = typeof duration_seconds === 'number' && typeof generation_time === 'number';
+  const about = [
+    formatRelative(created_at, i18n.language),
+    typeof duration_seconds === 'number' &&
+      typeof generation_time === 'number' &&
+      t('clone.output_meta', { duration: formatSeconds(duration_seconds), gen: formatSeconds(generation_time) }),
+  ];
   return (
     <div className="flex items-center gap-3">
       {name === undefined ? (
@@ -114,18 +119,9 @@ function Identity({ item, name, imageUrl }: IdentityProps) {
         <p dir="auto" className="truncate text-page-start text-base font-semibold">
           {name ?? t('projects.cloned_voice')}
         </p>
-        <p className="flex flex-wrap items-center gap-x-1.5 text-xs text-muted-foreground">
-          <Clock aria-hidden className="size-3.5" />
-          {formatRelative(created_at, i18n.language)}
-          {known && (
-            <span className="tabular-nums">
-              {'· '}
-              {t('clone.output_meta', {
-                duration: formatSeconds(duration_seconds),
-                gen: formatSeconds(generation_time),
-              })}
-            </span>
-          )}
+        <p className="flex gap-1.5 text-xs text-muted-foreground">
+          <Clock aria-hidden className="mt-px size-3.5" />
+          <bdi className="tabular-nums">{about.filter(Boolean).join(' · ')}</bdi>
         </p>
       </div>
     </div>
