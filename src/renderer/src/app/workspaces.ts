@@ -62,3 +62,7 @@ export const workspaces: readonly Workspace[] = [
     shortcuts: [{ keys: ['Mod', 'Enter'], label: 'clone.synthesize' }],
   },
 ];
+
+/** For what belongs to another workspace than the one it stands in, such as a setting. */
+export const hasWorkspace = (path: Workspace['path']): boolean =>
+  workspaces.some((workspace) => workspace.path === path);

@@ -1,5 +1,6 @@
 import { Palette, Settings2, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
+import { hasWorkspace } from '#page/app/workspaces.ts';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { BUILT_IN_THEMES } from '#page/lib/theme/built-in.ts';
 import { AppearanceResetButton } from './appearance/appearance-reset-button.tsx';
@@ -39,7 +40,7 @@ export const settingsSections: readonly SettingsSectionEntry[] = [
     load: async () => (await import('./general/general-settings.tsx')).GeneralSettings,
     fields: [
       { name: 'settings.language', target: 'language-label' },
-      { name: 'settings.review_mode', target: 'review-mode-label' },
+      ...(hasWorkspace('/dub') ? [{ name: 'settings.review_mode', target: 'review-mode-label' } as const] : []),
     ],
   },
   {

@@ -1,4 +1,5 @@
 import { ClipboardCheck, Languages, Settings2 } from 'lucide-react';
+import { hasWorkspace } from '#page/app/workspaces.ts';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
@@ -14,9 +15,30 @@ async function chooseLanguage(code: string): Promise<void> {
   if ((await setAppLanguage(code)) === false) toast.error(tr('common.error'));
 }
 
+/** Whether dubbing stops after each of its steps for a look. */
+function ReviewModeRow() {
+  const { t } = useTranslation();
+  const reviewMode = useReviewMode();
+  return (
+    <SettingsRow id="review-mode-label" title={t('settings.review_mode')} description={t('settings.review_mode_desc')}>
+      <ToggleGroup
+        aria-labelledby="review-mode-label"
+        value={[reviewMode]}
+        onValueChange={([mode]) => mode && setReviewMode(mode as ReviewMode)}
+      >
+        {REVIEW_MODES.map((mode) => (
+          <ToggleGroupItem key={mode} value={mode}>
+            {mode === 'on' && <ClipboardCheck aria-hidden />}
+            {t(`settings.review_mode_${mode}`)}
+          </ToggleGroupItem>
+        ))}
+      </ToggleGroup>
+    </SettingsRow>
+  );
+}
+
 export function GeneralSettings() {
   const { t, i18n } = useTranslation();
-  const reviewMode = useReviewMode();
   const languages = translatedLanguageItems();
   return (
     <SettingsSection title={t('preferences.general')} icon={<Settings2 />}>
@@ -41,24 +63,7 @@ export function GeneralSettings() {
           </SelectContent>
         </Select>
       </SettingsRow>
-      <SettingsRow
-        id="review-mode-label"
-        title={t('settings.review_mode')}
-        description={t('settings.review_mode_desc')}
-      >
-        <ToggleGroup
-          aria-labelledby="review-mode-label"
-          value={[reviewMode]}
-          onValueChange={([mode]) => mode && setReviewMode(mode as ReviewMode)}
-        >
-          {REVIEW_MODES.map((mode) => (
-            <ToggleGroupItem key={mode} value={mode}>
-              {mode === 'on' && <ClipboardCheck aria-hidden />}
-              {t(`settings.review_mode_${mode}`)}
-            </ToggleGroupItem>
-          ))}
-        </ToggleGroup>
-      </SettingsRow>
+      {hasWorkspace('/dub') && <ReviewModeRow />}
       <TerminalCommandSettings />
     </SettingsSection>
   );
