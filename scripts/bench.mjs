@@ -1,10 +1,9 @@
 import { spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { installPackages } from './install.mjs';
-import { requireNode, requirePackages } from './needs.mjs';
+import { requirePackages } from './needs.mjs';
 
 process.chdir(fileURLToPath(new URL('../', import.meta.url)));
-requireNode();
 await requirePackages({ tests: true });
 installPackages();
 

@@ -4,12 +4,11 @@ import { fileURLToPath } from 'node:url';
 import { onEndAsked } from './child.mjs';
 import { buildApplication } from './build.mjs';
 import { installPackages } from './install.mjs';
-import { requireNode, requirePackages } from './needs.mjs';
+import { requirePackages } from './needs.mjs';
 
 process.chdir(fileURLToPath(new URL('../', import.meta.url)));
 const args = process.argv.slice(2);
 
-requireNode();
 await requirePackages();
 installPackages();
 const { createServer } = await import('vite');

@@ -1,4 +1,4 @@
-// Runs before anything is installed and on any Node.js: only `node:` imports, and no new syntax.
+// Runs before anything is installed: only `node:` imports.
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
@@ -33,12 +33,6 @@ const FOR_TESTS = [
 export function fail(sentence) {
   console.error(sentence);
   process.exit(1);
-}
-
-export function requireNode() {
-  const [major, minor] = process.versions.node.split('.').map(Number);
-  if (major > 20 || (major === 20 && minor >= 19)) return;
-  fail(`Ondrelle needs Node.js 20.19 or newer, and this is ${process.versions.node}.`);
 }
 
 const onPath = (program) =>

@@ -3,10 +3,8 @@ import { fileURLToPath } from 'node:url';
 import { followChild } from './child.mjs';
 import { buildApplication } from './build.mjs';
 import { installPackages } from './install.mjs';
-import { requireNode } from './needs.mjs';
 
 process.chdir(fileURLToPath(new URL('../', import.meta.url)));
-requireNode();
 installPackages();
 buildApplication({ only: ['speech'] });
 

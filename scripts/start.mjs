@@ -4,12 +4,11 @@ import { fileURLToPath } from 'node:url';
 import { followChild } from './child.mjs';
 import { buildApplication } from './build.mjs';
 import { installPackages } from './install.mjs';
-import { fail, requireNode, requirePackages } from './needs.mjs';
+import { fail, requirePackages } from './needs.mjs';
 
 process.chdir(fileURLToPath(new URL('../', import.meta.url)));
 const args = process.argv.slice(2);
 
-requireNode();
 if (runningInstanceTakes(args)) process.exit(0);
 const { DISPLAY, WAYLAND_DISPLAY, ONDRELLE_HEADLESS } = process.env;
 if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY && !ONDRELLE_HEADLESS) {

@@ -2,12 +2,11 @@ import { spawn } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { buildApplication } from './build.mjs';
 import { installPackages } from './install.mjs';
-import { requireNode, requirePackages } from './needs.mjs';
+import { requirePackages } from './needs.mjs';
 
 process.chdir(fileURLToPath(new URL('../', import.meta.url)));
 const names = process.argv.slice(2);
 
-requireNode();
 await requirePackages({ tests: true });
 installPackages();
 

@@ -1,3 +1,6 @@
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startApp, until, windowState } from '#tests/support/app.ts';
@@ -29,4 +32,20 @@ test('without a display it says what to do', async () => {
   const app = await startApp({ script, env });
   expect(await app.ended).toBe(1);
   expect(app.output()).toBe('Ondrelle opens a window and there is no display here: start it from a desktop session.\n');
+});
+
+test.each(['start', 'test'])('npm %s tells an old Node.js in one sentence', (command) => {
+  const folder = mkdtempSync(join(tmpdir(), 'ondrelle-old-'));
+  const old = join(folder, 'old.cjs');
+  writeFileSync(
+    old,
+    "Object.defineProperty(process, 'versions', { value: { ...process.versions, node: '12.22.9' } });",
+  );
+  const { status, stderr } = spawnSync('npm', ['run', '--silent', command], {
+    cwd: join(import.meta.dirname, '../..'),
+    env: { ...process.env, NODE_OPTIONS: `--require ${old}`, npm_config_update_notifier: 'false' },
+    encoding: 'utf8',
+  });
+  rmSync(folder, { recursive: true });
+  expect([status, stderr]).toEqual([1, 'Ondrelle needs Node.js 20.19 or newer, and this is 12.22.9.\n']);
 });

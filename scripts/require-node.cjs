@@ -1,0 +1,6 @@
+// Loaded ahead of every other script: an old Node.js cannot even read those, and would show a syntax error.
+const [major, minor] = process.versions.node.split('.').map(Number);
+if (major < 20 || (major === 20 && minor < 19)) {
+  console.error(`Ondrelle needs Node.js 20.19 or newer, and this is ${process.versions.node}.`);
+  process.exit(1);
+}
