@@ -92,6 +92,9 @@ test('the keyboard alone plays, seeks and pauses', async () => {
   await expect.poll(() => element('take').paused).toBe(true);
 
   await userEvent.keyboard('{Tab}');
+  // The slider hears of the pause in its own time, and goes on from what it shows.
+  const slider = clip('take').getByRole('slider').element() as HTMLInputElement;
+  await expect.poll(() => slider.valueAsNumber - element('take').currentTime).toBeCloseTo(0, 1);
   const before = element('take').currentTime;
   await userEvent.keyboard('{ArrowRight}{ArrowRight}');
   await expect.poll(() => element('take').currentTime).toBeCloseTo(before + 2, 1);

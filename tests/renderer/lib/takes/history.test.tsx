@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { NowPlayingDock } from '#page/components/media/now-playing-dock.tsx';
 import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
-import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
 import { useDeleteHistoryItem, useHistory, useToggleStarred } from '#page/lib/takes/history.ts';
 import { takePlaybackKind } from '#page/lib/takes/now-playing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -51,6 +51,25 @@ test('lists follow what the backend has stored, and a failed change says so', as
   await page.getByRole('button', { name: 'Remove Hello' }).click();
   await expect.element(page.getByText('The take could not be deleted: In use').first()).toBeVisible();
   await expect.element(page.getByRole('button', { name: '★ Hello' })).toBeVisible();
+});
+
+test('a take that is made while the list is first read is in it', async () => {
+  queryClient.clear();
+  const takes: object[] = [];
+  const reading = Promise.withResolvers<void>();
+  const made = answerRequests({
+    'GET /history': async () => {
+      const body = [...takes];
+      if (made.length === 1) await reading.promise;
+      return { body };
+    },
+  });
+  await show();
+  await expect.poll(() => made.length).toBe(1);
+  takes.push({ id: 'new', text: 'Just made' });
+  void queryClient.invalidateQueries({ queryKey: queryKeys.history });
+  reading.resolve();
+  await expect.element(page.getByRole('button', { name: 'Just made', exact: true })).toBeVisible();
 });
 
 test('a take plays on in the dock, is stopped from its row and starts again from the beginning', async () => {

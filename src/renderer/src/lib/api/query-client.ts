@@ -1,10 +1,25 @@
-import { QueryClient } from '@tanstack/react-query';
+import { QueryClient, type InvalidateOptions, type InvalidateQueryFilters, type QueryKey } from '@tanstack/react-query';
 import { ApiError } from './api-error.ts';
 
 /** No backend, or one that says it is unavailable: trying again at once changes nothing. */
 const HOPELESS = new Set([0, 502, 503]);
 
-export const queryClient = new QueryClient({
+/**
+ * A list that is being read for the first time may have missed the change that makes it old. The library would keep that
+ * first answer; here it is read again, as any later one is.
+ */
+class ListClient extends QueryClient {
+  override invalidateQueries<Key extends QueryKey = QueryKey>(
+    filters?: InvalidateQueryFilters<Key>,
+    options?: InvalidateOptions,
+  ): Promise<void> {
+    const reading = this.getQueryCache().findAll({ ...filters, type: 'active', fetchStatus: 'fetching' });
+    for (const query of reading) if (query.state.data === undefined) void query.cancel({ silent: true });
+    return super.invalidateQueries(filters, options);
+  }
+}
+
+export const queryClient = new ListClient({
   defaultOptions: {
     queries: {
       retry: (failures, error) => failures < 1 && !(error instanceof ApiError && HOPELESS.has(error.status)),
