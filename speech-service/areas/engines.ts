@@ -54,7 +54,9 @@ export const engines = [
         service.announce('model_status');
         return { active: engine.id, routing_status: engine.routing_status, routing_reason: engine.routing_reason };
       }
-      if (!['off', LISTENER_ENGINE].includes(backend_id)) throw new Refusal(404, `There is no engine "${backend_id}"`);
+      // The other families have nothing to choose from.
+      const only = family === 'asr' ? LISTENER_ENGINE : 'off';
+      if (backend_id !== only) throw new Refusal(404, `There is no engine "${backend_id}"`);
       return { active: backend_id, routing_status: 'cpu' };
     },
   ),

@@ -45,7 +45,10 @@ export const system = [
   route('POST /system/flush-memory', 'Free memory; the next take loads its model again', ({ service, query }) => {
     const unload = query.get('unload_model') === 'true';
     const unloaded = unload && service.loaded;
-    if (unload) service.loaded = false;
+    if (unloaded) {
+      service.loaded = false;
+      service.announce('model_status');
+    }
     return { ram_after: gib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };
   }),
 
