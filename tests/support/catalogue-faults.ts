@@ -4,6 +4,8 @@ const FORM = /_(zero|one|two|few|many|other)$/;
 const PLACEHOLDER = /\{\{[^}]*\}\}/g;
 /** What stands for itself in every language: markup of scripts, tags, variables, switches, commands in code marks. */
 const LITERAL = /\[voice:|\[\/?[a-z]+(?: [\d.]+s)?\]|<[^>]*>|&\w+;|`[^`]*`|\b[A-Z]+(?:_[A-Z]+)+\b|(?<!\w)--[a-z]+/g;
+/** Shown to people as it stands, so it is in a text on purpose only. */
+export const MARKUP = /<[^>]*>|&\w+;|\*\*|\$t\(/g;
 
 /** Every text by its full key, as "namespace.group.key". */
 export function flatten(texts: Texts, path = ''): Map<string, string> {
@@ -52,6 +54,8 @@ export function catalogueFaults(language: string, catalogue: Texts, english: Tex
     const found = tokens(text, PLACEHOLDER).join(' ');
     const wordsForNone = key.endsWith('_zero') && found === wanted.replace(/ ?\{\{count\}\}/, '').trim();
     if (found !== wanted && !wordsForNone) faults.push(`${key} has the values "${found}" instead of "${wanted}"`);
+    const stray = tokens(text, MARKUP).filter((mark) => !original.includes(mark));
+    if (stray.length > 0) faults.push(`${key} has the stray markup ${stray.join(' ')}`);
     const kept = tokens(text, LITERAL);
     const lost = tokens(original, LITERAL).filter((literal) => !kept.includes(literal));
     if (lost.length > 0) faults.push(`${key} lacks ${lost.join(' ')}`);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { SUPPORTED_LOCALES } from '#page/i18n/locales.ts';
 import { english } from '#page/i18n/locales/en.ts';
-import { catalogueFaults, flatten, type Texts } from '#tests/support/catalogue-faults.ts';
+import { catalogueFaults, flatten, MARKUP, type Texts } from '#tests/support/catalogue-faults.ts';
 
 const page = join(import.meta.dirname, '../../../src/renderer/src');
 const locales = join(page, 'i18n/locales');
@@ -11,7 +11,7 @@ const translations = readdirSync(locales).filter((file) => file.endsWith('.json'
 
 test('English is written cleanly', () => {
   expect(catalogueFaults('en', english, english)).toEqual([]);
-  const markup = [...flatten(english)].filter(([, text]) => /<[^>]*>|&\w+;|\*\*|\$t\(/.test(text)).map(([key]) => key);
+  const markup = [...flatten(english)].filter(([, text]) => text.match(MARKUP)).map(([key]) => key);
   expect(markup.toSorted()).toEqual(['backendUnreachable.server', 'keyboard.footer']);
 });
 
@@ -39,11 +39,18 @@ test('faults of a translation are found', () => {
   expect(catalogueFaults('ar', good, original)).toEqual([]);
 
   const bad = {
-    app: { hello: 'Cześć {{nazwa}}...', wait: ' WAIT_S [pauza 0,5 s]', files_one: 'plik', files_other: '', bye: 'Pa' },
+    app: {
+      hello: '<b>Cześć</b> {{nazwa}}...',
+      wait: ' WAIT_S [pauza 0,5 s]',
+      files_one: 'plik',
+      files_other: '',
+      bye: 'Pa',
+    },
   };
   expect(catalogueFaults('pl', bad, original)).toEqual([
     'app.hello has three full stops instead of …',
     'app.hello has the values "{{nazwa}}" instead of "{{name}}"',
+    'app.hello has the stray markup </b> <b>',
     'app.wait begins or ends with a blank',
     'app.wait lacks [pause 0.5s]',
     'app.files_one has the values "" instead of "{{count}}"',
