@@ -70,6 +70,26 @@ test('the button that cannot be pressed says why', async () => {
   await expect.element(generate).toHaveAttribute('aria-describedby', reason.element().id);
 });
 
+test('a model that turns out to be missing is offered for download', async () => {
+  let installed = true;
+  await showBar(
+    {},
+    {
+      'GET /engines': {
+        body: { tts: { active: 'a', active_model: 'a/b', backends: [{ id: 'a', available: true }] } },
+      },
+      'GET /models': () => ({ body: { models: [{ repo_id: 'a/b', installed }] } }),
+      'POST /generate': () => {
+        installed = false;
+        return { status: 409, body: { detail: { error: 'model_not_downloaded' } } };
+      },
+    },
+  );
+  await button(tr('clone.synthesize')).click();
+  await expect.element(button(tr('engines.set_up'))).toBeEnabled();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+});
+
 test('precision is chosen by keys, refinement is held to what the engine does', async () => {
   patchCloneSettings({ steps: 100 });
   await showBar({ output_sample_rate: 48_000, output_channels: 2 });

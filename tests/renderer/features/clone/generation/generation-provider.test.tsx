@@ -80,11 +80,17 @@ test('a failure is explained until the next take, and a stopped take is none', a
   await idle();
   expect(take().error).toBe(tr('tts_errors.model_not_downloaded'));
 
+  // An end that nobody asked for is the time-out's.
+  answer = () => Promise.reject(new DOMException('Aborted', 'AbortError'));
+  await act(() => take().generate());
+  await idle();
+  expect(take().error).toBe(tr('tts_errors.timeout'));
+
   answer = ({ signal }) =>
     new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason as Error)));
   await act(() => take().generate());
   expect(take()).toMatchObject({ isGenerating: true, canGenerate: false, error: null });
-  await expect.poll(() => sent.length).toBe(2);
+  await expect.poll(() => sent.length).toBe(3);
   await act(() => take().cancel());
   await idle();
   expect(take()).toMatchObject({ error: null, canGenerate: true });

@@ -7,6 +7,7 @@ import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { failureTopicOf, type FailureTopic } from '#page/lib/failure/catalogue.ts';
+import { MODEL_CATALOGUE_KEY } from '#page/lib/models/catalogue.ts';
 import { rememberTake } from '../takes/take-memory.ts';
 import { composeTake, settingsOfTake, writtenInstruct, type TakeSituation } from './compose-take.ts';
 import { followModel, MODEL_STATUS_KEY, type ModelStage } from './follow-model.ts';
@@ -134,6 +135,8 @@ export function createTakeRun() {
       if (cancelled) return;
       recordActionBreadcrumb(`${step}:error`);
       store.setState({ error: messageOf(error), errorTopic: failureTopicOf(error) ?? null, cause: error });
+      // The page still took the model for installed: once it knows better, it offers the download.
+      if (isModelNotDownloaded(error)) for (const key of [MODEL_CATALOGUE_KEY, queryKeys.engines]) refresh(key);
     } finally {
       stop = null;
       over.abort();

@@ -13,7 +13,7 @@ export default {
   fixes: 'What you can do',
   model_missing: {
     fix1: 'Download it under Settings → Models',
-    fix2: 'Use Repair to install it',
+    fix2: 'Use Set up to install it',
     title: 'The model is not downloaded.',
   },
   timeout: {
