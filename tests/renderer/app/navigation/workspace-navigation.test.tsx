@@ -41,7 +41,9 @@ test('a fly-out opens by keys, leads to a page and gives the focus back', async 
   await userEvent.keyboard('{ArrowLeft}');
   await expect.element(group).toHaveFocus();
   await expect.element(design).not.toBeInTheDocument();
-  await userEvent.keyboard('{ArrowRight}{Tab}{Enter}');
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(page.getByRole('link', { name: 'Clone' })).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(page.getByText('Page of designs')).toBeVisible();
   await expect.element(design).not.toBeInTheDocument();
 });
