@@ -1,11 +1,4 @@
-/** Whether an address is a page of this application, whatever address the shell serves it at. */
-export function isOwnPage(address: string | URL = location.href): boolean {
-  const url = URL.parse(String(address), location.href);
-  if (!url) return false;
-  return url.origin === location.origin || (url.protocol === 'app:' && url.host === 'ondrelle');
-}
+import { APP_ORIGIN, BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 
-/** Whether the host serves this page (in the window), not a web server (in a browser's tab). */
-export function servedByHost(): boolean {
-  return location.protocol === 'app:' || location.host === 'ondrelle.localhost';
-}
+/** Whether this is the application's own page in its window, whatever address the shell serves it at. */
+export const servedByHost = (): boolean => [APP_ORIGIN, BROWSER_ORIGIN].includes(location.origin);

@@ -60,8 +60,6 @@ const summary = (part: Partial<FlushSummary> = {}): FlushSummary => ({
   ...part,
 });
 
-export type CoalescedJsonStorage = ReturnType<typeof createCoalescedJsonStorage>;
-
 export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions = {}) {
   const {
     storage = pageStorage,
