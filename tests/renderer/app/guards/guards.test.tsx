@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-react';
 import { installFileDropGuard } from '#page/app/guards/file-drops.ts';
 import { installForeignDomGuard } from '#page/app/guards/foreign-dom.ts';
 import { installPreloadRecovery } from '#page/app/guards/preload-recovery.ts';
-import { useFileDrop } from '#page/hooks/use-file-drop.ts';
+import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 
 test('a page translated by the browser goes on working', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { CommandPalette } from '#page/app/palette/command-palette.tsx';
 import { commandMatches } from '#page/app/palette/match.ts';
 import { recentTakes, takeLength } from '#page/app/palette/recent-takes.ts';
-import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
+import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';

@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { toastManager } from '#page/components/ui/toast.ts';
+import { toastManager } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';

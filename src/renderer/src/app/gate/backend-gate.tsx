@@ -1,5 +1,5 @@
 import { Activity, useLayoutEffect, useRef, useState, type ReactNode } from 'react';
-import { useRunningSeconds } from '#page/hooks/use-running-seconds.ts';
+import { useRunningSeconds } from '#page/lib/hooks/use-running-seconds.ts';
 import { isBackendBusy, isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { slots } from '../slots.tsx';

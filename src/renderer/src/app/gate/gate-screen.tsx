@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { BrandMark } from '#page/components/brand-mark.tsx';
 import { latePart } from '#page/components/late-part.tsx';
-import { useRunningSeconds } from '#page/hooks/use-running-seconds.ts';
+import { useRunningSeconds } from '#page/lib/hooks/use-running-seconds.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { appVersion } from '#page/lib/bridge.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';

@@ -28,7 +28,7 @@ import {
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
 import { Slider } from '#page/components/ui/slider.tsx';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { Row, Section } from './section.tsx';
 

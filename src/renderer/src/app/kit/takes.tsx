@@ -5,7 +5,7 @@ import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx
 import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';

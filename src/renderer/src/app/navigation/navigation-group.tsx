@@ -2,7 +2,7 @@ import { ChevronRight } from 'lucide-react';
 import { useRef, type KeyboardEvent, type MouseEvent } from 'react';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#page/components/ui/collapsible.tsx';
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/components/ui/popover.tsx';
-import { useStatePer } from '#page/hooks/use-state-per.ts';
+import { useStatePer } from '#page/lib/hooks/use-state-per.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useShownPath } from '#page/lib/layout/shown-path.ts';

@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { Ban, History, Keyboard, Moon, Settings, Sparkles, Sun, Users, type LucideIcon } from 'lucide-react';
-import { useGenerateClone } from '#page/features/clone/generation/generation-provider.tsx';
-import { openTake } from '#page/features/clone/takes/take-memory.ts';
+import { useGenerateClone } from '#page/speech/generation/generation-provider.tsx';
+import { openTake } from '#page/speech/takes/take-memory.ts';
 import { settingsSections } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';

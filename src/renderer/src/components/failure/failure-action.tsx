@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';

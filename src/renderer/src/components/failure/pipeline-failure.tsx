@@ -5,7 +5,7 @@ import { ExternalLink } from '#page/components/external-link.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { describeFailure, type FailureSource } from '#page/lib/failure/pipeline-failure.ts';

@@ -6,7 +6,7 @@ import { cn } from '#page/lib/cn.ts';
 import { Button } from './button.tsx';
 import { Spinner } from './spinner.tsx';
 import type { Styled } from './styled.ts';
-import { toastManager, type ToastKind } from './toast.ts';
+import { toastManager, type ToastKind } from '#page/lib/toast.ts';
 
 const icons: Record<ToastKind, ReactNode> = {
   success: <CircleCheck />,

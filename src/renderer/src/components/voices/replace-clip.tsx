@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { useObjectUrl } from '#page/hooks/use-object-url.ts';
+import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';

@@ -1,7 +1,7 @@
 import { Upload } from 'lucide-react';
 import { useEffect, useRef } from 'react';
-import { toast } from '#page/components/ui/toast.ts';
-import { useFileDrop } from '#page/hooks/use-file-drop.ts';
+import { toast } from '#page/lib/toast.ts';
+import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { checkClip, REF_HARD_MAX_SECONDS, setReferenceFile } from '#page/lib/voices/reference-clip.ts';

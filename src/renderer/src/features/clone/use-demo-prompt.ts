@@ -4,7 +4,7 @@ import { createStore } from 'zustand/vanilla';
 import { tr } from '#page/i18n/index.ts';
 import { cloneSettingsStore, setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
-import { DEMO_PROFILE_ID } from './generation/clone-readiness.ts';
+import { DEMO_PROFILE_ID } from '#page/speech/generation/clone-readiness.ts';
 
 const DEMO_PROMPTED_KEY = 'kestrane.demoClonePrompted';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '../toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';

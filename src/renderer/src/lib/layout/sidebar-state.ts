@@ -1,4 +1,4 @@
-import { useMediaQuery } from '#page/hooks/use-media-query.ts';
+import { useMediaQuery } from '../hooks/use-media-query.ts';
 import { useKnownPath, useShownPath } from './shown-path.ts';
 import { setWorkspace, useWorkspace } from './workspace-layout.ts';
 

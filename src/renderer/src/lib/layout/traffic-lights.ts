@@ -1,5 +1,5 @@
 import { useCallback, useSyncExternalStore } from 'react';
-import { useWindowFullscreen } from '#page/hooks/use-window-fullscreen.ts';
+import { useWindowFullscreen } from '../hooks/use-window-fullscreen.ts';
 import { isMac } from '../bridge.ts';
 
 /** A Mac's window buttons, in window points from its upper left corner, where the page draws the title bar. */

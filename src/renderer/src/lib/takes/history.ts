@@ -1,5 +1,5 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '../toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiFetch, apiJson } from '../api/client.ts';

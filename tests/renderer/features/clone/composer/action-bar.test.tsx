@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { ActionBar } from '#page/features/clone/composer/action-bar.tsx';
-import { GenerationProvider } from '#page/features/clone/generation/generation-provider.tsx';
+import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/lib/clone-settings.ts';

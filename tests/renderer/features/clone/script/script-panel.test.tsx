@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { ScriptPanel } from '#page/features/clone/script/script-panel.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';

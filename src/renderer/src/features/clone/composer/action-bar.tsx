@@ -3,18 +3,18 @@ import { EngineSetupButton, EngineSetupStatus } from '#page/components/engine-no
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
 import type { EngineSetup } from '#page/lib/engines/use-engine-setup.ts';
-import { useCloneDemo } from '../generation/clone-readiness.ts';
-import { useIsGenerating, useTakeControls, useTakeState } from '../generation/generation-provider.tsx';
-import { AddTranscriptButton } from '../reference/add-transcript-button.tsx';
+import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
+import { useIsGenerating, useTakeControls, useTakeState } from '#page/speech/generation/generation-provider.tsx';
+import { AddTranscriptButton } from '#page/speech/reference/add-transcript-button.tsx';
 import { CloneDemoAction } from './clone-demo-action.tsx';
-import { EmotionControls } from './emotion-controls.tsx';
-import { ExpressionTip } from './expression-tip.tsx';
-import { GenerateAction } from './generate-action.tsx';
-import { PresetVoicePicker } from './preset-voice-picker.tsx';
-import { QualityControls } from './quality-controls.tsx';
-import { QualityOffer } from './quality-offer.tsx';
-import { CloneReadinessNotice } from './readiness-notice.tsx';
-import { VoiceControls } from './voice-controls.tsx';
+import { EmotionControls } from '#page/speech/composer/emotion-controls.tsx';
+import { ExpressionTip } from '#page/speech/composer/expression-tip.tsx';
+import { GenerateAction } from '#page/speech/composer/generate-action.tsx';
+import { PresetVoicePicker } from '#page/speech/composer/preset-voice-picker.tsx';
+import { QualityControls } from '#page/speech/composer/quality-controls.tsx';
+import { QualityOffer } from '#page/speech/composer/quality-offer.tsx';
+import { CloneReadinessNotice } from '#page/speech/composer/readiness-notice.tsx';
+import { VoiceControls } from '#page/speech/composer/voice-controls.tsx';
 
 /** The composer: everything that shapes the next take, and the one button that makes it. */
 export function ActionBar({ setup }: { setup: EngineSetup }) {

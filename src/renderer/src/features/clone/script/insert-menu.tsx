@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
-import { engineShortName, expressionCaps, KNOWN_TAGS } from '../generation/expression-caps.ts';
+import { engineShortName, expressionCaps, KNOWN_TAGS } from '#page/speech/generation/expression-caps.ts';
 
 interface InsertMenuProps {
   menu: RefObject<HTMLDivElement | null>;

@@ -1,5 +1,5 @@
 import { useState, type RefObject } from 'react';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { setCloneSetting } from '#page/lib/clone-settings.ts';
 import { importScript } from '#page/lib/files/import-script.ts';

@@ -4,8 +4,8 @@ import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { useIsGenerating } from '../generation/generation-provider.tsx';
-import { showVoiceSample } from '../takes/take-memory.ts';
+import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
+import { showVoiceSample } from '#page/speech/takes/take-memory.ts';
 
 interface SpeakerRowProps {
   /** Without one the clip is the voice. */

@@ -4,7 +4,7 @@ import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useProfileChoices, useReference } from '#page/lib/voices/reference-clip.ts';
-import { isCloneVoice } from '../generation/clone-readiness.ts';
+import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
 import { focusScript } from '../script/script-panel.tsx';
 
 /** Before the words comes the voice: one is chosen, a new clip is offered for saving, or the script can be written. */

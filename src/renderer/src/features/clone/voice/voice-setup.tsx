@@ -12,9 +12,9 @@ import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
-import { isCloneVoice } from '../generation/clone-readiness.ts';
-import { ListState } from '../library/list-state.tsx';
-import { ReferencePanel } from '../reference/reference-panel.tsx';
+import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
+import { ListState } from '#page/speech/library/list-state.tsx';
+import { ReferencePanel } from '#page/speech/reference/reference-panel.tsx';
 import { VoiceCard } from './voice-card.tsx';
 
 const VIRTUALIZE_ABOVE = 30;

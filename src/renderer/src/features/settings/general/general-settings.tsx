@@ -3,7 +3,7 @@ import { hasWorkspace } from '#page/app/workspaces.ts';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { setAppLanguage, tr, translatedLanguageItems, useTranslation } from '#page/i18n/index.ts';
 import { setReviewMode, useReviewMode, type ReviewMode } from '#page/lib/review-mode.ts';

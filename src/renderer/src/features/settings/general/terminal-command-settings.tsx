@@ -2,7 +2,7 @@ import { CircleCheck, Terminal } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import type { TerminalCommandStatus } from '#shared/wire/terminal.ts';

@@ -1,10 +1,10 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { toast } from '#page/components/ui/toast.ts';
-import { GenerationProvider, useGenerateClone } from '#page/features/clone/generation/generation-provider.tsx';
-import { clearLatestOutput, outputStore } from '#page/features/clone/generation/latest-output.ts';
-import { takeSettings } from '#page/features/clone/takes/take-memory.ts';
+import { toast } from '#page/lib/toast.ts';
+import { GenerationProvider, useGenerateClone } from '#page/speech/generation/generation-provider.tsx';
+import { clearLatestOutput, outputStore } from '#page/speech/generation/latest-output.ts';
+import { takeSettings } from '#page/speech/takes/take-memory.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';

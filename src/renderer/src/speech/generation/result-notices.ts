@@ -1,4 +1,4 @@
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { sanitizeInstruct } from '#page/lib/voices/voice-attributes.ts';
 import type { GenerateResult, TakeFacts } from './generate-clone.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { getBridge } from '#page/lib/bridge.ts';
+import { getBridge } from '../bridge.ts';
 
 /** Whether the application's window fills the screen. What the host pushes counts more than its later first answer. */
 export function useWindowFullscreen(): boolean {

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { generateAbortMs } from '#page/features/clone/generation/generate-budget.ts';
-import { generateClone } from '#page/features/clone/generation/generate-clone.ts';
-import { toGenerateForm, type GenerateInput } from '#page/features/clone/generation/generate-form.ts';
+import { generateAbortMs } from '#page/speech/generation/generate-budget.ts';
+import { generateClone } from '#page/speech/generation/generate-clone.ts';
+import { toGenerateForm, type GenerateInput } from '#page/speech/generation/generate-form.ts';
 import { tr } from '#page/i18n/index.ts';
 import { DEFAULT_CLONE_SETTINGS } from '#page/lib/clone-settings.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';

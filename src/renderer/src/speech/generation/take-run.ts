@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla';
-import { toast } from '#page/components/ui/toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError, describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { cloneBlocker } from '#page/features/clone/generation/clone-readiness.ts';
-import { engineShortName } from '#page/features/clone/generation/expression-caps.ts';
+import { cloneBlocker } from '#page/speech/generation/clone-readiness.ts';
+import { engineShortName } from '#page/speech/generation/expression-caps.ts';
 import {
   estimateRender,
   fasterPlan,
@@ -8,7 +8,7 @@ import {
   recordRenderSample,
   RENDER_SPEED_STORAGE_KEY,
   stepLadder,
-} from '#page/features/clone/generation/render-speed.ts';
+} from '#page/speech/generation/render-speed.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 
 beforeEach(() => localStorage.clear());

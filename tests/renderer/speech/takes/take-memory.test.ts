@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { rememberTake, reuseTake, TAKE_SETTINGS_KEY, takeSettings } from '#page/features/clone/takes/take-memory.ts';
+import { rememberTake, reuseTake, TAKE_SETTINGS_KEY, takeSettings } from '#page/speech/takes/take-memory.ts';
 import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS } from '#page/lib/clone-settings.ts';
 import { referenceStore, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
 

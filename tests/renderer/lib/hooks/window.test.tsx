@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { renderHook } from 'vitest-browser-react';
 import { useScaleKeys } from '#page/app/effects/use-scale-keys.ts';
-import { useWindowFullscreen } from '#page/hooks/use-window-fullscreen.ts';
+import { useWindowFullscreen } from '#page/lib/hooks/use-window-fullscreen.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 
 afterEach(() => vi.unstubAllGlobals());

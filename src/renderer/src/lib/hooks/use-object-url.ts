@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react';
-import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
+import { createObjectUrl, revokeObjectUrl } from '../files/object-url.ts';
 
 /** An address for a file, as long as it is shown. */
 export function useObjectUrl(file: Blob | null | undefined): string | null {

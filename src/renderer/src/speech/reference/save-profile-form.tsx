@@ -5,7 +5,7 @@ import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { PortraitSearch } from '#page/components/voices/portrait-search.tsx';
 import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
-import { useObjectUrl } from '#page/hooks/use-object-url.ts';
+import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { useCreateCloneProfile } from '#page/lib/voices/profiles.ts';
