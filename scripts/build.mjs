@@ -1,6 +1,6 @@
 import { execFileSync, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { inTurn } from './in-turn.mjs';
 
@@ -85,10 +85,27 @@ function build(tidy, only) {
       for (const file of filesIn(`dist/${name}`)) if (statSync(file).mtimeMs < built.started - 1000) rmSync(file);
     }
   }
-  writeJson('dist/build.json', {
+  writeFacts('dist', { packaged: false });
+}
+
+const writeFacts = (folder, { packaged }) =>
+  writeJson(`${folder}/build.json`, {
     version: readJson('package.json').version,
     commit: commit(),
-    packaged: false,
+    packaged,
+    testable: true,
     distribution: process.env.ONDRELLE_DISTRIBUTION?.trim() || 'direct',
   });
-}
+
+/** Where an installed application lies: a folder of resources around it. */
+export const INSTALLED = 'dist/installed/resources/app';
+
+/** Lays the application out as an installation does, all but the speech service of the sources. */
+export const layOutInstalled = () =>
+  inTurn(() => {
+    const parts = Object.keys(PARTS).filter((name) => name !== 'speech');
+    build(false, parts);
+    for (const name of parts) cpSync(`dist/${name}`, `${INSTALLED}/${name}`, { recursive: true });
+    writeJson(`${INSTALLED}/package.json`, { type: 'module' });
+    writeFacts(INSTALLED, { packaged: true });
+  });

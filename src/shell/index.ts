@@ -20,9 +20,9 @@ export type * from './port.ts';
  * it writes into `browser/DevToolsActivePort` in the user-data folder.
  */
 export function createShell(options: ShellOptions): Shell {
-  const { name, version, packaged } = options;
+  const { name, version, packaged, testable } = options;
   const userData = options.userDataDir ?? defaultUserDataDir(name);
-  const forTests = packaged ? {} : process.env;
+  const forTests = testable ? process.env : {};
   const chromium = new Chromium({
     name,
     profileDir: join(userData, 'browser'),

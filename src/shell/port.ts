@@ -4,8 +4,10 @@ export interface ShellOptions {
   /** Named by the desktop, and the name of the user-data folder. */
   name: string;
   version: string;
-  /** A released build: switches for tests are ignored. */
+  /** An installed application: the page has no developer's tools. */
   packaged: boolean;
+  /** The switches for tests work (see `createShell`). */
+  testable: boolean;
   /** The folder of the shell's own built files: the page's start script and the browser's helper. */
   filesDir: string;
   /** Plain script that runs in every own page before the page's scripts and finds `pageTransport` (src/shell/page.d.ts). */

@@ -8,7 +8,10 @@ export interface BuildFacts {
   version: string;
   /** Empty outside a checkout. */
   commit: string;
+  /** An installed application, not one that runs from its sources. */
   packaged: boolean;
+  /** The switches for tests work. Never so in a build that is released. */
+  testable: boolean;
   distribution: DistributionTarget;
 }
 
@@ -16,6 +19,8 @@ export interface Build {
   facts: BuildFacts;
   /** Folders of the built application. */
   folders: { page: string; shell: string; speech: string; workers: string };
+  /** Of an installed application: the folder that holds it, with everything that was shipped beside it. */
+  resources?: string;
   bridgeScript: string;
 }
 
@@ -25,16 +30,17 @@ export const developmentPage = ({ facts }: Build): string | undefined =>
 
 /** Reads the build that the running entry file belongs to. */
 export function readBuild(entryUrl: string): Build {
-  const dist = dirname(dirname(fileURLToPath(entryUrl)));
-  const facts = JSON.parse(readFileSync(join(dist, 'build.json'), 'utf8')) as BuildFacts;
+  const app = dirname(dirname(fileURLToPath(entryUrl)));
+  const facts = JSON.parse(readFileSync(join(app, 'build.json'), 'utf8')) as BuildFacts;
   return {
     facts: { ...facts, distribution: resolveDistributionTarget(facts.distribution) },
     folders: {
-      page: join(dist, 'page'),
-      shell: join(dist, 'shell'),
-      speech: join(dist, 'speech'),
-      workers: join(dist, 'main/workers'),
+      page: join(app, 'page'),
+      shell: join(app, 'shell'),
+      speech: join(app, 'speech'),
+      workers: join(app, 'main/workers'),
     },
-    bridgeScript: readFileSync(join(dist, 'bridge/index.js'), 'utf8'),
+    ...(facts.packaged && { resources: dirname(app) }),
+    bridgeScript: readFileSync(join(app, 'bridge/index.js'), 'utf8'),
   };
 }

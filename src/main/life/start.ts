@@ -14,6 +14,7 @@ export function openShell(build: Build, args: readonly string[]): Shell {
     name: PRODUCT_NAME,
     version: build.facts.version,
     packaged: build.facts.packaged,
+    testable: build.facts.testable,
     filesDir: build.folders.shell,
     bridgeScript: build.bridgeScript,
     ...(userDataDir ? { userDataDir } : {}),

@@ -9,6 +9,7 @@ const shell = createShell({
   name: 'Ondrelle',
   version: '1.2.3',
   packaged: false,
+  testable: true,
   userDataDir,
   filesDir,
   bridgeScript: `pageTransport.expose('host', {

@@ -1,0 +1,4 @@
+import { INSTALLED, layOutInstalled } from './build.mjs';
+import { launch } from './launch.mjs';
+
+await launch(INSTALLED, layOutInstalled);
