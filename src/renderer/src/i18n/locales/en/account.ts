@@ -15,7 +15,7 @@ export default {
   rename_failed: 'The name could not be saved. Try again.',
   retry: 'Retry',
   setup_body:
-    'An account is free and optional. It keeps your settings the same on all your devices. Ondrelle works fully without one, and nothing is sent until you turn this on. You can change it at any time under Settings → Account.',
+    'An account is free and optional. It keeps your settings the same on all your devices. Ondrelle works fully without one, and nothing is sent until you turn this on. You can change it at any time under Settings → Ondrelle account.',
   sign_in: 'Sign in',
   sign_in_failed: 'Signing in was cancelled or failed. Try again.',
   sign_out: 'Sign out',

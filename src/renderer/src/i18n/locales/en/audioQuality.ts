@@ -4,7 +4,7 @@ export default {
   clear: 'No problems found',
   clipping: 'Possible distortion',
   empty: 'No sound',
-  failed: 'The sound could not be checked',
+  failed: 'The sound could not be checked.',
   invalid: 'Damaged audio data',
   loud: 'Very loud',
   quiet: 'Very quiet',

@@ -26,23 +26,24 @@ export default {
   failed: 'The speech backend could not start',
   first_run_hint: 'The first start takes a few minutes. Later ones are quick.',
   fix_docs: 'How to fix this',
-  hint_antivirus: 'Add Ondrelle’s folder to the exceptions of your antivirus program, then retry.',
+  hint_antivirus: 'Add Ondrelle’s folder to the exceptions of your antivirus program, then try again.',
   hint_app_control_policy:
-    'Ask whoever looks after this computer to allow the programs in Ondrelle’s folder, then retry.',
-  hint_download: 'Check your connection, then retry. Finished downloads are kept.',
-  hint_external_kill: 'Memory may have run out, or a security program stepped in. Close other programs, then retry.',
+    'Ask whoever looks after this computer to allow the programs in Ondrelle’s folder, then try again.',
+  hint_download: 'Check your connection, then try again. Finished downloads are kept.',
+  hint_external_kill:
+    'Memory may have run out, or a security program stepped in. Close other programs, then try again.',
   hint_gatekeeper: 'Move Ondrelle to the Applications folder, open it again and confirm that you trust it.',
   hint_gpu_driver_fault:
     'The fault lies in the graphics driver. Restart on the processor now, and update the driver later.',
   hint_illegal_instruction: 'Copy the diagnostics and report the problem, or use a backend on another computer.',
-  hint_in_page_error: 'Check the disk for errors and free space, then retry.',
+  hint_in_page_error: 'Check the disk for errors and free space, then try again.',
   hint_noexec: 'Choose a folder on your system disk, or mount this disk with permission to run programs.',
   hint_slow_start:
-    'Close programs that use a lot of memory, then retry. A busy disk or a virus scan can also cause this.',
+    'Close programs that use a lot of memory, then try again. A busy disk or a virus scan can also cause this.',
   hint_smart_app_control:
     'Windows cannot make exceptions for single programs here. You can turn Smart App Control off in Windows Security; on some versions of Windows it cannot be turned on again.',
   hint_smart_app_control_local: 'Or leave it on and use a backend on another computer.',
-  hint_spawn_blocked: 'Check whether a security program blocks it, allow Ondrelle there, then retry.',
+  hint_spawn_blocked: 'Check whether a security program blocks it, allow Ondrelle there, then try again.',
   hint_synced_folder: 'Choose a folder that OneDrive, iCloud, Dropbox or a similar service does not sync.',
   idle: 'The speech backend has not started yet',
   installing: 'Setting up the speech backend',
@@ -50,7 +51,7 @@ export default {
   offline_bar: 'The backend is busy and not answering. Your work is safe.',
   pill_failed: 'Failed',
   pill_recovering: 'Recovering',
-  pill_repeats: '{{count}} times',
+  pill_repeats: '×{{count}}',
   pill_starting: 'Starting',
   port_in_use: 'Port {{port}} is in use by another program',
   port_in_use_short: 'Port {{port}} in use',
@@ -64,12 +65,13 @@ export default {
   setup_access: 'Ondrelle cannot write to the chosen folder. Choose another folder, or change its permissions.',
   setup_failed: 'Setup did not finish.',
   setup_files_locked:
-    'Another program holds files that setup has to replace. Close other windows of Ondrelle, then retry.',
+    'Another program holds files that setup has to replace. Close other windows of Ondrelle, then try again.',
   setup_hint: 'Ondrelle makes speech on this computer. Setup downloads what it needs, once.',
   setup_install_stuck: 'An earlier setup cannot be stopped. Restart your computer, then open Ondrelle again.',
   setup_missing_system_library:
-    'A system library that the speech backend needs is missing. Install it with your package manager, then retry.',
-  setup_outdated_system_library: 'A system library is too old for the speech backend. Update your system, then retry.',
+    'A system library that the speech backend needs is missing. Install it with your package manager, then try again.',
+  setup_outdated_system_library:
+    'A system library is too old for the speech backend. Update your system, then try again.',
   setup_required: 'Set up the speech backend',
   setup_smart_app_control: 'Smart App Control is on. It may block the speech backend after the download.',
   setup_space: 'There is not enough free space: setup needs {{gib}} GiB. Free some, or choose another folder.',

@@ -9,7 +9,7 @@ export default {
   download_source: 'from {{host}}',
   download_stalled: 'No data from {{host}} for {{seconds}} s',
   download_stalled_generic: 'No data for {{seconds}} s',
-  download_stalled_hint: 'You can cancel and retry: finished files are kept. A VPN or a proxy may help.',
+  download_stalled_hint: 'You can cancel and try again: finished files are kept. A VPN or a proxy may help.',
   downloading_uv: 'Downloading uv, the Python package manager…',
   downloads_complete: 'Downloads complete. Installing…',
   eta: 'about {{time}} left',

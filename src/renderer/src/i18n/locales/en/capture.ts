@@ -3,7 +3,7 @@ export default {
   listening_label: 'Listening…',
   model_downloading: 'Downloading speech model…',
   model_loading: 'Loading model…',
-  needs_modifier: 'Add Ctrl / Cmd / Alt / Shift to the key. Esc cancels.',
+  needs_modifier: 'Add Ctrl, Cmd, Alt or Shift to the key. Esc cancels.',
   no_speech: 'No speech heard',
   press_key: 'Press the keys…',
   record_shortcut: 'Record shortcut',

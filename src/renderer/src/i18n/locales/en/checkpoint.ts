@@ -1,10 +1,10 @@
 export default {
   asr_cta: 'Translate',
-  asr_hint: 'Correct mistakes now. A clean text saves you generating lines again later.',
+  asr_hint: 'Correct mistakes now: it saves generating lines again later.',
   asr_title: 'The transcript is ready',
   dismiss_title: 'Hide until the next start',
   done_hint:
-    'Check the timing and change lines where you like. Then press Regenerate changed: only those lines are spoken again.',
+    'Check the timing and change lines where you like. Then press Regenerate changed lines: only those are spoken again.',
   done_title: 'The dub is ready',
   timing_review_one: '{{count}} line is too long for its time. Check it.',
   timing_review_other: '{{count}} lines are too long for their time. Check them.',

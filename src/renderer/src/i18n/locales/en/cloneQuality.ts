@@ -29,7 +29,7 @@ export default {
   sampleRate: '{{rate}} kHz',
   size: 'About {{size}} MB a minute, depending on the engine',
   sizeUnknown: 'The size appears once the take is ready.',
-  slowTake: 'This take took {{time}}',
+  slowTake: 'Made in {{time}}',
   title: 'Audio quality',
   useFaster: 'Use faster settings',
 } as const;

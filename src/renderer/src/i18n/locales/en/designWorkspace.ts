@@ -1,8 +1,8 @@
 export default {
   engine_cannot_design:
-    '{{engine}} needs a clip and cannot design voices. Switch to an engine that can, such as Ondrelle’s own, or clone a voice instead.',
+    '{{engine}} needs a clip and cannot design voices. Switch to an engine that can, such as Kestrane, or clone a voice instead.',
   engine_cannot_reuse_sample:
-    '{{engine}} cannot use clips, so it cannot speak with this saved voice. Switch to an engine that can, such as Ondrelle’s own.',
+    '{{engine}} cannot use clips, so it cannot speak with this saved voice. Switch to an engine that can, such as Kestrane.',
   saved_empty: 'Voices that you design and save appear here.',
   takes_show: 'Show recent takes',
   title: 'Voice design',

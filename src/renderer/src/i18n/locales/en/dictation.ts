@@ -12,5 +12,5 @@ export default {
   refine_failed_note: 'The last clean-up failed, so you got the text as you said it.',
   refine_timeout_note: 'The last clean-up took too long, so you got the text as you said it.',
   spoken_punctuation: 'Spoken punctuation',
-  spoken_punctuation_desc: 'Say comma, period, question mark or new line to write them. English only.',
+  spoken_punctuation_desc: 'Say “comma”, “period”, “question mark” or “new line” to write it. English only.',
 } as const;

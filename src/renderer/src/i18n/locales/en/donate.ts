@@ -15,7 +15,7 @@ export default {
   hero_title: 'Support the Ondrelle project',
   postcard: {
     lead_first_clone:
-      'Your first voice is done. Ondrelle runs entirely on your computer, and your support keeps it that way.',
+      'Your first voice is done. Ondrelle is free and works on your own computer. Your support keeps it that way.',
   },
   suggested_title: 'Choose an amount',
   title: 'Support us',

@@ -4,7 +4,7 @@ export default {
     'The speakers and lines of this dub replace your current story and its cast. The dub itself stays as it is.',
   end: 'End',
   issueCount: 'To check: {{total}}',
-  issuePosition: '{{current}} of {{total}}',
+  issuePosition: 'To check: {{current}} of {{total}}',
   nextIssue: 'Next line to check',
   previousIssue: 'Previous line to check',
   start: 'Start',

@@ -2,7 +2,7 @@ export default {
   bg_audio: 'Keep background sound',
   bg_level: 'Background level',
   bitrate: 'Bit rate',
-  default_audio_track: 'Plays first',
+  default_audio_track: 'Default audio track',
   dual_subs: 'Subtitles in both languages',
   export: 'Export',
   export_options: 'Export options',

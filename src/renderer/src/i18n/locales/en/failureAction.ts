@@ -6,7 +6,7 @@ export default {
   media: 'Open audio tools',
   models: 'Open models',
   models_asr: 'Speech-to-text models',
-  models_diarisation: 'Speaker models',
+  models_diarisation: 'Speaker recognition models',
   models_tts: 'Text-to-speech engines',
   performance: 'Choose device',
   storage: 'Open storage settings',

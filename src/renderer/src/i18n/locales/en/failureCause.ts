@@ -13,7 +13,7 @@ export default {
   fixes: 'What you can do',
   model_missing: {
     fix1: 'Download it under Settings → Models',
-    fix2: 'Use Set up to install it',
+    fix2: 'Press Set up to install it',
     title: 'The model is not downloaded.',
   },
   timeout: {
@@ -22,7 +22,7 @@ export default {
     title: 'This took too long and was stopped.',
   },
   vram: {
-    fix1: 'Close other programs that use it',
+    fix1: 'Close other programs that use the graphics card',
     fix2: 'Choose the processor or a smaller engine',
     title: 'The graphics card ran out of memory.',
   },

@@ -5,9 +5,8 @@ export default {
   compute_type_unsupported:
     'Your graphics card does not support this precision. Choose the processor or another device.',
   diarization_load_failed:
-    'The model that tells speakers apart could not be loaded. See the backend log for the reason, then try again.',
-  diarization_model_missing:
-    'The model that tells speakers apart is not installed. Install or repair it, then try again.',
+    'The speaker recognition model could not be loaded. See the backend log for the reason, then try again.',
+  diarization_model_missing: 'The speaker recognition model is not installed. Install or repair it, then try again.',
   gatekeeper_quarantine: 'macOS blocked Ondrelle. Remove the quarantine mark with xattr -cr, then open Ondrelle again.',
   hf_auth_failed:
     'Hugging Face refused access. Add a valid token. If the model asks for it, accept its conditions there too.',
@@ -24,10 +23,10 @@ export default {
     'A file of the Python installation is missing; antivirus programs often remove it. Reinstall setuptools, then restart Ondrelle.',
   pockettts_gated_weights: 'PocketTTS needs access on Hugging Face. Accept its conditions there, then add your token.',
   pyannote_license_required:
-    'The model that tells speakers apart needs your consent. Accept its licence on Hugging Face, then add your token.',
+    'The speaker recognition model needs your consent. Accept its licence on Hugging Face, then add your token.',
   socks_proxy_support_missing: 'The SOCKS proxy that is set up is not supported. Update Ondrelle, or remove the proxy.',
   ssl_handshake_failure:
-    'A proxy or an antivirus program reads secure connections. Update Ondrelle, or allow it in that program.',
+    'A proxy or an antivirus program reads secure connections. Update Ondrelle, or allow Ondrelle in that program.',
   tls_connection_dropped: 'The secure connection was cut. Try again; if that does not help, try without a VPN.',
   transformers_import: 'A part of the speech engine could not be loaded. The backend log says why.',
   unsupported_video_url: 'This link does not lead to a video. Paste the link of the video itself, or upload the file.',

@@ -1,5 +1,5 @@
 export default {
-  auto: 'Auto: {{quant}} for {{target}}',
+  auto: 'Auto: {{quant}} ({{target}})',
   download: 'Download {{quant}} ({{size}} MB)',
   download_failed: 'The download failed',
   downloading: 'Downloading {{quant}}: {{done}} of {{total}} MB',
@@ -9,12 +9,12 @@ export default {
   option_installed: '{{quant}} · {{size}} MB · installed',
   runtime_integrity: 'The program for this engine has been changed or damaged. Reinstall Ondrelle.',
   runtime_missing:
-    'The dedirarur-tts program is missing. Reinstall Ondrelle, or build it with the project’s build script.',
+    'The program for this engine is missing. Reinstall Ondrelle, or build it with the project’s build script.',
   runtime_other: 'The program for this engine does not start. Test the engine to learn more.',
   runtime_placeholder: 'The program for this engine is only a placeholder. Reinstall Ondrelle.',
   runtime_quarantined: 'The system keeps the program for this engine in quarantine. Allow it, or reinstall Ondrelle.',
-  target_cpu: 'the processor',
-  target_unverified: 'the processor or its default',
+  target_cpu: 'processor',
+  target_unverified: 'processor or system default',
   target_vulkan: 'Vulkan on {{device}}',
   using_installed: '{{quant}} is used until your choice has been downloaded.',
   weights_missing: 'The model is not downloaded yet. Download it now, or let the first take do it.',

@@ -3,16 +3,16 @@ export default {
   accept_error: 'Your consent could not be saved: {{message}}',
   accepted_toast: 'Supertonic-3 licence accepted',
   footer:
-    'Accept turns the engine on and records your consent in Ondrelle’s settings on this computer. Nobody else is told.',
+    'When you accept, the engine is turned on and your consent is saved in Ondrelle’s settings on this computer. Nobody else is told.',
   gate_desc:
-    'Before the first download you need a free account there, share your contact details and accept the conditions.',
+    'Before the first download, create a free account there, share your contact details and accept the conditions.',
   gate_heading: 'Access on Hugging Face',
   intro: 'This engine has two licences. Read both before you turn it on.',
-  model_desc: 'The model may not be used to do harm. The licence lists all limits.',
+  model_desc: 'The model must not be used to do harm. The licence lists all limits.',
   model_heading: 'Model: OpenRAIL-M',
   pockettts_accepted_toast: 'PocketTTS conditions accepted',
   pockettts_footer:
-    'Accept turns the engine on and records your consent in Ondrelle’s settings on this computer. The download goes through Hugging Face, which sees the usual data about your account and connection.',
+    'When you accept, the engine is turned on and your consent is saved in Ondrelle’s settings on this computer. The download goes through Hugging Face, which sees the usual data about your account and connection.',
   pockettts_intro:
     'This engine has two licences, and its model has conditions on Hugging Face. Read all of them before you turn it on.',
   pockettts_model_desc: 'The model may be used for paid work if you name its makers.',

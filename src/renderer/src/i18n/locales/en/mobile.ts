@@ -15,7 +15,7 @@ export default {
     imported: 'Imported',
     inbox: 'Received',
     invalid: 'This bundle contains no valid project. Save it again on the other device.',
-    permission: 'I may use the voices in this bundle: import them too',
+    permission: 'Import the voices too: I have permission to use them',
     title: 'Continue on another device',
   },
 } as const;

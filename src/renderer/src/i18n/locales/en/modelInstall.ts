@@ -10,12 +10,12 @@ export default {
   eta: '{{time}} left',
   failed: 'Download failed',
   finishing: 'Checking and installing…',
-  nextDisk: 'The disk is full. Free some space, or move the models under Settings → Storage, then retry.',
+  nextDisk: 'The disk is full. Free some space, or move the models under Settings → Storage, then try again.',
   nextGated:
-    'This model needs access on Hugging Face. Ask for it on the model page, add a token under Settings → Credentials, then retry.',
-  nextMemory: 'This computer does not have enough memory. Choose Fast under Settings → Performance, then retry.',
+    'This model needs access on Hugging Face. Ask for it on the model page, add a token under Settings → Credentials, then try again.',
+  nextMemory: 'This computer does not have enough memory. Choose Fast under Settings → Performance, then try again.',
   nextNetwork:
-    'The download server does not answer. Check your connection, and the proxy and mirror under Settings → Network, then retry.',
+    'The download server does not answer. Check your connection, the proxy under Settings → Network and the mirror under Settings → Models, then try again.',
   queued: 'Waiting to start',
   ready: 'Ready to use',
   speed: '{{rate}}/s',

@@ -36,7 +36,7 @@ export default {
   localModelValidationMetadata: 'The model’s description is missing or damaged. Download the model again.',
   localModelValidationUnknown: 'The files could not be checked',
   models: 'Models',
-  modelsInstalled: '{{installed}} of {{count}} models installed',
+  modelsInstalled: 'Models installed: {{installed}} of {{count}}',
   select: 'Select',
   selected: 'Selected',
   unavailable: 'Not available',

@@ -15,10 +15,10 @@ export default {
   pack_install: 'Install {{tier}} ({{size}} GB)',
   pack_installing: 'Installing models: {{count}}',
   pack_low_disk:
-    'There is not enough space for this pack. It needs {{total}} GB ({{need}} GB to download and {{headroom}} GB to spare), and {{free}} GB are free. Free some space, or move the models to a larger drive.',
+    'There is not enough space for this pack. It needs {{total}} GB ({{need}} GB to download and {{headroom}} GB to spare), but only {{free}} GB is free. Free some space, or move the models to a larger drive.',
   pack_ready: 'In use: {{tier}}',
   pack_title: 'Model packs',
-  pack_total: 'Models: {{count}} · {{size}} GB installed',
+  pack_total: 'Models: {{count}} · {{size}} GB in all',
   pack_use: 'Use {{tier}}',
   started_downloading_one: 'Downloading {{count}} model',
   started_downloading_other: 'Downloading {{count}} models',

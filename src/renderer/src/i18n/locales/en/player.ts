@@ -1,7 +1,7 @@
 export default {
   exit_fullscreen: 'Leave full screen',
   fullscreen: 'Full screen',
-  generated_audio: 'Generated audio',
+  generated_audio: 'Take',
   kind_convert: 'Voice conversion',
   missing: 'This audio is missing or damaged',
   mute: 'Mute',

@@ -6,7 +6,7 @@ export default {
   back: 'Back',
   font: 'Font',
   general: 'General',
-  loading: 'Loading…',
+  loading: 'One moment…',
   no_matches: 'No matches',
   open: 'Open settings',
   reset: 'Reset',

@@ -1,6 +1,6 @@
 export default {
   analytics_subtitle:
-    'Shares anonymous figures: engine, language, length, number of characters and kinds of errors. Never your text or sound.',
+    'Shares anonymous figures, such as the pages you open, the engine, the language, the length of texts and the kinds of errors. Never your text or sound.',
   analytics_title: 'Help improve Ondrelle',
   change_translator: 'Change translator',
   translator_offline: 'Offline only',

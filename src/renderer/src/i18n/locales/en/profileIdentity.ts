@@ -1,6 +1,6 @@
 export default {
   details: 'Technical details',
-  generation_failed: 'The audio could not be made. Your text is still here: try again.',
+  generation_failed: 'The take could not be made. Your text is still here: try again.',
   image_limit: 'Choose a picture smaller than 5 MB.',
   save_hint: 'Save this voice to use it again with one click.',
   search: 'Find pictures',

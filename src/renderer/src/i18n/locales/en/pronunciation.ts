@@ -15,9 +15,9 @@ export default {
   import_done_other: '{{count}} words imported',
   import_error: 'This file could not be imported. Choose one that was saved here.',
   import_replace_prompt_one:
-    'The file contains {{count}} word. Replace the words that you have? Choose No to keep them and add this one.',
+    'You already have {{count}} word. Replace it with the words in the file? Choose No to keep it and add them.',
   import_replace_prompt_other:
-    'The file contains {{count}} words. Replace the words that you have? Choose No to keep them and add these.',
+    'You already have {{count}} words. Replace them with those in the file? Choose No to keep them and add the others.',
   lang_label: 'Language code, such as en or de. Leave it empty for all languages.',
   lang_placeholder: 'en',
   remove: 'Remove “{{term}}”',
@@ -42,5 +42,5 @@ export default {
   type_respelling: 'Respelling',
   voice_note: 'The words of a voice come before those of its language.',
   voice_pick: 'Choose a voice',
-  voices_error: 'The voices could not be loaded',
+  voices_error: 'The voices could not be loaded.',
 } as const;

@@ -9,7 +9,7 @@ export default {
   input_device: 'Microphone',
   input_level: 'Level',
   loaded_raw: 'The noise could not be removed, so the recording is used as it is.',
-  mic_busy: 'Another application is using the microphone. Close it, then try again.',
+  mic_busy: 'Another program is using the microphone. Close it, then try again.',
   mic_denied:
     'Ondrelle is not allowed to use the microphone. Allow it in the privacy settings of your system, then try again.',
   mic_error: 'The recording could not start: {{message}}',

@@ -1,7 +1,7 @@
 export default {
   back: 'Back',
   check_arch_detail:
-    'The backend runs under x64 emulation here, on the processor only: it cannot use the graphics or neural chip.',
+    'The backend runs under x64 emulation here, on the processor only. It cannot use the graphics card or the AI chip.',
   check_arch_fix: 'Choose a light engine, such as KittenTTS, Supertonic-3 or PocketTTS, and a small Whisper model.',
   check_arch_label: 'Windows on Arm',
   continue_ok: 'Continue',

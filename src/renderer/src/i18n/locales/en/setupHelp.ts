@@ -10,7 +10,7 @@ export default {
   discord: 'Ask on Discord',
   download_log: 'Save setup log',
   stalled_hint:
-    'The download has made no progress for five minutes. You can wait, cancel and retry, or ask for help. If you ask, save the setup log and share it.',
+    'The download has made no progress for five minutes. You can wait, cancel and try again, or ask for help. If you ask, save the setup log and share it.',
   title: 'Setup seems stuck',
   use_cpu: 'Install the CPU version',
   use_cpu_hint: 'A much smaller download. Generating speech is slower.',

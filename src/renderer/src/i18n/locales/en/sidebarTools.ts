@@ -5,7 +5,7 @@ export default {
   copyModel: 'Copy model name',
   details: 'Details',
   diarisation: 'Speaker recognition',
-  dictation: 'Voice typing',
+  dictation: 'Dictation',
   engineLabel: 'Engine',
   llm: 'Writing help',
   modelLabel: 'Model',

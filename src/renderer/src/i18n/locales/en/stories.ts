@@ -15,7 +15,7 @@ export default {
   character: 'Character',
   characterName: 'Name of the character',
   chars: 'Characters: {{count}}',
-  clearConfirm: 'Delete the whole script and the pasted text? Entries in all: {{count}}. This cannot be undone.',
+  clearConfirm: 'Delete the whole script and the pasted text? Lines and chapters: {{count}}. This cannot be undone.',
   clearConfirmScript: 'Delete the whole script? This cannot be undone.',
   clearScript: 'Clear script',
   clearScriptHint: 'Deletes every line and every chapter.',

@@ -30,7 +30,7 @@ export default {
   route_not_found:
     'The running backend does not know {{route}}. Restart Ondrelle, or update Ondrelle and the backend to the same version.',
   source_language_required:
-    'Speech to text did not say which language is spoken. Choose the source language in Dubbing, or use a model that detects it.',
+    'Speech to text did not say which language is spoken. Choose the spoken language in Dubbing, or use a model that detects it.',
   timeout:
     'This took too long and was stopped. The model may still be downloading: look at Settings → Logs, then try again.',
   too_long:

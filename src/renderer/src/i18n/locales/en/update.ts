@@ -6,7 +6,7 @@ export default {
   channel: 'Update channel',
   channel_beta: 'Beta',
   channel_beta_hint: 'Early versions, which may have faults. You move on to the next stable version automatically.',
-  channel_current: 'You are on the {{channel}} channel',
+  channel_current: 'Channel: {{channel}}',
   channel_stable: 'Stable',
   checking: 'Checking for updates…',
   dismiss: 'Dismiss',

@@ -3,7 +3,7 @@ export default {
   backup_line: 'Database backup',
   backup_load_error: 'The backup details could not be loaded.',
   backup_needs_runtime: 'Shown once the backend is running.',
-  backup_none: 'No backup yet. One is made before the next change of the database.',
+  backup_none: 'No backup yet. One is made before an update changes your data.',
   check_now: 'Check now',
   current: 'In use',
   load_error: 'The versions could not be loaded. Check your connection.',

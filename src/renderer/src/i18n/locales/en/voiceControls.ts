@@ -6,7 +6,7 @@ export default {
   guidance: 'Guidance',
   hint: 'The defaults suit most voices. Guidance sets how strongly the instructions steer; the others change how the sound is built. Change one at a time.',
   order: 'Order variation',
-  polish: 'Polish the result',
+  polish: 'Polish the take',
   timing: 'Refinement timing',
   variation: 'Sound variation',
 } as const;

@@ -13,7 +13,7 @@ export default {
   invalid_media: 'Add up to 50 recordings that can be played, of 64 MiB each at most.',
   invalid_scripts: 'Enter 1 to 50 scripts of up to 20,000 characters each.',
   invalid_unsupported:
-    'These steps do not fit together. Text goes into Translate or Speak, recordings into Transcribe or Change voice, and new speech into Even loudness. Branches that meet must carry the same kind of thing.',
+    'These steps do not fit together. Text goes into Translate or Speak, recordings into Transcribe or Change voice, and new speech into Even loudness. Branches can only join if they carry the same.',
   invalid_voice: 'Choose a saved voice for each step that speaks or changes a voice.',
   local_translation: 'Translates with models on this computer only.',
   localization_recipe: 'Translate speech',
