@@ -8,6 +8,7 @@ const MAX_LINE = 65_536;
 const EXPECTED_PIPE_ENDS = new Set(['EPIPE', 'ECONNRESET', 'ERR_STREAM_PREMATURE_CLOSE']);
 
 export type Stream = 'out' | 'err';
+type LineListener = (line: string, stream: Stream) => void;
 
 const keep = (ring: string[], line: string) => {
   ring.push(line);
@@ -22,6 +23,13 @@ export class BackendLog {
   #output: string[] = [];
   #errors: string[] = [];
   #lastOutputAt: number | undefined;
+  readonly #listeners = new Set<LineListener>();
+
+  /** Hears every line that is kept. */
+  onLine(listener: LineListener): () => void {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  }
 
   get output(): readonly string[] {
     return this.#output;
@@ -64,6 +72,7 @@ export class BackendLog {
     if (line === '') return undefined;
     keep(this.all, line);
     (stream === 'err' ? console.error : console.log)(`[backend] ${line}`);
+    for (const tell of this.#listeners) tell(line, stream);
     return line;
   }
 }

@@ -4,6 +4,7 @@ import { classifyInstallFailure, launchRefused, refusedProgram } from '#shared/u
 import { isNativeFaultExit } from '#shared/utils/native-exit.ts';
 import type { BackendFailure, FaultFacts, TrustFacts } from '#shared/wire/backend.ts';
 import { readSmartAppControl } from './smart-app-control.ts';
+import type { SetupFacts } from './setup-facts.ts';
 import type { StageState } from './stage.ts';
 
 const FAILURE_STAGES = new Set(['failed', 'crashed', 'port_in_use', 'unresponsive']);
@@ -19,12 +20,22 @@ export interface FailureFacts extends StageState {
   env: NodeJS.ProcessEnv;
   /** The last process of the host's own, for what the system recorded about its end. */
   process?: { pid: number | undefined; startedAt: number } | undefined;
+  setup: SetupFacts;
+}
+
+const isFailure = ({ stage, message, setup }: FailureFacts) =>
+  FAILURE_STAGES.has(stage) || (stage === 'setup_required' && Boolean(message || setup.setupIssue));
+
+function programLocation(program: string, { customCommand, setup }: FailureFacts): BackendFailure['programLocation'] {
+  if (customCommand) return 'custom';
+  return setup.runtimePath && program.startsWith(setup.runtimePath) ? 'runtime' : 'other';
 }
 
 /** What is known of the failure that this stage stands for; undefined when it stands for none. */
 export function failureRecord(facts: FailureFacts, found: TrustFacts & FaultFacts = {}): BackendFailure | undefined {
-  if (!FAILURE_STAGES.has(facts.stage)) return undefined;
-  const { message = '', exitCode, exitSignal, env } = facts;
+  if (!isFailure(facts)) return undefined;
+  const { message = '', exitCode, exitSignal, env, setup } = facts;
+  const { downloadHost, downloadedBytes, stalled, stalledSeconds } = setup.setupProgress ?? {};
   const program = refusedProgram(withoutBackendLogEvidence(message));
   const errorCode = ERROR_WORD.exec(message)?.[0] as BackendFailure['errorCode'];
   return {
@@ -32,21 +43,28 @@ export function failureRecord(facts: FailureFacts, found: TrustFacts & FaultFact
       ...found,
       stage: facts.stage,
       message,
+      ...(setup.setupIssue && { setupIssue: setup.setupIssue }),
+      ...(stalled && { stalled }),
       exitCode,
       signal: exitSignal,
       logLines: [...facts.output, ...facts.errors],
     }),
     stage: facts.stage,
     elapsedSeconds: Math.round(facts.elapsedMs / 1000),
+    ...(facts.stage === 'setup_required' && setup.setupPhase && { setupPhase: setup.setupPhase }),
     ...(program && {
       program: programBasename(program),
-      programLocation: facts.customCommand ? ('custom' as const) : ('other' as const),
+      programLocation: programLocation(program, facts),
     }),
     ...(errorCode && { errorCode }),
     ...(typeof exitCode === 'number' && { exitCode }),
     ...(exitSignal && { signal: exitSignal }),
     proxyConfigured: Boolean(env['HTTPS_PROXY'] || env['https_proxy'] || env['ALL_PROXY']),
-    region: 'auto',
+    region: setup.runtimeRegion ?? 'auto',
+    ...(downloadHost && { downloadHost }),
+    ...(downloadedBytes && { downloadedBytes }),
+    ...(stalledSeconds && { stalledSeconds }),
+    ...(setup.runtimeFreeGib !== undefined && { diskFreeGb: setup.runtimeFreeGib }),
     ...found,
   };
 }

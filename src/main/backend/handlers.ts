@@ -1,7 +1,6 @@
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { collectHostSnapshot, type SnapshotSources } from '#main/diagnostics/host-snapshot.ts';
 import { setupDiagnostics } from '#main/diagnostics/setup-diagnostics.ts';
-import type { SetupLog } from '#main/diagnostics/setup-log.ts';
 import type { ShellDesktop, ShellScheme } from '#shell/port.ts';
 import type { PermissionsState } from '#shared/wire/files.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
@@ -34,12 +33,11 @@ export const backendHandlers = (
 /** Facts for a report, for which the backend need not run. */
 export const reportHandlers = (
   supervisor: BackendSupervisor,
-  setupLog: SetupLog,
   build: { version: string; commit: string },
   sources: SnapshotSources,
 ): BridgeHandlers['backend'] => ({
   getHostSnapshot: () => collectHostSnapshot(sources),
-  getSetupDiagnostics: async () => setupDiagnostics(supervisor.status, build, await setupLog.read()),
+  getSetupDiagnostics: async () => setupDiagnostics(supervisor.status, build, await supervisor.setupLog.read()),
   // Only an install has servers to reach, and this build installs nothing.
   checkSetupConnection: () => ({ status: 'unavailable', checkedAt: Date.now() }),
 });

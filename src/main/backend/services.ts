@@ -1,7 +1,6 @@
 import { homedir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { dirname } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
-import { SetupLog } from '#main/diagnostics/setup-log.ts';
 import { developmentPage } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
 import { broadcast } from '#main/life/live-windows.ts';
@@ -76,7 +75,7 @@ function answerPage({ shell, build, bridge }: Host, supervisor: BackendSuperviso
   bridge.register({
     backend: {
       ...backendHandlers(supervisor, new RemoteConnection(supervisor, remoteBackendFile(userData)), shell.scheme),
-      ...reportHandlers(supervisor, new SetupLog(join(userData, 'setup.log')), build.facts, {
+      ...reportHandlers(supervisor, build.facts, {
         project,
         interpreter: projectInterpreter(project, platform),
         findUv: () => findUv(options),

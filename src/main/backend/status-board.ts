@@ -3,6 +3,7 @@ import type { BackendFailure, BackendStage, BackendStatus, CrashRecord } from '#
 import type { BackendLink } from './backend-link.ts';
 import type { BackendLog } from './backend-log.ts';
 import { askSystem, failureRecord, type FailureFacts } from './failure-record.ts';
+import { setupFactsOf, type SetupFacts } from './setup-facts.ts';
 import { changeStage, type StagePatch, type StageState } from './stage.ts';
 
 const SHOWN_LOG_LINES = 40;
@@ -20,6 +21,7 @@ export interface BoardSources {
   crashes: CrashJournal;
   env: NodeJS.ProcessEnv;
   customCommand: boolean;
+  setup: () => SetupFacts;
   /** The last backend that the host started. */
   lastLaunch: () => Launch | undefined;
 }
@@ -76,7 +78,7 @@ export class StatusBoard {
   }
 
   status(): BackendStatus {
-    const { link, log, crashes, env } = this.#sources;
+    const { link, log, crashes, env, setup } = this.#sources;
     const { stage, managed, message, diagnosis } = this.#state;
     const lastCrash = crashes.latest();
     const analytics = env['KESTRANE_ANALYTICS_DISABLED']?.trim().toLowerCase() ?? '';
@@ -89,6 +91,7 @@ export class StatusBoard {
       elapsedMs: Date.now() - this.#startedAt,
       logTail: log.all.slice(-SHOWN_LOG_LINES),
       ...(lastCrash && { lastCrash: { ...lastCrash } }),
+      ...setupFactsOf(stage, setup()),
       ...(message !== undefined && { message }),
       ...(this.#failure && { failure: this.#failure }),
       ...(this.cpuRestartAvailable && { cpuRestartAvailable: true as const }),
@@ -117,7 +120,7 @@ export class StatusBoard {
 
   /** Publishes what is known at once, and again when the system had something to add. */
   #diagnose(): void {
-    const { link, log, env, customCommand, lastLaunch } = this.#sources;
+    const { link, log, env, customCommand, lastLaunch, setup } = this.#sources;
     // The page explains the failures of a remote backend by itself.
     if (link.remoteUrl !== null) return void (this.#failure = undefined);
     const facts: FailureFacts = {
@@ -130,6 +133,7 @@ export class StatusBoard {
       customCommand,
       env,
       process: lastLaunch(),
+      setup: setup(),
     };
     const failure = failureRecord(facts);
     this.#failure = failure;

@@ -1,6 +1,7 @@
 import { availableParallelism, totalmem } from 'node:os';
 import { join } from 'node:path';
 import { CrashJournal } from '#main/diagnostics/crash-journal.ts';
+import { SetupLog } from '#main/diagnostics/setup-log.ts';
 import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.ts';
 import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
 import { attachToBackend } from './attach.ts';
@@ -19,6 +20,7 @@ import { waitUntilReady } from './readiness-wait.ts';
 import { loadRemoteBackend, remoteBackendFile } from './remote-backend.ts';
 import { readSmartAppControl } from './smart-app-control.ts';
 import { backendRoot, parseBackendCmdOverride, resolveSpawnPlan, type LaunchCommand } from './spawn-plan.ts';
+import type { SetupFacts } from './setup-facts.ts';
 import type { StagePatch } from './stage.ts';
 import { StatusBoard, type Launch } from './status-board.ts';
 import { TIMING, type Timing } from './timing.ts';
@@ -30,6 +32,8 @@ export interface SupervisorOptions extends LaunchHost {
   appFolder: string;
   /** Started when the environment names no backend. */
   defaultCommand?: string[] | undefined;
+  /** What an installer of the backend's runtime knows. */
+  setupFacts?: () => SetupFacts;
   timing?: Partial<Timing>;
 }
 
@@ -46,6 +50,8 @@ export class BackendSupervisor implements BackendTarget {
   readonly log = new BackendLog();
   readonly board: StatusBoard;
   readonly crashes: CrashJournal;
+  /** For the installer to write and the page to export. */
+  readonly setupLog: SetupLog;
   readonly timing: Timing;
   readonly #options: SupervisorOptions;
   readonly #configuredPort: number;
@@ -64,6 +70,7 @@ export class BackendSupervisor implements BackendTarget {
     this.#configuredPort = configuredPort(env['KESTRANE_PORT']);
     this.#customCommand = parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']) ?? options.defaultCommand;
     this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
+    this.setupLog = new SetupLog(join(userData, 'setup.log'));
     this.link = new BackendLink(
       this.#configuredPort,
       loadRemoteBackend(remoteBackendFile(userData)),
@@ -76,6 +83,12 @@ export class BackendSupervisor implements BackendTarget {
       env,
       customCommand: this.#customCommand !== undefined,
       lastLaunch: () => this.#lastLaunch,
+      setup: () => options.setupFacts?.() ?? {},
+    });
+    this.log.onLine((line, stream) => {
+      if (this.board.state.stage !== 'installing') return;
+      this.setupLog.append(`[${stream}] ${line}`);
+      this.board.emit();
     });
   }
 

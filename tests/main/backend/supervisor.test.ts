@@ -9,6 +9,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
 import { BackendSupervisor } from '#main/backend/supervisor.ts';
+import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
 
 const SMALL_BACKEND = join(import.meta.dirname, 'small-backend.mjs');
@@ -20,7 +21,7 @@ let base: string;
 const supervisors: BackendSupervisor[] = [];
 const seen: BackendStatus[] = [];
 
-function supervise(env: NodeJS.ProcessEnv = {}): BackendSupervisor {
+function supervise(env: NodeJS.ProcessEnv = {}, setupFacts?: () => SetupFacts): BackendSupervisor {
   const supervisor = new BackendSupervisor({
     env: {
       PATH: process.env['PATH'],
@@ -36,6 +37,7 @@ function supervise(env: NodeJS.ProcessEnv = {}): BackendSupervisor {
     userData: folder,
     appFolder: join(folder, 'dist'),
     timing: FAST,
+    ...(setupFacts && { setupFacts }),
   });
   supervisors.push(supervisor);
   supervisor.subscribe((status) => seen.push(status));
@@ -328,4 +330,22 @@ test('restarts and quits that cross each other leave one backend or none', async
   expect(supervisor.process).toBeUndefined();
   expect(alive(pid!)).toBe(false);
   await expect(fetch(base)).rejects.toThrow();
+});
+
+test('an installer has its facts in the status and its lines in the set-up log', async () => {
+  const known: SetupFacts = { runtimeRegion: 'china', setupPhase: 'installing_deps', setupIssue: 'space' };
+  const supervisor = supervise({}, () => ({ ...known, setupProgress: { completedDownloads: 2, stalledSeconds: 40 } }));
+  supervisor.board.setStage('installing');
+  supervisor.log.addOutput('Downloading with token=abcdefgh', 'err');
+  const { setupIssue, ...installing } = seen.at(-1)!;
+  expect(setupIssue).toBeUndefined();
+  expect(installing).toMatchObject({ runtimeRegion: 'china', setupPhase: 'installing_deps' });
+  expect(installing.logTail).toEqual(['Downloading with token=***REDACTED***']);
+  expect(await supervisor.setupLog.read()).toMatch(/ \[err\] Downloading with token=\*\*\*REDACTED\*\*\*\n$/);
+
+  supervisor.board.setStage('setup_required');
+  expect(supervisor.status).toMatchObject({
+    setupIssue: 'space',
+    failure: { code: 'DISK_FULL', region: 'china', setupPhase: 'installing_deps', stalledSeconds: 40 },
+  });
 });
