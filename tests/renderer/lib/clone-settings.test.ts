@@ -5,8 +5,8 @@ import {
   DEFAULT_CLONE_SETTINGS,
   parsePersistedCloneSettings,
   patchCloneSettings,
-  resetVoiceControls,
   serializeCloneSettings,
+  type CloneSettings,
 } from '#page/lib/clone-settings.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { flushPendingWrites, startPersistence } from '#page/lib/storage/page-storage.ts';
@@ -39,13 +39,42 @@ test('the former default of 16 steps becomes best quality once, a chosen 16 stay
   expect(parsePersistedCloneSettings(chosen).steps).toBe(16);
 });
 
-test('changes are stored, and what another window stores is taken over', () => {
-  patchCloneSettings({ text: 'Good evening', speed: 1.5 });
-  resetVoiceControls();
+/** No value as it is by default: one that isn't stored comes back as another. */
+const chosen: CloneSettings = {
+  text: 'Good evening',
+  language: 'German',
+  selectedProfileId: 'p',
+  refText: 'Said',
+  instruct: 'whisper',
+  direction: 'slowly',
+  emotionMode: 'vector',
+  emotionText: 'glad',
+  emotionAlpha: 0.5,
+  emotionVector: [1, 0, 0, 0, 0, 0, 0, 0],
+  steps: 20,
+  wavBits: 24,
+  effectPreset: 'raw',
+  presetVoice: 'Nova',
+  cfg: 3,
+  speed: 1.5,
+  tShift: 0.2,
+  posTemp: 6,
+  classTemp: 1,
+  layerPenalty: 4,
+  denoise: false,
+  postprocess: false,
+  duration: '12',
+  autoPlay: true,
+  showOverrides: true,
+};
+
+test('every choice is stored, and what another window stores is taken over', () => {
+  patchCloneSettings(chosen);
   startPersistence('main');
   flushPendingWrites();
-  const raw = localStorage.getItem(CLONE_SETTINGS_STORAGE_KEY);
-  expect(parsePersistedCloneSettings(raw)).toEqual({ ...DEFAULT_CLONE_SETTINGS, text: 'Good evening' });
+  const stored = parsePersistedCloneSettings(localStorage.getItem(CLONE_SETTINGS_STORAGE_KEY));
+  expect(stored).toEqual(chosen);
+  for (const [key, value] of Object.entries(DEFAULT_CLONE_SETTINGS)) expect(stored).not.toHaveProperty(key, value);
 
   localStorage.setItem(CLONE_SETTINGS_STORAGE_KEY, JSON.stringify({ text: 'Elsewhere', steps: 16 }));
   notifyStorageKey(CLONE_SETTINGS_STORAGE_KEY);

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
-import { apiFetch, apiJson, ENGINE_SELECTED_EVENT } from '#page/lib/api/client.ts';
+import { apiFetch } from '#page/lib/api/client.ts';
 import { audioMp3Url, profileAudioUrl } from '#page/lib/api/urls.ts';
 import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
@@ -57,20 +57,14 @@ test('a request that needs accepted terms opens the licence dialog once', async 
   expect(opened).toHaveBeenCalledOnce();
 });
 
-test('no connection is explained, a cancel stays a cancel, and an engine’s choice is announced', async () => {
-  const selected = vi.fn();
-  addEventListener(ENGINE_SELECTED_EVENT, selected);
+test('no connection is explained, a cancel stays a cancel', async () => {
   answerRequests({
     'GET /down': () => Promise.reject(new TypeError('Failed to fetch')),
     'GET /gone': { status: 503, headers: { [UNREACHABLE_HEADER]: '1' }, body: { detail: 'Backend unreachable: x' } },
-    'POST /engines/select': { body: { ok: true } },
   });
   for (const path of ['/down', '/gone'])
     await expect(apiFetch(path)).rejects.toMatchObject({ status: 0, detail: tr('tts_errors.backend_unreachable') });
   await expect(apiFetch('/x', { signal: AbortSignal.abort() })).rejects.toMatchObject({ name: 'AbortError' });
-  expect(await apiJson('/engines/select', { method: 'POST', body: '{}' })).toEqual({ ok: true });
-  removeEventListener(ENGINE_SELECTED_EVENT, selected);
-  expect(selected).toHaveBeenCalledOnce();
 });
 
 test('addresses of sounds', () => {

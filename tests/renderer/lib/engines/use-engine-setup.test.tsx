@@ -4,6 +4,7 @@ import { renderHook } from 'vitest-browser-react';
 import { toastManager } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { ENGINE_SELECTED_EVENT } from '#page/lib/engines/select-engine.ts';
 import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';
 import { REPAIR_AGENT_OPEN_EVENT, takePendingRepairRequest } from '#page/lib/repair-request.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -85,7 +86,11 @@ test.each<[what: string, machine: Machine, posted: string[]]>([
     [choice('dedirarur')],
   ],
 ])('one press mends it when %s', async (_what, machine, posted) => {
+  const selected = vi.fn();
+  addEventListener(ENGINE_SELECTED_EVENT, selected);
   expect(await fix(machine)).toEqual(posted);
+  removeEventListener(ENGINE_SELECTED_EVENT, selected);
+  expect(selected).toHaveBeenCalledTimes(posted.filter((request) => request.startsWith('/engines/select')).length);
   expect(takePendingRepairRequest()).toBeNull();
 });
 

@@ -96,6 +96,7 @@ test('an answer is read with what its headers tell', async () => {
   expect(await blob.text()).toBe('RIFF');
   expect(onProgress).toHaveBeenLastCalledWith(100);
   expect(facts).toEqual({
+    steps: 16,
     id: 'a1',
     audioPath: null,
     durationSeconds: 2.5,

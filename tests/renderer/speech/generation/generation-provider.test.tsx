@@ -8,6 +8,7 @@ import { takeSettings } from '#page/speech/takes/take-memory.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
+import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
 import { DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
@@ -90,6 +91,7 @@ test('a failure is explained until the next take, and a stopped take is none', a
     new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason as Error)));
   await act(() => take().generate());
   expect(take()).toMatchObject({ isGenerating: true, canGenerate: false, error: null });
+  expect(activeAppWorkCount()).toBe(1);
   await expect.poll(() => sent.length).toBe(3);
   await act(() => take().cancel());
   await idle();

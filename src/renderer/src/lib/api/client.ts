@@ -8,9 +8,6 @@ import { ApiError, isAbortError } from './api-error.ts';
 import { errorFromResponse } from './error-from-response.ts';
 import { apiPath } from './urls.ts';
 
-/** The active engine changed; it decides the time budgets, among others. */
-export const ENGINE_SELECTED_EVENT = 'ks:engine-selected';
-
 /** No answer came, or only a part of it. */
 export const backendUnreachable = () => new ApiError(0, tr('tts_errors.backend_unreachable'));
 
@@ -26,7 +23,6 @@ export async function apiFetch(path: string, init?: RequestInit): Promise<Respon
   if (response.headers.has(UNREACHABLE_HEADER)) throw backendUnreachable();
   recordBackendContact();
   if (!response.ok) throw await errorFromResponse(response);
-  if (path === '/engines/select' && init?.method === 'POST') window.dispatchEvent(new Event(ENGINE_SELECTED_EVENT));
   return response;
 }
 

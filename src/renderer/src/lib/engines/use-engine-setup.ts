@@ -9,6 +9,7 @@ import { MODEL_INSTALL_JOBS_KEY } from '../models/install-jobs.ts';
 import { useModelInstall, type ModelInstall } from '../models/use-model-install.ts';
 import { openRepairAgent } from '../repair-request.ts';
 import { engineFamilyState, type EngineFamilyState, type EngineList } from './engines.ts';
+import { selectEngine } from './select-engine.ts';
 import { useTtsReadiness } from './tts-readiness.ts';
 
 export type SpeechWork =
@@ -72,8 +73,7 @@ async function activateEngine(family: EngineFamilyState): Promise<boolean> {
     );
     const choice = usable.find(({ id }) => id === FIRST_CHOICE) ?? usable[0];
     if (!choice) return false;
-    const body = JSON.stringify({ family: 'tts', backend_id: choice.id });
-    await apiJson('/engines/select', { method: 'POST', body });
+    await selectEngine('tts', choice.id);
   }
   await refreshReadiness();
   return true;

@@ -4,7 +4,6 @@ import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import type { ReferenceClipState } from '#page/lib/voices/reference-clip.ts';
 import { expressionCaps } from './expression-caps.ts';
 import type { DesignRecipe, GenerateInput } from './generate-form.ts';
-import { effectiveSamplingSteps } from './sampling-steps.ts';
 
 /** A take in a described voice. What isn't given comes from the clone settings. */
 export interface DesignTakeRequest {
@@ -74,9 +73,10 @@ export function composeTake(situation: TakeSituation, instruct: string): Generat
     language: request?.language ?? settings.language,
     ...voiceOf(situation),
     instruct,
-    instructVocabulary: engine?.instruct_vocabulary ?? 'tags',
+    // What the engine doesn't know has been taken out already.
+    instructVocabulary: 'freeform',
     ...emotionOf(situation),
-    steps: effectiveSamplingSteps(settings.steps, engine?.id),
+    steps: settings.steps,
     presetVoice: engine?.preset_voices?.includes(settings.presetVoice) ? settings.presetVoice : undefined,
     wavBits: settings.wavBits,
     effectPreset: settings.effectPreset,
@@ -93,12 +93,12 @@ export function composeTake(situation: TakeSituation, instruct: string): Generat
 }
 
 /** The settings to remember with a cloned take: as they were, but only what reached the engine. */
-export function settingsOfTake(situation: TakeSituation, input: GenerateInput): CloneSettings {
+export function settingsOfTake(situation: TakeSituation, input: GenerateInput, steps: number): CloneSettings {
   const { emotionMode, emotionText, emotionAlpha, emotionVector } = DEFAULT_CLONE_SETTINGS;
   const unfelt = !input.emoVector && !input.emoText;
   return {
     ...situation.settings,
-    steps: input.steps,
+    steps,
     direction: directionOf(situation),
     ...(unfelt && { emotionMode, emotionText, emotionAlpha, emotionVector }),
   };

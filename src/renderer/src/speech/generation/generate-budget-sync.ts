@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { ENGINE_SELECTED_EVENT } from '#page/lib/api/client.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { ENGINE_SELECTED_EVENT } from '#page/lib/engines/select-engine.ts';
 import { primeGenerateBudget } from './generate-budget.ts';
 
 /** Knows the backend's limits before the first take; they change with the engine. */

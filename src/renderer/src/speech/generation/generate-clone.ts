@@ -26,6 +26,8 @@ export interface TakeFacts {
 
 export interface GenerateResult extends TakeFacts {
   blob: Blob;
+  /** The refinement that was asked for. */
+  steps: number;
 }
 
 interface GenerateOptions {
@@ -84,6 +86,7 @@ export async function generateClone(
   { signal, onProgress }: GenerateOptions = {},
 ): Promise<GenerateResult> {
   const form = toGenerateForm(input);
+  const endActivity = beginAppActivity('synthesis');
   const own = new AbortController();
   const abort = () => own.abort();
   if (signal?.aborted) abort();
@@ -92,10 +95,13 @@ export async function generateClone(
   if (generateBudgetPending()) await generateBudgetSettled(BUDGET_WAIT_MS);
   const patience = Math.min(generateAbortMs(input.text.length, reportedGenerateBudget()), LONGEST_TIMER_MS);
   const backstop = setTimeout(abort, patience);
-  const endActivity = beginAppActivity('synthesis');
   try {
     const response = await apiFetch('/generate', { method: 'POST', body: form, signal: own.signal });
-    return { blob: await readAudioBody(response, onProgress), ...parseGenerateHeaders(response.headers) };
+    return {
+      blob: await readAudioBody(response, onProgress),
+      steps: Number(form.get('num_step')),
+      ...parseGenerateHeaders(response.headers),
+    };
   } finally {
     endActivity();
     clearTimeout(backstop);

@@ -4,7 +4,6 @@ import { tr } from '#page/i18n/index.ts';
 import { ApiError, describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
-import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { failureTopicOf, type FailureTopic } from '#page/lib/failure/catalogue.ts';
 import { MODEL_CATALOGUE_KEY } from '#page/lib/models/catalogue.ts';
@@ -70,7 +69,7 @@ function recordSpeed({ engine }: TakeSituation, input: GenerateInput, result: Ge
     chars: input.text.trim().length,
     audioSeconds: durationSeconds,
     renderSeconds: genTimeSeconds,
-    steps: input.steps!,
+    steps: result.steps,
     at: Date.now(),
   });
 }
@@ -86,7 +85,6 @@ export function createTakeRun() {
       toast.info(tr('tts_errors.generation_in_progress'));
       return;
     }
-    const endActivity = beginAppActivity('synthesis');
     const step = situation.request ? 'generate:design' : 'generate:clone';
     recordActionBreadcrumb(`${step}:start`);
     store.setState({ ...IDLE, isGenerating: true }, true);
@@ -129,7 +127,7 @@ export function createTakeRun() {
       setLatestOutput(result, input.text);
       recordActionBreadcrumb(`${step}:complete`);
       toast.success(tr('tts.generationComplete'), { id: 'take-ready' });
-      if (!situation.request) rememberTake(result.id, settingsOfTake(situation, input));
+      if (!situation.request) rememberTake(result.id, settingsOfTake(situation, input, result.steps));
       for (const key of [queryKeys.history, ['loaded-models'], queryKeys.engines]) refresh(key);
     } catch (error) {
       if (cancelled) return;
@@ -142,7 +140,6 @@ export function createTakeRun() {
       over.abort();
       clearInterval(clock);
       arriving.stop();
-      endActivity();
       release();
       store.setState({ isGenerating: false, ...NO_PROGRESS });
       refresh(MODEL_STATUS_KEY);
