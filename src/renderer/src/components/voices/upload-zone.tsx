@@ -16,17 +16,14 @@ export const isAudioFile = ({ type, name }: File): boolean =>
 /** Told of a clip that would do, when it is not to speak at once. */
 type OnAccept = (file: File, durationSeconds: number | null) => void;
 
-let latestPick = 0;
-
-/** Takes a picked file as a clip, or says why it can't be one. Only the newest pick has a say. */
-async function pick(file: File, onAccept?: OnAccept): Promise<void> {
-  const mine = ++latestPick;
-  if (!isAudioFile(file)) {
-    toast.error(tr('clone.unsupported_audio'));
+/** Takes a picked file as a clip, or says why it can't be one. */
+async function pick(file: File, isNewest: () => boolean, onAccept?: OnAccept): Promise<void> {
+  if (!isAudioFile(file) || file.size === 0) {
+    toast.error(tr(file.size === 0 ? 'tts_errors.no_audio_track' : 'clone.unsupported_audio'));
     return;
   }
   const { ok, durationSeconds } = await (onAccept ? checkClip(file) : setReferenceFile(file));
-  if (mine !== latestPick) return;
+  if (!isNewest()) return;
   if (ok) {
     onAccept?.(file, durationSeconds);
     return;
@@ -39,10 +36,14 @@ async function pick(file: File, onAccept?: OnAccept): Promise<void> {
 export function UploadZone({ onAccept }: { onAccept?: OnAccept }) {
   const { t } = useTranslation();
   const chooser = useRef<HTMLInputElement>(null);
-  const take = (file: File) => void pick(file, onAccept);
+  const newest = useRef<File>(null);
+  const take = (file: File) => {
+    newest.current = file;
+    void pick(file, () => newest.current === file, onAccept);
+  };
   const { over, dropProps } = useFileDrop(take);
-  // What is still being measured when the zone goes is nobody's.
-  useEffect(() => () => void (latestPick += 1), []);
+  // What this zone still measures when it goes is nobody's.
+  useEffect(() => () => void (newest.current = null), []);
   return (
     <>
       <input
