@@ -1,19 +1,11 @@
+import { scrubText } from '#shared/utils/scrub.ts';
 import { tr } from '#page/i18n/index.ts';
 import { GATEWAY_STATUSES } from '../api/error-from-response.ts';
 import { webLink } from '../web-link.ts';
 import { FAILURE_CATALOG, failureTopicOf, isFailureTopic, type FailureTopic } from './catalogue.ts';
 import { classifyFailure, looksLikeHtml } from './causes.ts';
 import { urlFor } from './docs-links.ts';
-
-/** A failure as a long job reports it to people. */
-export interface PublicFailure {
-  reason?: string | null;
-  errorClass?: string | null;
-  hint?: string | null;
-  docsTopic?: string | null;
-  docsUrl?: string | null;
-  diagnostic?: string | null;
-}
+import type { PublicFailure } from './public-failure.ts';
 
 export interface FailureSource {
   failure?: PublicFailure | null | undefined;
@@ -31,6 +23,7 @@ export interface FailureView {
   /** The original message, where the title is another. */
   details: string | undefined;
   docsUrl: string | undefined;
+  /** To copy into a report: it holds no secrets. */
   diagnostic: string | undefined;
 }
 
@@ -76,6 +69,6 @@ export function describeFailure({ failure: given, fallback, topic: known }: Fail
     hint: (!topic && failure?.hint) || undefined,
     details: (topic || cause) && raw !== title ? wordsOf(raw) : undefined,
     docsUrl: failure && docsAddress(failure, topic),
-    diagnostic: failure?.diagnostic || undefined,
+    diagnostic: scrubText(failure?.diagnostic) || undefined,
   };
 }

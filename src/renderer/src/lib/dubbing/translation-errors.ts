@@ -1,0 +1,26 @@
+import { tr } from '#page/i18n/index.ts';
+import { ApiError } from '../api/api-error.ts';
+
+/** Why the backend refused to translate, where the interface has words for it. */
+export function describeDubTranslationError(error: unknown): string | null {
+  if (!(error instanceof ApiError)) return null;
+  const { code, languages } = error.payload ?? {};
+  if (code === 'source_language_required') return tr('workflowRun.invalid_language');
+  if (code !== 'unsupported_translation_language') return null;
+  const named = Array.isArray(languages) ? languages.filter((language) => typeof language === 'string') : [];
+  return tr('dub_workflow.unsupported_translation_language', { languages: named.join(', ') || tr('common.unknown') });
+}
+
+interface TranslatedLine {
+  translate_error?: string | undefined;
+  /** By language, once a line was translated into several. */
+  translate_errors?: Readonly<Record<string, string>> | undefined;
+}
+
+export function getDubTranslationError(
+  { translate_error: error, translate_errors: byLanguage }: TranslatedLine,
+  language?: string | null,
+): string | undefined {
+  if (!byLanguage) return error;
+  return language && Object.hasOwn(byLanguage, language) ? byLanguage[language] : undefined;
+}
