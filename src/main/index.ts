@@ -2,12 +2,14 @@ import { backendServices } from './backend/services.ts';
 import { filesService } from './files/files-service.ts';
 import { showWindow } from './life/main-window.ts';
 import { startApplication } from './life/start.ts';
+import { servingServices } from './serving/services.ts';
 
 const backend = backendServices();
 
 // A service joins the application by its entry here; `life/services.ts` holds the order of start and quit.
 void startApplication(import.meta.url, {
   ...backend.services,
+  ...servingServices(backend.supervisor),
   files: filesService(backend.supervisor),
   window: (host) => {
     if (!host.headlessOwner) showWindow(host);

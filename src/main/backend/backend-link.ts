@@ -1,13 +1,19 @@
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import type { BackendConnection } from '#shared/wire/backend.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
-import type { BackendTarget } from './forward.ts';
 import { probeHealth, type Probe } from './health-probe.ts';
 import { requestText } from './http-client.ts';
 
 const CREDENTIAL_CHECK_MS = 5000;
 const NOTICE_MS = 1000;
 const MAX_INFO_BYTES = 1_048_576;
+
+/** Asked again for every request, so that another port, backend or session counts at once. */
+export interface BackendTarget {
+  readonly baseUrl: string;
+  /** The host's own, the credentials for a remote backend among them. */
+  readonly requestHeaders: Record<string, string>;
+}
 
 export interface RemoteSession {
   token: string;
@@ -95,3 +101,7 @@ export class BackendLink implements BackendTarget {
 }
 
 export const localUrl = (port: number) => `http://127.0.0.1:${port}`;
+
+/** A path of the backend; a base address with a path of its own keeps it. */
+export const backendPath = (baseUrl: string, path: string): URL =>
+  new URL(path.replace(/^\/+/, ''), `${baseUrl.replace(/\/+$/, '')}/`);

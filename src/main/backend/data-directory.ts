@@ -1,7 +1,6 @@
 import { isAbsolute } from 'node:path';
-import type { BackendTarget } from './forward.ts';
+import { backendPath, type BackendTarget } from './backend-link.ts';
 import { jsonObject, requestText } from './http-client.ts';
-import { backendPath } from './socket-address.ts';
 
 /** The data folder that the backend itself says it uses. */
 export async function backendDataDirectory({ baseUrl, requestHeaders }: BackendTarget): Promise<string> {

@@ -6,12 +6,9 @@ import type { Host } from '#main/life/host.ts';
 import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
 import { builtInSpeech } from './built-in-speech.ts';
-import { devProxyPort, startDevBackendProxy } from './dev-proxy.ts';
-import { installAppProtocol } from './forward.ts';
-import { backendHandlers, permissionHandlers, reportHandlers, windowHandlers } from './handlers.ts';
+import { backendHandlers, reportHandlers } from './handlers.ts';
 import { remoteBackendFile } from './remote-backend.ts';
 import { RemoteConnection } from './remote-connection.ts';
-import { installSocketForward } from './socket-forward.ts';
 import { backendRoot, projectInterpreter } from './spawn-plan.ts';
 import { BackendSupervisor, type SupervisorOptions } from './supervisor.ts';
 import { findUv } from './tool-paths.ts';
@@ -19,12 +16,12 @@ import { findUv } from './tool-paths.ts';
 /** The speech backend's places in the life of the application, and the way to it for other services. */
 export function backendServices(): {
   supervisor: () => BackendSupervisor;
-  services: Pick<Services, 'supervisor' | 'developmentProxy' | 'backend'>;
+  services: Pick<Services, 'supervisor' | 'backend'>;
 } {
   let supervisor: BackendSupervisor;
-  const services: Pick<Services, 'supervisor' | 'developmentProxy' | 'backend'> = {
+  const services: Pick<Services, 'supervisor' | 'backend'> = {
     supervisor(host) {
-      const { shell, build } = host;
+      const { build, shell } = host;
       const options = supervisorOptions(host);
       supervisor = new BackendSupervisor(options);
       console.log(`[supervisor] backend root: ${backendRoot(options.appFolder)} (packaged=${build.facts.packaged})`);
@@ -33,17 +30,8 @@ export function backendServices(): {
         console.log(`[supervisor] stage=${status.stage} managed=${status.managed} port=${status.port}${message}`);
         broadcast(shell, bridgeTable.backend.onStatus, status);
       });
-      installAppProtocol(shell.scheme, build.folders.page, supervisor, developmentPage(build));
-      installSocketForward(shell.scheme, supervisor);
       answerPage(host, supervisor, options);
       return () => supervisor.shutdown();
-    },
-    async developmentProxy({ build }) {
-      const page = developmentPage(build);
-      if (!page) return;
-      const port = devProxyPort(process.env['ONDRELLE_DEV_PROXY_PORT']);
-      const { close } = await startDevBackendProxy(supervisor, port, [new URL(page).origin]);
-      return close;
     },
     backend({ observe }) {
       observe(supervisor.start(), 'Backend startup');
@@ -74,7 +62,7 @@ function answerPage({ shell, build, bridge }: Host, supervisor: BackendSuperviso
   const project = backendRoot(appFolder);
   bridge.register({
     backend: {
-      ...backendHandlers(supervisor, new RemoteConnection(supervisor, remoteBackendFile(userData)), shell.scheme),
+      ...backendHandlers(supervisor, new RemoteConnection(supervisor, remoteBackendFile(userData))),
       ...reportHandlers(supervisor, build.facts, {
         project,
         interpreter: projectInterpreter(project, platform),
@@ -82,7 +70,5 @@ function answerPage({ shell, build, bridge }: Host, supervisor: BackendSuperviso
         gpu: () => shell.app.gpu(),
       }),
     },
-    permissions: permissionHandlers(shell.desktop),
-    window: windowHandlers,
   });
 }

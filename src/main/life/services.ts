@@ -13,6 +13,7 @@ const START = [
   'files',
   'accelerator',
   'supervisor',
+  'page',
   'discovery',
   'account',
   'repairAgents',

@@ -8,6 +8,7 @@ import { backendHandlers } from '#main/backend/handlers.ts';
 import { loadRemoteBackend, normalizeRemoteUrl, probeRemoteBackend } from '#main/backend/remote-backend.ts';
 import { RemoteConnection } from '#main/backend/remote-connection.ts';
 import { BackendSupervisor } from '#main/backend/supervisor.ts';
+import { pageSocketUrl } from '#main/serving/socket-address.ts';
 
 const KEY = 'master key';
 const TOKEN = `kss_admin_session_${'s'.repeat(43)}`;
@@ -111,9 +112,9 @@ test('a tested remote backend is used without its key, and left with its session
   createSupervisor();
   const saved = join(folder, 'remote-backend.json');
   const remote = new RemoteConnection(supervisor, saved);
-  const bridge = backendHandlers(supervisor, remote, {
-    toPage: (url) => url.replace('app://ondrelle', 'https://page'),
-  })!;
+  const bridge = backendHandlers(supervisor, remote)!;
+  const scheme = { toPage: (url: string) => url.replace('app://ondrelle', 'https://page') };
+  const socketUrl = (path: string) => pageSocketUrl(supervisor.link, scheme, path);
   const caller = {} as never;
   await expect(async () => bridge.useRemote!(caller, { url: base })).rejects.toThrow('Invalid remote backend request');
 
@@ -124,8 +125,8 @@ test('a tested remote backend is used without its key, and left with its session
   expect(supervisor.status).toMatchObject({ stage: 'ready', remote: true, managed: false, baseUrl: base, port: 4133 });
   expect(supervisor.requestHeaders).toMatchObject({ Authorization: `Bearer ${TOKEN}` });
   expect(readFileSync(saved, 'utf8')).toBe(JSON.stringify({ url: base }, null, 2));
-  expect(await bridge.websocketUrl!(caller, '/ws/events')).toBe(`wss://page/ws/events?ws_ticket=${TICKET}`);
-  await expect(bridge.websocketUrl!(caller, '/ws/events/')).rejects.toThrow('Unsupported backend WebSocket path');
+  expect(await socketUrl('/ws/events')).toBe(`wss://page/ws/events?ws_ticket=${TICKET}`);
+  await expect(socketUrl('/ws/events/')).rejects.toThrow('Unsupported backend WebSocket path');
 
   expect(await bridge.useLocal!(caller)).toEqual({ remote: false, url: 'http://127.0.0.1:4133', authenticated: false });
   await expect.poll(() => calls).toContain('DELETE /api/auth/session');

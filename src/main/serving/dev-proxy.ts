@@ -1,9 +1,9 @@
 import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream/promises';
+import type { BackendTarget } from '#main/backend/backend-link.ts';
+import { openHttp } from '#main/backend/http-client.ts';
 import { DEFAULT_DEV_PROXY_PORT } from '#shared/config/app-config.ts';
-import type { BackendTarget } from './forward.ts';
-import { openHttp } from './http-client.ts';
 
 const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]', '::1']);
 const FOREIGN_FETCH_SITES = new Set(['cross-site', 'same-site']);

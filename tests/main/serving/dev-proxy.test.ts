@@ -1,7 +1,7 @@
 import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { devProxyPort, startDevBackendProxy } from '#main/backend/dev-proxy.ts';
+import { devProxyPort, startDevBackendProxy } from '#main/serving/dev-proxy.ts';
 
 const PAGE = 'http://127.0.0.1:3902';
 const backend = http.createServer((request, response) => {

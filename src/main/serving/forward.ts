@@ -1,10 +1,11 @@
 import { resolve } from 'node:path';
 import { Readable } from 'node:stream';
 import type { ReadableStream } from 'node:stream/web';
+import type { BackendTarget } from '#main/backend/backend-link.ts';
+import { openHttp } from '#main/backend/http-client.ts';
 import type { ShellScheme } from '#shell/port.ts';
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
 import { serveDevelopmentPage } from './development-page.ts';
-import { openHttp } from './http-client.ts';
 import { plainAnswer, serveStatic } from './page-files.ts';
 import { streamBody } from './stream-body.ts';
 
@@ -38,13 +39,6 @@ const DROPPED_REQUEST_HEADERS = new Set([
 const DROPPED_REQUEST_HEADER_PREFIXES = ['sec-', 'proxy-', 'access-control-request-'];
 const CONNECTION_HEADERS = new Set(['connection', 'keep-alive', 'transfer-encoding', 'upgrade']);
 const STATUS_WITHOUT_BODY = new Set([204, 205, 304]);
-
-/** Asked again for every request, so that another port, backend or session counts at once. */
-export interface BackendTarget {
-  readonly baseUrl: string;
-  /** The host's own, the credentials for a remote backend among them. */
-  readonly requestHeaders: Record<string, string>;
-}
 
 /** Serves the page's files and forwards everything under `/api` to the backend in use. */
 export function installAppProtocol(

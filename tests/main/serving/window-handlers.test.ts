@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { permissionHandlers, windowHandlers } from '#main/backend/handlers.ts';
+import { permissionHandlers, windowHandlers } from '#main/serving/window-handlers.ts';
 import type { Caller, ShellDesktop } from '#shell/port.ts';
 
 const caller = {} as Caller;

@@ -1,6 +1,8 @@
+import { backendPath, type BackendLink, type RemoteSession } from '#main/backend/backend-link.ts';
+import { jsonObject, requestText } from '#main/backend/http-client.ts';
+import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { BackendSocketPath } from '#shared/wire/backend.ts';
-import type { BackendLink, RemoteSession } from './backend-link.ts';
-import { jsonObject, requestText } from './http-client.ts';
+import type { ShellScheme } from '#shell/port.ts';
 
 const SOCKET_PATHS = ['/ws/transcribe', '/ws/events', '/ws/tts'] as const satisfies BackendSocketPath[];
 const WS_TICKET = /^kss_ws_ticket_[\w-]{43}$/;
@@ -11,17 +13,19 @@ const MAX_TICKET_BYTES = 16_384;
 export const isSocketPath = (path: unknown): path is BackendSocketPath =>
   (SOCKET_PATHS as readonly unknown[]).includes(path);
 
-/** A path of the backend; a base address with a path of its own keeps it. */
-export const backendPath = (baseUrl: string, path: string): URL =>
-  new URL(path.replace(/^\/+/, ''), `${baseUrl.replace(/\/+$/, '')}/`);
-
 /**
- * The path and query under which a socket of the backend opens. A protected remote backend wants a ticket, good for one
- * socket: a browser cannot send credentials with a socket in any other way.
+ * Where the page opens a socket of the backend: at its own origin, from where it is piped on. A protected remote backend
+ * wants a ticket, good for one socket: a browser cannot send credentials with a socket in any other way.
  */
-export async function socketPathWithTicket(link: BackendLink, path: BackendSocketPath): Promise<string> {
+export async function pageSocketUrl(
+  link: BackendLink,
+  scheme: Pick<ShellScheme, 'toPage'>,
+  path: unknown,
+): Promise<string> {
+  if (!isSocketPath(path)) throw new Error('Unsupported backend WebSocket path');
   const session = link.remoteUrl === null ? null : link.activeSession();
-  return session ? `${path}?ws_ticket=${await fetchTicket(link.baseUrl, path, session)}` : path;
+  const query = session ? `?ws_ticket=${await fetchTicket(link.baseUrl, path, session)}` : '';
+  return scheme.toPage(APP_ORIGIN + path + query).replace(/^http/, 'ws');
 }
 
 async function fetchTicket(baseUrl: string, path: string, session: RemoteSession): Promise<string> {

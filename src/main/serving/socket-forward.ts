@@ -1,10 +1,10 @@
 import http from 'node:http';
 import https from 'node:https';
 import type { Duplex } from 'node:stream';
+import { backendPath, type BackendTarget } from '#main/backend/backend-link.ts';
 import type { ShellScheme } from '#shell/port.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
-import type { BackendTarget } from './forward.ts';
-import { backendPath, isSocketPath } from './socket-address.ts';
+import { isSocketPath } from './socket-address.ts';
 
 /**
  * Pipes the page's sockets on to the backend. The page is a secure one, so the browser would refuse it a plain socket to

@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { installAppProtocol } from '#main/backend/forward.ts';
+import { installAppProtocol } from '#main/serving/forward.ts';
 import type { ShellScheme } from '#shell/port.ts';
 
 let answer: http.RequestListener;

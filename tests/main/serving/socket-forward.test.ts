@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket, WebSocketServer } from 'ws';
-import { installSocketForward } from '#main/backend/socket-forward.ts';
+import { installSocketForward } from '#main/serving/socket-forward.ts';
 import type { ShellScheme, SocketRequest } from '#shell/port.ts';
 
 const backend = http.createServer((_, response) => response.writeHead(403).end('no'));
