@@ -1,24 +1,18 @@
-import { mkdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '#main/files/replace-file.ts';
+import { JsonFile } from '#main/files/json-file.ts';
 
 /**
  * Makes the backend compute on the processor from its next start on. Only while it is down: it writes this file itself.
  * A file that cannot be understood is left alone, since it may hold settings that can still be saved.
  */
 export async function pinComputeDeviceToCpu(dataDir: string): Promise<void> {
-  const path = join(dataDir, 'prefs.json');
-  const text = await readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT') return '';
-    throw error;
-  });
-  const saved: unknown = text.trim() ? JSON.parse(text) : {};
-  if (typeof saved !== 'object' || saved === null || Array.isArray(saved)) {
+  const file = new JsonFile(join(dataDir, 'prefs.json'));
+  const saved = file.read() ?? {};
+  if (typeof saved !== 'object' || Array.isArray(saved)) {
     throw new Error('prefs.json is not a settings object');
   }
   const settings: Record<string, unknown> = { ...saved, compute_device: 'cpu' };
   // A device that was set for the backend's environment would win.
   delete settings['env.KESTRANE_DEVICE'];
-  await mkdir(dataDir, { recursive: true });
-  await replaceFile(path, JSON.stringify(settings, null, 2), { mode: 0o600 });
+  await file.write(settings);
 }

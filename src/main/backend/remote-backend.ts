@@ -1,7 +1,5 @@
-import { readFileSync } from 'node:fs';
-import { mkdir } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
-import { replaceFile } from '#main/files/replace-file.ts';
+import { join } from 'node:path';
+import { JsonFile } from '#main/files/json-file.ts';
 import type { RemoteFailure, RemoteProbe } from '#shared/wire/backend.ts';
 import type { RemoteSession } from './backend-link.ts';
 import { jsonObject, requestText, type SmallAnswer } from './http-client.ts';
@@ -23,22 +21,17 @@ export function normalizeRemoteUrl(raw: string): string {
   return url.href.replace(/\/+$/, '');
 }
 
-export const remoteBackendFile = (userData: string) => join(userData, 'remote-backend.json');
+/** Keeps the address alone: the session ends with the application, and the key is never kept at all. */
+export const remoteBackendFile = (userData: string) => new JsonFile(join(userData, 'remote-backend.json'));
 
 /** The saved address, or null for the local backend. */
-export function loadRemoteBackend(path: string): string | null {
+export function loadRemoteBackend(file: JsonFile): string | null {
   try {
-    const saved = JSON.parse(readFileSync(path, 'utf8')) as { url?: unknown } | null;
+    const saved = file.read() as { url?: unknown } | null | undefined;
     return typeof saved?.url === 'string' ? normalizeRemoteUrl(saved.url) : null;
   } catch {
     return null;
   }
-}
-
-/** Keeps the address alone: the session ends with the application, and the key is never kept at all. */
-export async function saveRemoteBackend(path: string, url: string | null): Promise<void> {
-  await mkdir(dirname(path), { recursive: true, mode: 0o700 });
-  await replaceFile(path, JSON.stringify({ url }, null, 2), { mode: 0o600 });
 }
 
 export type FoundRemote = { ok: true; detail: string; target: string; session: RemoteSession | null };

@@ -1,6 +1,7 @@
+import type { JsonFile } from '#main/files/json-file.ts';
 import type { BackendConnection, RemoteProbe } from '#shared/wire/backend.ts';
 import { requestText } from './http-client.ts';
-import { probeRemoteBackend, publicProbe, saveRemoteBackend, type FoundRemote } from './remote-backend.ts';
+import { probeRemoteBackend, publicProbe, type FoundRemote } from './remote-backend.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 
 const SESSION_END_MS = 1500;
@@ -8,13 +9,13 @@ const SESSION_END_MS = 1500;
 /** Switches between the local backend and one on another computer. */
 export class RemoteConnection {
   readonly #supervisor: BackendSupervisor;
-  readonly #savePath: string;
+  readonly #saved: JsonFile;
   /** The last good test: the page forgets the key after it, so that using the same address needs no key again. */
   #tested: FoundRemote | null = null;
 
-  constructor(supervisor: BackendSupervisor, savePath: string) {
+  constructor(supervisor: BackendSupervisor, saved: JsonFile) {
     this.#supervisor = supervisor;
-    this.#savePath = savePath;
+    this.#saved = saved;
   }
 
   async testRemote(url: string, apiKey: string): Promise<RemoteProbe> {
@@ -52,7 +53,7 @@ export class RemoteConnection {
   /** Saved first: a full disk leaves the connection as it is. */
   async #switchTo(url: string | null, session: FoundRemote['session']): Promise<void> {
     const supervisor = this.#supervisor;
-    await saveRemoteBackend(this.#savePath, url);
+    await this.#saved.write({ url });
     this.#tested = null;
     await supervisor.shutdown();
     supervisor.link.remoteUrl = url;

@@ -1,5 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs';
-import { renameSyncWithRetry } from '#main/files/rename-with-retry.ts';
+import { JsonFile } from '#main/files/json-file.ts';
 import { isDumpEnd, isDumpHeader, nativeCrashExcerpt } from '#shared/utils/crash-report.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import type { CrashContext, CrashRecord } from '#shared/wire/backend.ts';
@@ -14,7 +13,7 @@ const NOT_A_CRASH = [78, 0x40010004];
 
 /** Remembers the last crashes of the backend, so that they can be explained after a restart of the application too. */
 export class CrashJournal {
-  readonly #path: string;
+  readonly #file: JsonFile;
   readonly #version: string;
   #records: CrashRecord[];
   /** The fault dump of the running process; undefined until it has printed an error line. */
@@ -24,9 +23,9 @@ export class CrashJournal {
   #announced: { context: CrashContext; at: number } | undefined;
 
   constructor(path: string, version: string) {
-    this.#path = path;
+    this.#file = new JsonFile(path);
     this.#version = version;
-    this.#records = readRecords(path, version);
+    this.#records = readRecords(this.#file, version);
   }
 
   /** A new backend process starts. */
@@ -114,18 +113,16 @@ export class CrashJournal {
 
   /** A journal that cannot be written still serves this session. */
   #store(): void {
-    const sibling = `${this.#path}.tmp`;
     try {
-      writeFileSync(sibling, JSON.stringify(this.#records), { mode: 0o600 });
-      renameSyncWithRetry(sibling, this.#path);
+      this.#file.writeNow(this.#records);
     } catch {}
   }
 }
 
 /** Crashes of another version say nothing about this one. */
-function readRecords(path: string, version: string): CrashRecord[] {
+function readRecords(file: JsonFile, version: string): CrashRecord[] {
   try {
-    const stored: unknown = JSON.parse(readFileSync(path, 'utf8'));
+    const stored = file.read();
     if (!Array.isArray(stored)) return [];
     return stored
       .map((value) => checkedRecord(value, version))

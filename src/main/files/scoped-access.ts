@@ -1,8 +1,7 @@
-import { createHash, randomUUID } from 'node:crypto';
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createHash } from 'node:crypto';
 import { isAbsolute } from 'node:path';
 import type { Off, ScopedAccess } from '#shell/port.ts';
-import { renameSyncWithRetry } from './rename-with-retry.ts';
+import { JsonFile } from './json-file.ts';
 
 interface BookmarkRecord {
   id: string;
@@ -13,13 +12,13 @@ const NO_AUTHORIZATION = 'The selected file did not include sandbox authorizatio
 
 /** Keeps the folders that the user chose available, now and after each start. */
 export class DirectoryBookmarks {
-  readonly #file: string;
+  readonly #file: JsonFile;
   readonly #access: Pick<ScopedAccess, 'begin'>;
   #records = new Map<string, string>();
   readonly #leases = new Map<string, Off>();
 
   constructor(file: string, access: Pick<ScopedAccess, 'begin'>) {
-    this.#file = file;
+    this.#file = new JsonFile(file);
     this.#access = access;
   }
 
@@ -27,9 +26,9 @@ export class DirectoryBookmarks {
   restore(): string[] {
     let stored: BookmarkRecord[];
     try {
-      stored = checkedRecords(JSON.parse(readFileSync(this.#file, 'utf8')));
-    } catch (error) {
-      return (error as NodeJS.ErrnoException).code === 'ENOENT' ? [] : ['authorization_store_invalid'];
+      stored = checkedRecords(this.#file.read() ?? []);
+    } catch {
+      return ['authorization_store_invalid'];
     }
     const problems: string[] = [];
     for (const { id, bookmark } of stored) {
@@ -50,7 +49,7 @@ export class DirectoryBookmarks {
     const end = this.#access.begin(bookmark);
     try {
       const records = new Map(this.#records).set(id, bookmark);
-      this.#store(records);
+      this.#file.writeNow([...records].map(([id, bookmark]): BookmarkRecord => ({ id, bookmark })));
       this.#records = records;
     } catch (error) {
       end();
@@ -63,17 +62,6 @@ export class DirectoryBookmarks {
   close(): void {
     for (const end of this.#leases.values()) end();
     this.#leases.clear();
-  }
-
-  #store(records: ReadonlyMap<string, string>): void {
-    const sibling = `${this.#file}.${randomUUID()}.tmp`;
-    try {
-      const list: BookmarkRecord[] = [...records].map(([id, bookmark]) => ({ id, bookmark }));
-      writeFileSync(sibling, JSON.stringify(list), { flag: 'wx', mode: 0o600 });
-      renameSyncWithRetry(sibling, this.#file);
-    } finally {
-      rmSync(sibling, { force: true });
-    }
   }
 }
 

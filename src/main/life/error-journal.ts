@@ -1,6 +1,4 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
-import { renameSyncWithRetry } from '#main/files/rename-with-retry.ts';
+import { JsonFile } from '#main/files/json-file.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 
 const ORIGINS = ['uncaughtException', 'unhandledRejection'] as const;
@@ -37,18 +35,18 @@ function detailOf(failure: unknown): string {
  * next start. Keeping them must never get in the way: each of its own errors is swallowed.
  */
 export class MainErrorJournal {
-  readonly #file: string;
+  readonly #file: JsonFile;
   readonly #version: string;
   #records: ErrorRecord[] = [];
 
   constructor(file: string, version: string) {
-    this.#file = file;
+    this.#file = new JsonFile(file);
     this.#version = version;
     try {
-      const entries: unknown = JSON.parse(readFileSync(file, 'utf8'));
+      const entries = this.#file.read();
       if (Array.isArray(entries)) this.#records = entries.filter(isRecord).slice(-MAX_RECORDS);
     } catch {
-      // No journal yet, or none that can be read: start a new one.
+      // One that cannot be read makes room for a new one.
     }
   }
 
@@ -57,9 +55,7 @@ export class MainErrorJournal {
       const detail = scrubText(detailOf(failure)).slice(0, MAX_DETAIL);
       const record = { at: now.toISOString(), version: this.#version, origin, detail };
       this.#records = [...this.#records, record].slice(-MAX_RECORDS);
-      mkdirSync(dirname(this.#file), { recursive: true });
-      writeFileSync(`${this.#file}.tmp`, JSON.stringify(this.#records), { mode: 0o600 });
-      renameSyncWithRetry(`${this.#file}.tmp`, this.#file);
+      this.#file.writeNow(this.#records);
     } catch {
       // The next failure tries the file again.
     }

@@ -5,7 +5,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { backendHandlers } from '#main/backend/handlers.ts';
-import { loadRemoteBackend, normalizeRemoteUrl, probeRemoteBackend } from '#main/backend/remote-backend.ts';
+import {
+  loadRemoteBackend,
+  normalizeRemoteUrl,
+  probeRemoteBackend,
+  remoteBackendFile,
+} from '#main/backend/remote-backend.ts';
 import { RemoteConnection } from '#main/backend/remote-connection.ts';
 import { BackendSupervisor } from '#main/backend/supervisor.ts';
 import { pageSocketUrl } from '#main/serving/socket-address.ts';
@@ -110,7 +115,7 @@ const createSupervisor = () =>
 
 test('a tested remote backend is used without its key, and left with its session ended', async () => {
   createSupervisor();
-  const saved = join(folder, 'remote-backend.json');
+  const saved = remoteBackendFile(folder);
   const remote = new RemoteConnection(supervisor, saved);
   const bridge = backendHandlers(supervisor, remote)!;
   const scheme = { toPage: (url: string) => url.replace('app://ondrelle', 'https://page') };
@@ -124,7 +129,7 @@ test('a tested remote backend is used without its key, and left with its session
   expect(calls.slice(before)).not.toContain('POST /api/auth/session');
   expect(supervisor.status).toMatchObject({ stage: 'ready', remote: true, managed: false, baseUrl: base, port: 4133 });
   expect(supervisor.requestHeaders).toMatchObject({ Authorization: `Bearer ${TOKEN}` });
-  expect(readFileSync(saved, 'utf8')).toBe(JSON.stringify({ url: base }, null, 2));
+  expect(readFileSync(saved.path, 'utf8')).toBe(`{\n  "url": "${base}"\n}\n`);
   expect(await socketUrl('/ws/events')).toBe(`wss://page/ws/events?ws_ticket=${TICKET}`);
   await expect(socketUrl('/ws/events/')).rejects.toThrow('Unsupported backend WebSocket path');
 
@@ -150,7 +155,7 @@ test('after a restart the saved remote backend wants the key again, and says so'
 });
 
 test.each(['null', '[]', '{"url":null}', '{"url":"ftp://x"}', 'text'])('%s names no remote backend', (text) => {
-  const file = join(folder, 'remote-backend.json');
-  writeFileSync(file, text);
+  const file = remoteBackendFile(folder);
+  writeFileSync(file.path, text);
   expect(loadRemoteBackend(file)).toBeNull();
 });

@@ -57,8 +57,9 @@ test('what cannot be restored is named and kept; a damaged list restores nothing
 });
 
 test('a pick that cannot be stored changes nothing', () => {
-  const folders = new DirectoryBookmarks(join(folder, 'missing', 'x.json'), access);
-  expect(() => folders.retain('/a', 'one')).toThrow('ENOENT');
+  writeFileSync(file, '[]');
+  const folders = new DirectoryBookmarks(join(file, 'x.json'), access);
+  expect(() => folders.retain('/a', 'one')).toThrow();
   expect(() => folders.retain('/a', undefined)).toThrow('did not include sandbox authorization');
   expect(held).toEqual([]);
 });

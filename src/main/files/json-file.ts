@@ -1,0 +1,56 @@
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { renameSyncWithRetry } from './rename-with-retry.ts';
+import { replaceFile } from './replace-file.ts';
+
+const PRIVATE_FILE = 0o600;
+const FOLDER = { recursive: true, mode: 0o700 };
+
+const textOf = (value: unknown) => `${JSON.stringify(value, null, 2)}\n`;
+
+/** A small file that the host keeps for itself: private to its user, and written whole or not at all. */
+export class JsonFile {
+  readonly path: string;
+  #lastWrite: Promise<void> = Promise.resolve();
+
+  constructor(path: string) {
+    this.path = path;
+  }
+
+  /** Undefined when nothing is stored. Throws when what is there cannot be read or understood. */
+  read(): unknown {
+    let text: string;
+    try {
+      text = readFileSync(this.path, 'utf8');
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+      throw error;
+    }
+    return text.trim() ? (JSON.parse(text) as unknown) : undefined;
+  }
+
+  /** The value as it is now; of several writes the last one stays. */
+  write(value: unknown): Promise<void> {
+    const text = textOf(value);
+    const written = this.#lastWrite.then(async () => {
+      await mkdir(dirname(this.path), FOLDER);
+      await replaceFile(this.path, text, { mode: PRIVATE_FILE });
+    });
+    this.#lastWrite = written.catch(() => {});
+    return written;
+  }
+
+  /** Holds up the host until it is done: for what must be on the disk even if the process ends right after. */
+  writeNow(value: unknown): void {
+    const sibling = `${this.path}.${process.pid}.tmp`;
+    mkdirSync(dirname(this.path), FOLDER);
+    try {
+      writeFileSync(sibling, textOf(value), { mode: PRIVATE_FILE, flush: true });
+      renameSyncWithRetry(sibling, this.path);
+    } catch (error) {
+      rmSync(sibling, { force: true });
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,30 @@
+import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { JsonFile } from '#main/files/json-file.ts';
+
+let folder: string;
+beforeEach(() => void (folder = mkdtempSync(join(tmpdir(), 'json-file-'))));
+afterEach(() => rmSync(folder, { recursive: true }));
+
+test('of writes that cross each other the last one stays, as it was when it was asked for', async () => {
+  const file = new JsonFile(join(folder, 'new/state.json'));
+  expect(file.read()).toBeUndefined();
+  const value = { at: 0, text: 'x'.repeat(1e6) };
+  const writes = [1, 2, 3].map((at) => file.write(Object.assign(value, { at, text: at === 3 ? '' : value.text })));
+  value.at = 4;
+  await Promise.all(writes);
+  expect(file.read()).toEqual({ at: 3, text: '' });
+  expect(readdirSync(join(folder, 'new'))).toEqual(['state.json']);
+});
+
+test('a write that fails says so, leaves nothing behind and does not stop the next', async () => {
+  const file = new JsonFile(join(folder, 'taken/state.json'));
+  writeFileSync(join(folder, 'taken'), '');
+  await expect(file.write(1)).rejects.toThrow();
+  expect(() => file.writeNow(1)).toThrow();
+  rmSync(join(folder, 'taken'));
+  await file.write(2);
+  expect(file.read()).toBe(2);
+});
