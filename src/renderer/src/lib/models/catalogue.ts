@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { NLLB, WHISPER_TURBO } from '#shared/utils/model-repositories.ts';
 import { apiJson } from '../api/client.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
@@ -76,7 +77,7 @@ export function familyModels(models: readonly CatalogueModel[] | undefined, fami
 
 /** Engines whose models the catalogue lists without naming them. */
 export const ENGINE_MODEL_ALIASES: Readonly<Record<string, readonly string[]>> = {
-  nllb: ['facebook/nllb-200-distilled-600M'],
+  nllb: [NLLB],
   pyannote: ['pyannote/speaker-diarization-3.1'],
   'audiocpp-sortformer': ['audio-cpp/audio.cpp-gguf'],
 };
@@ -105,4 +106,4 @@ export const unclaimedModels = (models: readonly CatalogueModel[], claimed: Iter
 export const FASTER_WHISPER_ENGINES: ReadonlySet<string> = new Set(['faster-whisper', 'faster-whisper-isolated']);
 
 export const selectableAsrModel = (repoId: string): boolean =>
-  repoId.startsWith('Systran/faster-') || repoId === 'deepdml/faster-whisper-large-v3-turbo-ct2';
+  repoId.startsWith('Systran/faster-') || repoId === WHISPER_TURBO;

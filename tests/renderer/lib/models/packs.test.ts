@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import {
+  largestFittingTier,
+  modelDiskShortfall,
+  packModelFamily,
+  performancePackRepos,
+  resolvePerformanceModelPack,
+} from '#page/lib/models/packs.ts';
+
+const LARGE = 'Systran/faster-whisper-large-v3';
+const LARGE_ON_MLX = 'mlx-community/whisper-large-v3-mlx';
+
+const model = (repo_id: string, more: Partial<CatalogueModel> = {}): CatalogueModel => ({
+  repo_id,
+  label: repo_id,
+  role: 'asr',
+  size_gb: 2,
+  supported: true,
+  ...more,
+});
+const catalogue = [...new Set(Object.values(performancePackRepos).flat())].map((repoId) => model(repoId));
+
+test('a pack holds what runs here, by the faster variant where there is one', () => {
+  const [first] = performancePackRepos.quality;
+  const without = (repoId: string) => catalogue.filter(({ repo_id }) => repo_id !== repoId);
+  const { supported: _unknown, ...unproven } = model(LARGE);
+  const pack = (models: CatalogueModel[]) => resolvePerformanceModelPack(models, 'quality');
+
+  const installed = pack([...without(first!), model(first!, { installed: true, size_gb: 3 })]);
+  expect(installed).toMatchObject({ totalGb: 11, downloadGb: 8 });
+  expect(installed.missing).toHaveLength(4);
+  expect(pack([...catalogue, model(LARGE_ON_MLX)]).models[1]?.repo_id).toBe(LARGE_ON_MLX);
+  expect(pack([...catalogue, model(LARGE_ON_MLX, { supported: false })]).models[1]?.repo_id).toBe(LARGE);
+  expect(pack([...without(LARGE), unproven]).models).toHaveLength(4);
+});
+
+test('a download needs its headroom, too', () => {
+  expect(modelDiskShortfall(5, 14.96)).toEqual({ need: '5.0', headroom: 10, total: '15.0', free: 14.96 });
+  const fitting: Parameters<typeof modelDiskShortfall>[] = [
+    [5, 15],
+    [5, 5, 0],
+    [5, undefined],
+    [0, 1],
+  ];
+  expect(fitting.map((sizes) => modelDiskShortfall(...sizes))).toEqual(fitting.map(() => undefined));
+});
+
+test('the best tier that fits is proposed', () => {
+  // The packs need 6, 8, 10 and 10 GB.
+  const cases: [preferred: 'balanced' | 'max', free: number | undefined, tier: string][] = [
+    ['max', undefined, 'max'],
+    ['max', 20, 'max'],
+    ['max', 19, 'balanced'],
+    ['balanced', 99, 'balanced'],
+    ['max', 1, 'fast'],
+  ];
+  for (const [preferred, free, tier] of cases)
+    expect(largestFittingTier(catalogue, preferred, free), `${preferred} ${free}`).toBe(tier);
+});
+
+test('each model of a pack belongs to one family', () => {
+  const cases: [Partial<CatalogueModel>, string][] = [
+    [{ dictation_id: 'tiny', families: ['asr'] }, 'dictation'],
+    [{ families: ['other', 'llm'], role: 'tts' }, 'llm'],
+    [{ role: 'Translation' }, 'translation'],
+    [{ role: 'diarisation' }, 'asr'],
+  ];
+  for (const [more, family] of cases) expect(packModelFamily(model('a/b', more))).toBe(family);
+});
