@@ -1,3 +1,4 @@
+import { chooseTier, describeTiers, TIERS } from '../engines/performance.ts';
 import { flag, oneOf, optional, record, text } from '../http/fields.ts';
 import { json } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
@@ -41,6 +42,28 @@ const settings = [
       restart_required: false,
     }),
   ),
+
+  route('GET /api/settings/performance-profile', 'The choice between speed and quality', ({ service }) =>
+    describeTiers(service.preferences.choices.performance, service.activeEngine),
+  ),
+  jsonRoute(
+    'PUT /api/settings/performance-profile',
+    'Choose between speed and quality, for everything or for one family',
+    { tier: oneOf('auto', ...TIERS), family: optional(oneOf('tts')) },
+    async ({ service }, { tier, family }) => {
+      const performance = chooseTier(service.preferences.choices.performance, tier, family);
+      await service.preferences.change({ performance });
+      return describeTiers(performance, service.activeEngine);
+    },
+  ),
+
+  route('GET /api/settings/llm-providers', 'Where a language model can be had: this service uses none', () => ({
+    providers: [],
+    active: '',
+    engine_active: 'off',
+    engine_from_env: false,
+  })),
+  route('GET /api/settings/llm-skills', 'What a language model is used for: nothing here', () => ({ skills: [] })),
 
   route('GET /api/settings/analytics', 'Whether usage may be counted: this service counts nothing', () => ({
     available: false,

@@ -1,3 +1,4 @@
+import { LISTENER } from '../engines/catalogue.ts';
 import { flag, oneOf, optional, text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import type { Service } from '../service.ts';
@@ -36,6 +37,21 @@ export const dictation = [
       return read(service);
     },
   ),
+
+  route('GET /dictation/models', 'The models that recognise dictated speech', ({ service }) => ({
+    engine_available: true,
+    models: [
+      {
+        id: 'built-in-listener',
+        repo_id: LISTENER.repo_id,
+        label: LISTENER.label,
+        size_gb: LISTENER.size_gb,
+        tag: 'offline',
+        installed: canListen(service),
+        recommended: true,
+      },
+    ],
+  })),
 
   route('GET /dictation/readiness', 'Whether speech can be recognised', ({ service }) => ({
     ready: canListen(service),

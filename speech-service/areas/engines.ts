@@ -41,6 +41,12 @@ export const engines = [
   route('GET /engines', 'The engines of every family', ({ service }) => describe(service)),
   route('GET /engines/tts', 'The engines that speak', ({ service }) => describe(service).tts),
 
+  route('GET /engines/translation', 'The engines that translate: none here', () => ({
+    engines: [],
+    active: null,
+    sandboxed: true,
+  })),
+
   jsonRoute(
     'POST /engines/select',
     'Choose the engine of a family',

@@ -1,11 +1,13 @@
 import { join } from 'node:path';
 import { isRecord, JsonFile } from './json-file.ts';
+import type { TierChoices } from '../engines/performance.ts';
 import type { TermsAction } from './terms.ts';
 
 export interface Choices {
   tts_engine?: string;
   /** Every acceptance and withdrawal of a model's terms. */
   terms?: Record<string, TermsAction[]>;
+  performance?: TierChoices;
   dictation?: { enabled: boolean; model_id: string; mode: 'toggle' | 'hold'; prompt: string };
 }
 

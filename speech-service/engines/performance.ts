@@ -1,0 +1,46 @@
+import { availableParallelism, totalmem } from 'node:os';
+import { Refusal } from '../refusal.ts';
+import type { Engine } from './catalogue.ts';
+
+export const TIERS = ['fast', 'balanced', 'quality', 'max'] as const;
+type Tier = (typeof TIERS)[number];
+
+/** What the user chose; the choice for one family comes before the one for everything. */
+export interface TierChoices {
+  global: Tier | 'auto';
+  tts?: Tier;
+}
+
+/** Every machine that runs this service is fast enough for the engines' best quality. */
+const AUTO: Tier = 'quality';
+const STEPS: Record<Tier, number> = { fast: 8, balanced: 16, quality: 32, max: 64 };
+/** The engines that work in steps. */
+const TIERED = ['dedirarur', 'dedirarur-subprocess', 'voxcpm2', 'dots-tts'];
+
+export function chooseTier(before: TierChoices = { global: 'auto' }, tier: Tier | 'auto', family?: 'tts'): TierChoices {
+  if (!family) return { global: tier };
+  if (tier === 'auto') throw new Refusal(422, 'Only the choice for everything can be automatic');
+  return { ...before, [family]: tier };
+}
+
+/** What the choice comes to for the engine that speaks. Nothing else here has tiers. */
+export function describeTiers({ global, tts }: TierChoices = { global: 'auto' }, { id, model, display_name }: Engine) {
+  const tier = tts ?? (global === 'auto' ? AUTO : global);
+  const applies = TIERED.includes(id);
+  return {
+    global,
+    effective: { tts: tier },
+    implemented_families: ['tts'],
+    applicable_families: applies ? ['tts'] : [],
+    selections: { tts: { engine: id, model, label: display_name } },
+    targets: { tts: applies ? { steps: STEPS[tier], postprocess: tier !== 'fast' } : {} },
+    tts_tiered_engines: TIERED,
+    plan: {
+      status: 'fits',
+      resolved: AUTO,
+      max_status: 'fits',
+      families: { tts: { reason: 'fits' } },
+      hardware: { ram_gb: Math.round(totalmem() / 2 ** 30), cpu_threads: availableParallelism() },
+    },
+  };
+}

@@ -1,0 +1,54 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '../api/client.ts';
+import { useBackendReachable } from '../backend/status.ts';
+
+export interface DictationPrefs {
+  enabled: boolean;
+  /** Of one of the dictation models. */
+  model_id: string;
+  /** How the shortcut works. */
+  mode: 'toggle' | 'hold';
+  /** Words that help to recognise the user's. */
+  prompt?: string;
+}
+
+export interface DictationModel {
+  id: string;
+  label: string;
+  repo_id: string;
+  installed: boolean;
+  languages?: string[];
+  tag?: 'offline' | 'streaming';
+  size_gb?: number;
+  recommended?: boolean;
+}
+
+export interface DictationModels {
+  /** The engine that runs them is there. */
+  engine_available: boolean;
+  models: DictationModel[];
+}
+
+export interface DictationSelection extends DictationPrefs {
+  available: boolean;
+  model: DictationModel | undefined;
+}
+
+const STALE_MS = 30_000;
+
+async function readSelection(signal: AbortSignal): Promise<DictationSelection> {
+  const [prefs, { engine_available: available, models }] = await Promise.all([
+    apiJson<DictationPrefs>('/dictation/prefs', { signal }),
+    apiJson<DictationModels>('/dictation/models', { signal }),
+  ]);
+  return { ...prefs, available, model: models.find(({ id }) => id === prefs.model_id) };
+}
+
+/** How dictation is set, and the model that it uses; none when the chosen one is unknown. */
+export const useDictationSelection = () =>
+  useQuery({
+    queryKey: ['sidebar-dictation'],
+    queryFn: ({ signal }) => readSelection(signal),
+    staleTime: STALE_MS,
+    enabled: useBackendReachable(),
+  });

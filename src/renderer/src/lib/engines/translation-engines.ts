@@ -1,0 +1,38 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '../api/client.ts';
+import { useBackendReachable } from '../backend/status.ts';
+
+export interface TranslationEngine {
+  id: string;
+  display_name: string;
+  category: 'online' | 'offline' | 'llm';
+  /** Its package is there. */
+  installed: boolean;
+  ready?: boolean;
+  /** False when it still needs credentials or a provider. */
+  configured?: boolean;
+  configured_via?: string;
+  availability_reason?: string;
+  /** The package to install it by. */
+  pip_package?: string;
+}
+
+export interface TranslationEngineList {
+  engines: TranslationEngine[];
+  active?: string | null;
+  /** Nothing can be installed into this backend. */
+  sandboxed?: boolean;
+}
+
+const STALE_MS = 30_000;
+
+export const useTranslationEngines = () =>
+  useQuery({
+    queryKey: ['translation-engines'],
+    queryFn: ({ signal }) => apiJson<TranslationEngineList>('/engines/translation', { signal }),
+    staleTime: STALE_MS,
+    enabled: useBackendReachable(),
+  });
+
+/** Older backends tell only whether it is installed. */
+export const translationEngineReady = ({ ready, installed }: TranslationEngine): boolean => ready ?? installed;

@@ -1,0 +1,107 @@
+import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { apiJson } from '../api/client.ts';
+import { queryKeys } from '../api/query-client.ts';
+import { IDLE_STATUS_POLL_MS, relaxWhenBackendBusy } from '../backend/poll.ts';
+import { useBackendReachable } from '../backend/status.ts';
+import { patchCloneSettings } from '../clone-settings.ts';
+import type { ModelFamily } from '../models/families.ts';
+import type { PerformanceTier } from './tiers.ts';
+
+export type HardwareVerdict = 'fits' | 'limited' | 'unknown';
+
+/** The choice between speed and quality, as the backend fits it to the machine. */
+export interface PerformanceProfileState {
+  global: PerformanceTier | 'auto';
+  /** The tier in force. */
+  effective: Partial<Record<ModelFamily, PerformanceTier>>;
+  /** The families whose tier can be set now. */
+  applicable_families?: ModelFamily[];
+  /** Those that have tiers at all. */
+  implemented_families?: ModelFamily[];
+  selections?: Partial<Record<ModelFamily, { engine?: string; model?: string; label?: string }>>;
+  /** The settings that the tier comes to. */
+  targets?: Partial<
+    Record<
+      ModelFamily,
+      {
+        engine?: string;
+        model?: string;
+        steps?: number;
+        postprocess?: boolean;
+        beam_size?: number;
+        max_active_paths?: number;
+        num_beams?: number;
+      }
+    >
+  >;
+  /** The speech engines whose steps and post-processing follow the tier. */
+  tts_tiered_engines?: string[];
+  plan?: {
+    status: HardwareVerdict;
+    /** What "auto" stands for on this machine. */
+    resolved?: PerformanceTier;
+    max_status?: HardwareVerdict;
+    families?: Partial<Record<ModelFamily, { reason: 'fits' | 'memory' | 'installed' | 'kept' | 'unknown' }>>;
+    hardware?: { ram_gb?: number; cpu_threads: number; vram_gb?: number };
+  };
+}
+
+/** `auto` and no family: the choice for everything. */
+export interface TierChoice {
+  tier: PerformanceTier | 'auto';
+  family: ModelFamily | null;
+}
+
+const KEY = ['performance-profile'] as const;
+const PATH = '/api/settings/performance-profile';
+const TIERED_ENGINES = ['dedirarur', 'dedirarur-subprocess'];
+
+/** Whether the engines have taken the new settings is learnt only by reading them again. */
+const ENGINE_KEYS: readonly (readonly string[])[] = [
+  queryKeys.engines,
+  ['sidebar-model-status'],
+  ['loaded-models'],
+  ['translation-engines'],
+  ['settings-dictation'],
+  ['sidebar-dictation'],
+  ['diarisation-status'],
+];
+
+export const applicableFamilies = (state: PerformanceProfileState | undefined): readonly ModelFamily[] =>
+  state?.applicable_families ?? state?.implemented_families ?? [];
+
+/** The next take is made with what the tier stands for. */
+function adoptForTakes({ selections, targets, tts_tiered_engines: tiered = TIERED_ENGINES }: PerformanceProfileState) {
+  const engine = selections?.tts?.engine;
+  const { steps, postprocess } = targets?.tts ?? {};
+  if (engine && tiered.includes(engine) && typeof steps === 'number' && typeof postprocess === 'boolean')
+    patchCloneSettings({ steps, postprocess });
+}
+
+/** The performance profile, and the one way to change it. Changes go out one after the other, in their order. */
+export function usePerformanceProfile() {
+  const client = useQueryClient();
+  const query = useQuery({
+    queryKey: KEY,
+    queryFn: ({ signal }) => apiJson<PerformanceProfileState>(PATH, { signal }),
+    enabled: useBackendReachable(),
+    staleTime: IDLE_STATUS_POLL_MS,
+    refetchInterval: () => relaxWhenBackendBusy(IDLE_STATUS_POLL_MS),
+  });
+  const { mutateAsync: setTier } = useMutation({
+    mutationKey: KEY,
+    scope: { id: KEY[0] },
+    mutationFn: (choice: TierChoice) =>
+      apiJson<PerformanceProfileState>(PATH, { method: 'PUT', body: JSON.stringify(choice) }),
+    async onSuccess(state) {
+      adoptForTakes(state);
+      // An answer from before the change must not come after it.
+      await client.cancelQueries({ queryKey: KEY });
+      client.setQueryData(KEY, state);
+    },
+    onSettled() {
+      for (const queryKey of ENGINE_KEYS) client.invalidateQueries({ queryKey }).catch(() => undefined);
+    },
+  });
+  return { ...query, setTier, isSaving: useIsMutating({ mutationKey: KEY }) > 0 };
+}
