@@ -2,7 +2,7 @@ import { createHashHistory, createRootRoute, createRoute, createRouter, redirect
 import { readLastSettingsRoute } from '#page/features/settings/last-route.ts';
 import { settingsSections } from '#page/features/settings/sections.ts';
 import { lazyPage } from '#page/lib/lazy-page.tsx';
-import { UNKNOWN_PATH } from '#page/lib/layout/shown-path.ts';
+import { UNKNOWN_PATH } from '#page/lib/pages/shown-path.ts';
 import { NotFoundPage } from './errors/not-found-page.tsx';
 import { RouteError } from './errors/route-error.tsx';
 import { AppShell } from './shell/app-shell.tsx';

@@ -2,6 +2,7 @@ import { Fingerprint, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
 
 /** How a workspace's icon answers the pointer. */
 export type IconMotion = 'pulse' | 'tilt' | 'nudge' | 'lift' | 'wave' | 'turn';
@@ -27,7 +28,7 @@ export interface Shortcut {
 }
 
 export interface Workspace extends NavigationEntry {
-  path: `/${string}`;
+  path: WorkspaceAddress;
   /** The name of its page; `label` is the short one for the navigation. */
   title: PlainKey;
   group?: keyof typeof workspaceGroups;
@@ -62,7 +63,3 @@ export const workspaces: readonly Workspace[] = [
     shortcuts: [{ keys: ['Mod', 'Enter'], label: 'clone.synthesize' }],
   },
 ];
-
-/** For what belongs to another workspace than the one it stands in, such as a setting. */
-export const hasWorkspace = (path: Workspace['path']): boolean =>
-  workspaces.some((workspace) => workspace.path === path);

@@ -3,10 +3,11 @@ import type { ReactNode } from 'react';
 import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
-import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useEngineSetup, type EngineSetup, type SpeechWork } from '#page/lib/engines/use-engine-setup.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 
 interface SetupProps {
   setup: EngineSetup;
@@ -63,10 +64,11 @@ export function EngineSetupStatus({ setup, id }: SetupProps & { id?: string }) {
 /** Leads to the models of a family, once the application has a page of them. */
 export function SetUpLink({ family, className }: { family: 'tts' | 'asr' | 'dictation'; className?: string }) {
   const { t } = useTranslation();
-  const path = `/settings/models/${family}`;
-  if (!hasSettingsPage(path)) return null;
+  const { hasPage } = usePages();
+  const path = `/settings/models/${family}` as const;
+  if (!hasPage(path)) return null;
   return (
-    <Button variant="outline" size="sm" className={className} render={<a href={`#${path}`} />}>
+    <Button variant="outline" size="sm" className={className} render={<PageLink to={path} />}>
       <Wrench aria-hidden />
       {t('engines.set_up')}
     </Button>

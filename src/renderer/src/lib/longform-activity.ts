@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import type { Translate } from '#page/i18n/index.ts';
+import type { PageAddress } from './pages/addresses.ts';
 
 /** A story or an audiobook that is being spoken, for whoever has moved on to another page. */
 export interface LongformActivity {
@@ -31,7 +32,7 @@ export const stopLongformActivity = (): void => stopRunning?.();
 
 export const useLongformActivity = (): LongformActivity | null => useStore(store);
 
-export const longformRoute = (mode: LongformActivity['mode']): string =>
+export const longformRoute = (mode: LongformActivity['mode']): PageAddress =>
   mode === 'stories' ? '/stories' : '/audiobook';
 
 export function longformActivityStatus(t: Translate, { stage, completed, total }: LongformActivity): string {

@@ -1,12 +1,10 @@
-import { QueryClientProvider } from '@tanstack/react-query';
+import { Outlet } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { FailureAction } from '#page/components/failure/failure-action.tsx';
-import { Toaster } from '#page/components/ui/toaster.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
-import { haveSettingsPages } from '#tests/support/page/settings-pages.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
 
 beforeEach(() => queryClient.clear());
 afterEach(() => {
@@ -14,21 +12,27 @@ afterEach(() => {
   location.hash = '';
 });
 
+const Other = () => 'Another page';
 const show = (topic: string) =>
-  render(
-    <QueryClientProvider client={queryClient}>
-      <div data-testid="action">
-        <FailureAction topic={topic} />
-      </div>
-      <Toaster />
-    </QueryClientProvider>,
-  );
+  showStudio({
+    pages: {
+      '/': () => (
+        <div data-testid="action">
+          <FailureAction topic={topic} />
+        </div>
+      ),
+      '/settings/storage': Other,
+      '/settings/models/asr': Other,
+    },
+    frame: Outlet,
+  });
 const action = page.getByTestId('action');
 
 test('each class offers its own fix, or none', async () => {
-  haveSettingsPages('/settings/storage');
   const screen = await show('DISK_FULL');
-  await expect.element(action.getByRole('link')).toHaveAttribute('href', '#/settings/storage');
+  await expect
+    .element(action.getByRole('link'))
+    .toHaveAttribute('href', expect.stringMatching(/#\/settings\/storage$/));
   await screen.unmount();
   for (const topic of ['INVALID_MEDIA_FILE', 'MEDIA_TOOL_MISSING']) {
     const { unmount } = await show(topic);
@@ -47,7 +51,6 @@ test('memory is freed, and the rest in use told', async () => {
 });
 
 test('a missing speech-to-text model is downloaded in place; with none missing its page opens', async () => {
-  haveSettingsPages('/settings/storage', '/settings/models');
   const models = [
     { repo_id: 'a/tts', role: 'tts', installed: false },
     { repo_id: 'a/asr', role: 'ASR', installed: false },
@@ -66,7 +69,9 @@ test('a missing speech-to-text model is downloaded in place; with none missing i
   await show('REFERENCE_STT_MISSING');
   await action.getByRole('button').click();
   await expect.element(action.getByRole('alert')).toHaveTextContent('Download failed');
-  await expect.element(action.getByRole('link')).toHaveAttribute('href', '#/settings/storage');
+  await expect
+    .element(action.getByRole('link'))
+    .toHaveAttribute('href', expect.stringMatching(/#\/settings\/storage$/));
   await action.getByRole('button', { name: 'Dismiss' }).click();
 
   models[1]!.installed = true;

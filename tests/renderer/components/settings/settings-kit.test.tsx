@@ -5,7 +5,6 @@ import { SettingsPageTitleContext } from '#page/components/settings/page-title.t
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { haveSettingsPages } from '#tests/support/page/settings-pages.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
 test('a section says its name unless the page already does, and a row names its controls', async () => {
@@ -27,7 +26,6 @@ test('a section says its name unless the page already does, and a row names its 
 });
 
 test('a failed action can be dismissed, and leads to the log once there is one', async () => {
-  haveSettingsPages('/settings/general');
   const onDismiss = vi.fn();
   const Page = () => <SettingsActionError title="Not saved" detail="errno 28" onDismiss={onDismiss} />;
   const { unmount } = await showStudio({ pages: { '/page': Page }, frame: Outlet });
@@ -38,7 +36,6 @@ test('a failed action can be dismissed, and leads to the log once there is one',
   expect(page.getByRole('link').elements()).toEqual([]);
   await unmount();
 
-  haveSettingsPages('/settings/logs');
   await showStudio({ pages: { '/page': Page, '/settings/logs': () => 'The log' }, frame: Outlet });
   await page.getByText('Technical details').click();
   await page.getByRole('link', { name: 'Logs' }).click();

@@ -1,4 +1,4 @@
-import { PageLink } from '#page/components/page-link.tsx';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { Compass } from 'lucide-react';
 import { buttonVariants } from '#page/components/ui/button.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';

@@ -5,7 +5,7 @@ import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/com
 import { useStatePer } from '#page/lib/hooks/use-state-per.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { useShownPath } from '#page/lib/layout/shown-path.ts';
+import { useShownPath } from '#page/lib/pages/shown-path.ts';
 import type { NavigationEntry } from '../workspaces.ts';
 import { NavigationIcon } from './navigation-icon.tsx';
 import { NavigationLink, navigationRow, type Destination } from './navigation-link.tsx';

@@ -1,8 +1,9 @@
-import { PageLink } from '#page/components/page-link.tsx';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { tv, type VariantProps } from 'tailwind-variants';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import type { PageAddress } from '#page/lib/pages/addresses.ts';
 import type { NavigationEntry } from '../workspaces.ts';
 import { NavigationIcon } from './navigation-icon.tsx';
 
@@ -19,7 +20,7 @@ export const navigationRow = tv({
 });
 
 export interface Destination extends NavigationEntry {
-  path: string;
+  path: PageAddress;
   prepare?: () => void;
 }
 

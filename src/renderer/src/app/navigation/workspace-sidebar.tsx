@@ -1,4 +1,4 @@
-import { PageLink } from '#page/components/page-link.tsx';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { PanelLeftClose, PanelLeftOpen, Settings } from 'lucide-react';
 import { BrandMark } from '#page/components/brand-mark.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';

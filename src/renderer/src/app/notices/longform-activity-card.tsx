@@ -9,6 +9,7 @@ import {
   stopLongformActivity,
   useLongformActivity,
 } from '#page/lib/longform-activity.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
 
 /** The long work that goes on elsewhere: how far it is, the way back to it, and an end to it. */
 export function LongformActivityCard({ className }: { className?: string }) {
@@ -31,7 +32,7 @@ export function LongformActivityCard({ className }: { className?: string }) {
       <output className="text-muted-foreground tabular-nums">{longformActivityStatus(t, activity)}</output>
       <Progress value={stage === 'assembling' ? 100 : percent} aria-label={place} />
       <div className="flex gap-2">
-        <Button variant="outline" size="xs" render={<a href={`#${longformRoute(mode)}`} />}>
+        <Button variant="outline" size="xs" render={<PageLink to={longformRoute(mode)} />}>
           {t('audiobook.show_progress')}
         </Button>
         <Button variant="ghost" size="xs" onClick={stopLongformActivity}>

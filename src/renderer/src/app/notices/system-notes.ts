@@ -1,7 +1,8 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
+import type { Pages } from '#page/lib/pages/use-pages.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 
@@ -22,7 +23,7 @@ const POLL_MS = 30_000;
 const DISMISSED_KEY = 'ondrelle.dismissed-system-notifications';
 const MOST_DISMISSED = 50;
 
-const ROUTES: Readonly<Record<string, string>> = {
+const ROUTES: Readonly<Record<string, SettingsAddress>> = {
   'hf-token-missing': '/settings/credentials',
   'ffmpeg-missing': '/settings/media',
   'disk-low': '/settings/storage',
@@ -37,11 +38,10 @@ const ROUTES: Readonly<Record<string, string>> = {
 };
 const isLastRunCrash = (id: string) => id.startsWith('last-run-crash-');
 
-/** The page that mends it, if the application has one. */
-export function notificationRoute({ id, action }: SystemNote): string | null {
+/** The page that mends it. */
+export function notificationRoute({ id, action }: SystemNote): SettingsAddress | undefined {
   const key = isLastRunCrash(id) ? 'crash-last-session' : Object.hasOwn(ROUTES, id) ? id : '';
-  const route = ROUTES[key] ?? (action ? ROUTES[`${action.type} ${action.target}`] : undefined);
-  return hasSettingsPage(route) ? route : null;
+  return ROUTES[key] ?? (action ? ROUTES[`${action.type} ${action.target}`] : undefined);
 }
 
 const acknowledgePath = (id: string): string | null => {
@@ -50,15 +50,16 @@ const acknowledgePath = (id: string): string | null => {
 };
 
 /** What a click on a note does; null where it would do nothing. Notes come from outside, and so do their targets. */
-export function noteAction(note: SystemNote, goTo: (route: string) => unknown): (() => Promise<unknown>) | null {
+export function noteAction(note: SystemNote, { hasPage, navigate }: Pages): (() => Promise<unknown>) | null {
   const { id, action } = note;
   if (!action) return null;
-  const route = notificationRoute(note);
+  const mending = notificationRoute(note);
+  const route = hasPage(mending) && mending;
   const acknowledge = acknowledgePath(id);
   if (route || acknowledge)
     return async () => {
       const acknowledged = acknowledge && apiFetch(acknowledge, { method: 'POST' }).catch(() => undefined);
-      if (route) await goTo(route);
+      if (route) await navigate(route);
       await acknowledged;
     };
   const { type, target } = action;

@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { Bell } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
@@ -8,6 +7,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { cn } from '#page/lib/cn.ts';
 import { longformActivityStatus, useLongformActivity } from '#page/lib/longform-activity.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { DownloadActivityList, useDownloadActivity } from './download-activity.tsx';
 import { LongformActivityCard } from './longform-activity-card.tsx';
 import { SystemNoteRow } from './system-note-row.tsx';
@@ -18,7 +18,7 @@ const MOST_COUNTED = 9;
 /** The bell: all that goes on or went wrong while the eyes were elsewhere. */
 export function SystemNotifications({ enabled }: { enabled: boolean }) {
   const { t } = useTranslation();
-  const navigate = useNavigate();
+  const pages = usePages();
   const [open, setOpen] = useState(false);
   const longform = useLongformActivity();
   const downloads = useDownloadActivity();
@@ -42,7 +42,7 @@ export function SystemNotifications({ enabled }: { enabled: boolean }) {
   const summary = news.join('. ') || quiet;
 
   const opener = (note: SystemNote) => {
-    const act = noteAction(note, (to) => navigate({ to }));
+    const act = noteAction(note, pages);
     if (!act) return null;
     return () => {
       setOpen(false);

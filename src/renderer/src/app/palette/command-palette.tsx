@@ -1,9 +1,9 @@
-import { useNavigate } from '@tanstack/react-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Dialog, DialogContent } from '#page/components/ui/dialog.tsx';
 import { COMMANDS_EVENT } from '#page/components/workspace/workspace-header.tsx';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { CommandPanel, EMPTY_SEARCH } from './command-panel.tsx';
 import { KeyboardCheatsheet } from './keyboard-cheatsheet.tsx';
 
@@ -15,7 +15,7 @@ const takesText = (target: EventTarget | null): boolean =>
 
 /** Everything in the studio, a few letters away; and the list of all keys. */
 export function CommandPalette() {
-  const navigate = useNavigate();
+  const { navigate } = usePages();
   const [open, setOpen] = useState(false);
   const [search, setSearch] = useState(EMPTY_SEARCH);
   const [sheetOpen, setSheetOpen] = useState(false);
@@ -36,7 +36,7 @@ export function CommandPalette() {
         show();
       } else if (event.key === ',') {
         event.preventDefault();
-        runRendererTask('Keyboard navigation to settings', () => navigate({ to: '/settings' }));
+        runRendererTask('Keyboard navigation to settings', () => navigate('/settings'));
       }
     }
   });

@@ -1,12 +1,12 @@
-import { useNavigate } from '@tanstack/react-router';
 import { Ban, History, Keyboard, Moon, Settings, Sparkles, Sun, Users, type LucideIcon } from 'lucide-react';
 import { useGenerateClone } from '#page/speech/generation/generation-provider.tsx';
 import { openTake } from '#page/speech/takes/take-memory.ts';
-import { settingsSections } from '#page/features/settings/sections.ts';
+import { useSettingsSections } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
@@ -30,12 +30,11 @@ export function usePaletteCommands(openCheatsheet: () => void): {
   settings: PaletteCommand[];
 } {
   const { t, i18n } = useTranslation();
-  const navigate = useNavigate();
+  const { navigate: goTo } = usePages();
   const { theme, setTheme } = useTheme();
   const { canGenerate, isGenerating, generate, cancel } = useGenerateClone();
   const { data: voices = [] } = useProfiles();
   const { data: history = [] } = useHistory();
-  const goTo = (to: string) => navigate({ to });
 
   const places = workspaces.map(({ path, title, label, icon, prepare, keywords = [] }) => ({
     id: path.slice(1),
@@ -122,7 +121,7 @@ export function usePaletteCommands(openCheatsheet: () => void): {
       return goTo('/clone');
     },
   }));
-  const settings = settingsSections.flatMap(({ to, label, icon, fields = [] }) => [
+  const settings = useSettingsSections().flatMap(({ to, label, icon, fields = [] }) => [
     { id: `settings-${label}`, label: t(label), icon, run: () => goTo(to) },
     ...fields.map(({ name, aliases = [], literals = [] }) => ({
       id: `settings-${name}`,

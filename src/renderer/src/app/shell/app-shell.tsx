@@ -2,7 +2,7 @@ import { Outlet } from '@tanstack/react-router';
 import { latePart } from '#page/components/late-part.tsx';
 import { NowPlayingDock } from '#page/components/media/now-playing-dock.tsx';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-import { useShownPath } from '#page/lib/layout/shown-path.ts';
+import { useShownPath } from '#page/lib/pages/shown-path.ts';
 import { BackendGate } from '../gate/backend-gate.tsx';
 import { WorkspaceSidebar } from '../navigation/workspace-sidebar.tsx';
 import { slots } from '../slots.tsx';

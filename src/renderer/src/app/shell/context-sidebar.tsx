@@ -1,7 +1,7 @@
 import { LibraryBig } from 'lucide-react';
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { useShownPath } from '#page/lib/layout/shown-path.ts';
+import { useShownPath } from '#page/lib/pages/shown-path.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { slots } from '../slots.tsx';
 import { workspaces } from '../workspaces.ts';

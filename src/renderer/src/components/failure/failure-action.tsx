@@ -4,17 +4,19 @@ import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { toast } from '#page/lib/toast.ts';
-import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { FAILURE_CATALOG, FAILURE_ROUTES, isFailureTopic } from '#page/lib/failure/catalogue.ts';
 import { freeMemory } from '#page/lib/models/free-memory.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 
 /** The one fix that the application offers for a diagnosed failure, if it has one. */
 export function FailureAction({ topic }: { topic: string | null | undefined }) {
   const { t } = useTranslation();
+  const { hasPage } = usePages();
   const entry = isFailureTopic(topic) ? FAILURE_CATALOG[topic] : undefined;
   const action = entry && 'action' in entry ? entry.action : undefined;
   switch (action?.kind) {
@@ -23,8 +25,8 @@ export function FailureAction({ topic }: { topic: string | null | undefined }) {
     case 'free-memory':
       return <FreeMemoryButton />;
     case 'open':
-      return hasSettingsPage(FAILURE_ROUTES[action.target]) ? (
-        <Button variant="outline" size="sm" render={<a href={`#${FAILURE_ROUTES[action.target]}`} />}>
+      return hasPage(FAILURE_ROUTES[action.target]) ? (
+        <Button variant="outline" size="sm" render={<PageLink to={FAILURE_ROUTES[action.target]} />}>
           <ArrowRight aria-hidden className="turns" />
           {t(`failureAction.${action.target}`)}
         </Button>
@@ -40,9 +42,10 @@ interface Recommendation {
   installed?: boolean;
 }
 
-/** Downloads a speech-to-text model in place, or shows them all when none is missing; the router follows the address. */
+/** Downloads a speech-to-text model in place, or shows them all when none is missing. */
 export function InstallSttButton() {
   const { t } = useTranslation();
+  const { hasPage, navigate } = usePages();
   const [resolving, setResolving] = useState(false);
   const install = useModelInstall(null, { onReady: () => void toast.success(tr('modelInstall.ready')) });
 
@@ -52,7 +55,7 @@ export function InstallSttButton() {
       const { models } = await apiJson<{ models: Recommendation[] }>('/setup/recommendations');
       const missing = models.find(({ role, installed }) => role.toLowerCase() === 'asr' && !installed);
       if (!missing) {
-        if (hasSettingsPage(FAILURE_ROUTES.models_asr)) location.hash = FAILURE_ROUTES.models_asr;
+        if (hasPage(FAILURE_ROUTES.models_asr)) await navigate(FAILURE_ROUTES.models_asr);
         else toast.info(tr('modelInstall.ready'));
       } else if ((await install.start(missing.repo_id)) === 'started')
         toast.success(tr('models.started_downloading', { count: 1 }));

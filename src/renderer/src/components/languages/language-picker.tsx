@@ -1,6 +1,5 @@
 import { Languages, TriangleAlert } from 'lucide-react';
 import { useMemo } from 'react';
-import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { languageOptions, type LanguageOption } from '#page/lib/languages/language-options.ts';
@@ -12,6 +11,8 @@ import {
   languageTagName,
 } from '#page/lib/languages/language-variants.ts';
 import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { LanguageFlag } from './language-flag.tsx';
 import { LanguageMenu } from './language-menu.tsx';
 
@@ -76,6 +77,7 @@ export function LanguagePicker({
   renderedDialects,
 }: LanguagePickerProps) {
   const { t, i18n } = useTranslation();
+  const { hasPage } = usePages();
   const taken = useCloneSetting('language');
   const raw = value ?? taken;
   const canonical = canonicalLanguage(raw);
@@ -139,10 +141,10 @@ export function LanguagePicker({
               <span className="flex-1">
                 {invalid ? t('languagePicker.chooseSupported') : t('languagePicker.modelLanguages')}
               </span>
-              {hasSettingsPage(MODELS) && (
-                <a href={`#${MODELS}`} className="font-medium text-primary-ink underline-offset-3 hover:underline">
+              {hasPage(MODELS) && (
+                <PageLink to={MODELS} className="font-medium text-primary-ink underline-offset-3 hover:underline">
                   {t('languagePicker.changeModel')}
-                </a>
+                </PageLink>
               )}
             </span>
           </>

@@ -4,10 +4,11 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Progress } from '#page/components/ui/progress.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
-import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { formatInstallEta, INSTALL_NEXT_STEP, type InstallView } from '#page/lib/models/install-view.ts';
 import { RetryButton } from './retry-button.tsx';
 
@@ -39,6 +40,7 @@ type BlockProps = Omit<InstallProgressProps, 'name'> & { title: string };
 
 function Failed({ view, title, busy, onRetry, onDismiss, className }: BlockProps) {
   const { t } = useTranslation();
+  const { hasPage } = usePages();
   const { detail, problem, reason, recovery, retryAfter } = view;
   return (
     <Callout
@@ -57,8 +59,8 @@ function Failed({ view, title, busy, onRetry, onDismiss, className }: BlockProps
       actions={
         <>
           {onRetry && <RetryButton seconds={retryAfter} disabled={busy} onClick={onRetry} />}
-          {recovery && hasSettingsPage(recovery.to) && (
-            <Button size="xs" variant="outline" render={<a href={`#${recovery.to}`} />}>
+          {recovery && hasPage(recovery.to) && (
+            <Button size="xs" variant="outline" render={<PageLink to={recovery.to} />}>
               {t(recovery.label)}
             </Button>
           )}

@@ -1,8 +1,8 @@
-import { PageLink } from '#page/components/page-link.tsx';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { hasSettingsPage } from '#page/features/settings/sections.ts';
 import { useTranslation } from '#page/i18n/index.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { Disclosure } from '../disclosure.tsx';
 import { Callout } from '../ui/callout.tsx';
 import { IconTool } from '../workspace/icon-tool.tsx';
@@ -22,6 +22,7 @@ interface SettingsActionErrorProps {
 /** What went wrong with an action of a settings page, in its place. */
 export function SettingsActionError({ title, detail, action, onDismiss, className }: SettingsActionErrorProps) {
   const { t } = useTranslation();
+  const { hasPage } = usePages();
   const dismiss = onDismiss && (
     <IconTool label={t('common.dismiss')} onClick={onDismiss}>
       <X />
@@ -46,7 +47,7 @@ export function SettingsActionError({ title, detail, action, onDismiss, classNam
           <pre className="mt-1 max-h-32 overflow-y-auto rounded-md bg-code-background p-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground">
             {detail}
           </pre>
-          {hasSettingsPage(LOGS) && (
+          {hasPage(LOGS) && (
             <PageLink to={LOGS} className="mt-2 inline-block rounded-sm text-xs text-primary-ink hover:underline">
               {t('settings.logs')}
             </PageLink>

@@ -1,7 +1,8 @@
 import { Palette, Settings2, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
-import { hasWorkspace } from '#page/app/workspaces.ts';
 import type { PlainKey } from '#page/i18n/index.ts';
+import type { PageAddress, SettingsAddress } from '#page/lib/pages/addresses.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { BUILT_IN_THEMES } from '#page/lib/theme/built-in.ts';
 import { AppearanceResetButton } from './appearance/appearance-reset-button.tsx';
 
@@ -14,16 +15,18 @@ export interface SettingsField {
   aliases?: readonly PlainKey[];
   /** Names that are the same in every language. */
   literals?: readonly string[];
+  /** The page that it is about: there is no such setting before there is that page. */
+  about?: PageAddress;
 }
 
 export interface SettingsSectionEntry {
-  to: `/settings/${string}`;
+  to: SettingsAddress;
   label: PlainKey;
   icon: LucideIcon;
   load: () => Promise<ComponentType>;
   /** A tool for the title bar. */
   tool?: ComponentType;
-  fields?: readonly SettingsField[];
+  fields?: readonly SettingsField[] | undefined;
   /** Texts of the page that find it in the search, besides its name. */
   words?: readonly PlainKey[];
 }
@@ -40,7 +43,7 @@ export const settingsSections: readonly SettingsSectionEntry[] = [
     load: async () => (await import('./general/general-settings.tsx')).GeneralSettings,
     fields: [
       { name: 'settings.language', target: 'language-label' },
-      ...(hasWorkspace('/dub') ? [{ name: 'settings.review_mode', target: 'review-mode-label' } as const] : []),
+      { name: 'settings.review_mode', target: 'review-mode-label', about: '/dub' },
     ],
   },
   {
@@ -64,6 +67,11 @@ export const settingsSections: readonly SettingsSectionEntry[] = [
   },
 ];
 
-/** Whether the application has this page of the settings, or the one that it is a part of. Links elsewhere lead nowhere. */
-export const hasSettingsPage = (path: string | null | undefined): path is string =>
-  settingsSections.some(({ to }) => path === to || path?.startsWith(`${to}/`));
+/** What the search has to offer. */
+export function useSettingsSections(): readonly SettingsSectionEntry[] {
+  const { hasPage } = usePages();
+  return settingsSections.map((section) => ({
+    ...section,
+    fields: section.fields?.filter(({ about }) => !about || hasPage(about)),
+  }));
+}

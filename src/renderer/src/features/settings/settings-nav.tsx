@@ -1,5 +1,4 @@
-import { useNavigate } from '@tanstack/react-router';
-import { PageLink } from '#page/components/page-link.tsx';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { ArrowLeft, Settings } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { SearchField } from '#page/components/search-field.tsx';
@@ -7,8 +6,9 @@ import { listRow } from '#page/components/ui/list-row.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { fieldMatches, normalizeSettingsQuery, sectionMatches } from './search.ts';
-import { settingsSections, type SettingsField, type SettingsSectionEntry } from './sections.ts';
+import { useSettingsSections, type SettingsField, type SettingsSectionEntry } from './sections.ts';
 
 /** Takes the element id of the setting to focus once its page shows; null forgets an earlier one. */
 type OnTarget = (id: string | null) => void;
@@ -16,15 +16,15 @@ type OnTarget = (id: string | null) => void;
 /** The list of settings pages, narrowed by typing. A query takes entries away and never reorders them. */
 export function SettingsNav({ onTarget }: { onTarget: OnTarget }) {
   const { t } = useTranslation();
-  const navigate = useNavigate();
+  const { navigate } = usePages();
   const [query, setQuery] = useState('');
   const needle = normalizeSettingsQuery(query);
-  const found = settingsSections.filter((section) => sectionMatches(t, section, needle));
+  const found = useSettingsSections().filter((section) => sectionMatches(t, section, needle));
 
   const openField = ({ to }: SettingsSectionEntry, { target }: SettingsField) => {
     onTarget(target);
     setQuery('');
-    runRendererTask('Open settings search result', () => navigate({ to }));
+    runRendererTask('Open settings search result', () => navigate(to));
   };
 
   return (

@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { SettingsPageTitleContext } from '#page/components/settings/page-title.ts';
 import { SettingsContent } from '#page/components/settings/settings-content.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { useShownPath } from '#page/lib/layout/shown-path.ts';
+import { useShownPath } from '#page/lib/pages/shown-path.ts';
 import { rememberSettingsRoute } from './last-route.ts';
 import { settingsSections } from './sections.ts';
 import { SettingsNav } from './settings-nav.tsx';

@@ -1,3 +1,5 @@
+import type { SettingsAddress } from '../pages/addresses.ts';
+
 /** Everything the page can do about a diagnosed failure by itself. */
 export type FailureAction = { kind: 'open'; target: FailureTarget } | { kind: 'free-memory' } | { kind: 'install-asr' };
 
@@ -12,7 +14,7 @@ export const FAILURE_ROUTES = {
   models_asr: '/settings/models/asr',
   models_tts: '/settings/models/tts',
   models_diarisation: '/settings/models/diarisation',
-} as const;
+} as const satisfies Record<string, SettingsAddress>;
 export type FailureTarget = keyof typeof FAILURE_ROUTES;
 
 const open = (target: FailureTarget): FailureAction => ({ kind: 'open', target });

@@ -1,5 +1,5 @@
 import { useMediaQuery } from '../hooks/use-media-query.ts';
-import { useKnownPath, useShownPath } from './shown-path.ts';
+import { useKnownPath, useShownPath } from '../pages/shown-path.ts';
 import { setWorkspace, useWorkspace } from './workspace-layout.ts';
 
 /**

@@ -1,4 +1,5 @@
 import type { PlainKey } from '#page/i18n/index.ts';
+import type { SettingsAddress } from '../pages/addresses.ts';
 
 /** One download as the backend reports it. It drops out of the list some time after its end. */
 export interface ModelInstallJob {
@@ -44,7 +45,7 @@ export interface InstallView {
   /** Seconds until the backend accepts another try. */
   retryAfter: number;
   /** The settings page where the cause is mended. */
-  recovery: { to: string; label: PlainKey } | null;
+  recovery: { to: SettingsAddress; label: PlainKey } | null;
 }
 
 export const ACTIVE_INSTALL_STAGES: ReadonlySet<InstallStage> = new Set([

@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { History, Star, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
@@ -7,6 +6,7 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import {
   useClearHistory,
   useDeleteHistoryItem,
@@ -26,7 +26,7 @@ const isFilter = (value: string | undefined): value is Filter => value === 'all'
 
 export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const { t } = useTranslation();
-  const navigate = useNavigate();
+  const { navigate } = usePages();
   const history = useHistory();
   const star = useToggleStarred();
   const reuse = useReuseTake();
@@ -46,7 +46,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
       open={open?.id === take.id}
       onOpen={() => {
         openTake(take);
-        runRendererTask('Open cloned take', () => navigate({ to: '/clone' }));
+        runRendererTask('Open cloned take', () => navigate('/clone'));
       }}
       onStar={() => star.mutate({ id: take.id, starred: !take.starred })}
       onReuse={() => reuse(take)}

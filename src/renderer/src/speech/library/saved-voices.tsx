@@ -1,4 +1,3 @@
-import { useNavigate } from '@tanstack/react-router';
 import { Fingerprint } from 'lucide-react';
 import { useState } from 'react';
 import { SearchField } from '#page/components/search-field.tsx';
@@ -7,6 +6,7 @@ import { Empty } from '#page/components/ui/empty.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useDeleteProfile, useProfiles } from '#page/lib/voices/profiles.ts';
@@ -26,7 +26,7 @@ function matches({ name, instruct, ref_text }: VoiceProfile, query: string): boo
 
 export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const { t } = useTranslation();
-  const navigate = useNavigate();
+  const { navigate } = usePages();
   const profiles = useProfiles();
   const remove = useDeleteProfile();
   const selected = useCloneSetting('selectedProfileId');
@@ -49,12 +49,12 @@ export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
 
   const choose = (voice: VoiceProfile) => {
     selectCloneProfile(voice);
-    runRendererTask('Reuse take in voice cloning', () => navigate({ to: '/clone' }));
+    runRendererTask('Reuse take in voice cloning', () => navigate('/clone'));
   };
   const edit = ({ id }: VoiceProfile) => {
     openTake(null);
     setWorkspace({ editingProfileId: id, panel: null });
-    runRendererTask('Use saved voice in cloning', () => navigate({ to: '/clone' }));
+    runRendererTask('Use saved voice in cloning', () => navigate('/clone'));
   };
   const row = (voice: VoiceProfile) => (
     <VoiceRow voice={voice} chosen={voice.id === selected} onChoose={choose} onEdit={edit} onDelete={setDoomed} />

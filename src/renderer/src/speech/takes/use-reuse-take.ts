@@ -1,14 +1,14 @@
-import { useNavigate } from '@tanstack/react-router';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { reuseTake } from './take-memory.ts';
 
 /** Puts the composer back to how it was for an earlier take, and goes there. */
 export function useReuseTake(): (take: HistoryTake) => void {
-  const navigate = useNavigate();
+  const { navigate } = usePages();
   return (take) =>
     runRendererTask('Reuse take in voice cloning', async () => {
       await reuseTake(take);
-      await navigate({ to: '/clone' });
+      await navigate('/clone');
     });
 }

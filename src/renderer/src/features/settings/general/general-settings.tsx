@@ -1,11 +1,11 @@
 import { ClipboardCheck, Languages, Settings2 } from 'lucide-react';
-import { hasWorkspace } from '#page/app/workspaces.ts';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { toast } from '#page/lib/toast.ts';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { setAppLanguage, tr, translatedLanguageItems, useTranslation } from '#page/i18n/index.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { setReviewMode, useReviewMode, type ReviewMode } from '#page/lib/review-mode.ts';
 import { TerminalCommandSettings } from './terminal-command-settings.tsx';
 
@@ -39,6 +39,7 @@ function ReviewModeRow() {
 
 export function GeneralSettings() {
   const { t, i18n } = useTranslation();
+  const { hasPage } = usePages();
   const languages = translatedLanguageItems();
   return (
     <SettingsSection title={t('preferences.general')} icon={<Settings2 />}>
@@ -63,7 +64,7 @@ export function GeneralSettings() {
           </SelectContent>
         </Select>
       </SettingsRow>
-      {hasWorkspace('/dub') && <ReviewModeRow />}
+      {hasPage('/dub') && <ReviewModeRow />}
       <TerminalCommandSettings />
     </SettingsSection>
   );

@@ -1,6 +1,8 @@
+// oxlint-disable-next-line no-restricted-imports -- what everything else uses is made of it
 import { createLink } from '@tanstack/react-router';
 import type { ComponentProps, KeyboardEvent } from 'react';
-import { servedByHost } from '#page/lib/own-page.ts';
+import { servedByHost } from '../own-page.ts';
+import type { PageAddress } from './addresses.ts';
 
 function pressOnEnter(event: KeyboardEvent<HTMLAnchorElement>): void {
   if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) event.currentTarget.click();
@@ -19,5 +21,9 @@ function Anchor({ href, children, ...props }: ComponentProps<'a'>) {
   );
 }
 
+const RouterLink = createLink(Anchor);
+
+type PageLinkProps = Omit<ComponentProps<'a'>, 'href'> & { to: PageAddress };
+
 /** A link to another page of the application. */
-export const PageLink = createLink(Anchor);
+export const PageLink = (props: PageLinkProps) => <RouterLink {...props} />;
