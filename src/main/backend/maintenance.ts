@@ -1,49 +1,55 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { BackendSupervisor } from './supervisor.ts';
+import type { BackendSupervisor, HeldBackend } from './supervisor.ts';
 
 /** For the system to let go of the files of a process that has ended. */
 const FILES_RELEASED_MS = 600;
 
-/** Work that takes data away from under the backend: one at a time, and only while the host can stop the backend. */
+/** Work on what the backend lives from, its data and its runtime: one at a time, and none once the application quits. */
 export class Maintenance {
   readonly #supervisor: BackendSupervisor;
-  #busy = false;
+  readonly #quit = new AbortController();
+  #current: Promise<unknown> | undefined;
 
   constructor(supervisor: BackendSupervisor) {
     this.#supervisor = supervisor;
   }
 
-  /** A backend that someone else runs would go on writing into the folders that are being removed or moved. */
-  assertOwnBackend(): void {
-    const { remote, managed } = this.#supervisor.status;
-    if (remote) throw new Error('local_only');
-    if (!managed) throw new Error('backend_not_managed');
+  /** `busy`: what a second caller is told meanwhile. `quit` asks the work to end soon, with everything whole. */
+  async run<Result>(busy: string, work: (quit: AbortSignal) => Promise<Result>): Promise<Result> {
+    if (this.#current || this.#quit.signal.aborted) throw new Error(busy);
+    this.#current = work(this.#quit.signal);
+    try {
+      return (await this.#current) as Result;
+    } finally {
+      this.#current = undefined;
+    }
   }
 
   /**
-   * `prepare` asks the running backend, `work` has its files to itself. The backend is started again whatever happens;
-   * a failed `prepare` leaves it running. `busy`: what a second caller is told meanwhile.
+   * The same with the backend in the hands of the work, which may ask it, stop it to have its files to itself, and start
+   * it. A backend that someone else runs would go on writing into the folders that are being removed or moved.
    */
-  async withBackendStopped<Facts, Result>(
+  withOwnBackend<Result>(
     busy: string,
-    prepare: () => Promise<Facts>,
-    work: (facts: Facts) => Promise<Result>,
+    work: (backend: HeldBackend, quit: AbortSignal) => Promise<Result>,
   ): Promise<Result> {
-    if (this.#busy) throw new Error(busy);
-    this.assertOwnBackend();
-    this.#busy = true;
-    try {
-      const facts = await prepare();
-      try {
-        return await this.#supervisor.whileStopped(async () => {
+    return this.run(busy, (quit) =>
+      this.#supervisor.hold(async ({ start, stop }) => {
+        const { remote, managed } = this.#supervisor.status;
+        if (remote) throw new Error('local_only');
+        if (!managed) throw new Error('backend_not_managed');
+        const stopWhole = async () => {
+          await stop();
           await sleep(FILES_RELEASED_MS);
-          return await work(facts);
-        });
-      } finally {
-        await this.#supervisor.start();
-      }
-    } finally {
-      this.#busy = false;
-    }
+        };
+        return await work({ start, stop: stopWhole }, quit);
+      }),
+    );
+  }
+
+  /** Settles when the work that runs has ended. */
+  async close(): Promise<void> {
+    this.#quit.abort();
+    await this.#current?.catch(() => {});
   }
 }

@@ -55,9 +55,10 @@ export class RemoteConnection {
     const supervisor = this.#supervisor;
     await this.#saved.write({ url });
     this.#tested = null;
-    await supervisor.shutdown();
-    supervisor.link.remoteUrl = url;
-    supervisor.link.remoteSession = session;
-    await supervisor.start();
+    await supervisor.hold(async (backend) => {
+      await backend.stop();
+      supervisor.link.remoteUrl = url;
+      supervisor.link.remoteSession = session;
+    });
   }
 }

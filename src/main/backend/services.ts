@@ -7,6 +7,7 @@ import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
 import { builtInSpeech } from './built-in-speech.ts';
 import { backendHandlers, reportHandlers } from './handlers.ts';
+import { Maintenance } from './maintenance.ts';
 import { remoteBackendFile } from './remote-backend.ts';
 import { RemoteConnection } from './remote-connection.ts';
 import { backendRoot, projectInterpreter } from './spawn-plan.ts';
@@ -16,10 +17,12 @@ import { findUv } from './tool-paths.ts';
 /** The speech backend's places in the life of the application, and the way to it for other services. */
 export function backendServices(): {
   supervisor: () => BackendSupervisor;
-  services: Pick<Services, 'supervisor' | 'backend'>;
+  maintenance: () => Maintenance;
+  services: Pick<Services, 'supervisor' | 'maintenance' | 'backend'>;
 } {
   let supervisor: BackendSupervisor;
-  const services: Pick<Services, 'supervisor' | 'backend'> = {
+  let maintenance: Maintenance;
+  const services: Pick<Services, 'supervisor' | 'maintenance' | 'backend'> = {
     supervisor(host) {
       const { build, shell } = host;
       const options = supervisorOptions(host);
@@ -33,11 +36,15 @@ export function backendServices(): {
       answerPage(host, supervisor, options);
       return () => supervisor.shutdown();
     },
+    maintenance() {
+      maintenance = new Maintenance(supervisor);
+      return () => maintenance.close();
+    },
     backend({ observe }) {
       observe(supervisor.start(), 'Backend startup');
     },
   };
-  return { supervisor: () => supervisor, services };
+  return { supervisor: () => supervisor, maintenance: () => maintenance, services };
 }
 
 function supervisorOptions({ shell, build }: Host): SupervisorOptions {

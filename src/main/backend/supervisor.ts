@@ -38,6 +38,12 @@ export interface SupervisorOptions extends LaunchHost {
 
 export type OwnProcess = BackendProcess & Launch;
 
+/** The backend in one pair of hands. */
+export interface HeldBackend {
+  readonly start: () => Promise<void>;
+  readonly stop: () => Promise<void>;
+}
+
 /**
  * Attaches to the speech backend or starts it, watches it and says what became of it.
  *
@@ -59,8 +65,8 @@ export class BackendSupervisor implements BackendTarget {
   #supervised: AbortSignal | undefined;
   #process: OwnProcess | undefined;
   #lastLaunch: Launch | undefined;
-  /** While it is pending nothing may start the backend. */
-  #heldDown: Promise<void> | undefined;
+  #hold: { ended: Promise<void>; startAfterwards: boolean } | undefined;
+  #shutDown = false;
 
   constructor(options: SupervisorOptions) {
     const { env, userData, version } = options;
@@ -115,11 +121,17 @@ export class BackendSupervisor implements BackendTarget {
 
   /**
    * Attaches to a backend that answers, or starts one; an own one that still runs is ended first. Never rejects: the
-   * status says how it went.
+   * status says how it went. While somebody holds the backend, it starts when they let go.
    */
   async start(): Promise<void> {
+    if (!this.#hold) return await this.#start();
+    this.#hold.startAfterwards = true;
+    await this.#hold.ended;
+  }
+
+  async #start(): Promise<void> {
+    if (this.#shutDown) return;
     const attempt = this.newAttempt();
-    await this.#heldDown;
     await this.endProcess({ announced: true });
     if (attempt.aborted) return;
     this.board.startAttempt();
@@ -150,7 +162,13 @@ export class BackendSupervisor implements BackendTarget {
     await this.restart();
   }
 
+  /** The last stop, for the end of the application: nothing starts the backend again. */
   async shutdown(): Promise<void> {
+    this.#shutDown = true;
+    await this.#stop();
+  }
+
+  async #stop(): Promise<void> {
     const attempt = this.newAttempt();
     await this.endProcess({ announced: true });
     if (attempt.aborted) return;
@@ -158,16 +176,27 @@ export class BackendSupervisor implements BackendTarget {
     this.board.setStage('idle', { managed: false, message: undefined });
   }
 
-  /** Ends the backend and keeps it down while the work lasts; a start that is asked for meanwhile waits. */
-  async whileStopped<Result>(work: () => Promise<Result>): Promise<Result> {
-    let letStart = () => {};
-    this.#heldDown = new Promise((resolve) => (letStart = resolve));
+  /** While the work lasts, it alone stops and starts the backend. One that it leaves stopped is started afterwards. */
+  async hold<Result>(work: (backend: HeldBackend) => Promise<Result>): Promise<Result> {
+    while (this.#hold) await this.#hold.ended;
+    let letGo = () => {};
+    const hold = { ended: new Promise<void>((resolve) => (letGo = resolve)), startAfterwards: false };
+    this.#hold = hold;
     try {
-      await this.shutdown();
-      return await work();
+      return await work({
+        start: () => {
+          hold.startAfterwards = false;
+          return this.#start();
+        },
+        stop: () => {
+          hold.startAfterwards = true;
+          return this.#stop();
+        },
+      });
     } finally {
-      this.#heldDown = undefined;
-      letStart();
+      this.#hold = undefined;
+      if (hold.startAfterwards) await this.#start();
+      letGo();
     }
   }
 

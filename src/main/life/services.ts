@@ -13,6 +13,7 @@ const START = [
   'files',
   'accelerator',
   'supervisor',
+  'maintenance',
   'page',
   'discovery',
   'account',
@@ -40,7 +41,7 @@ const QUIT: readonly (readonly Place[])[] = [
   ['repairAgents'],
   ['account'],
   ['tray'],
-  ['developmentProxy', 'supervisor', 'backend'],
+  ['developmentProxy', 'maintenance', 'supervisor', 'backend'],
   ['accelerator', 'files'],
   ['window'],
 ];

@@ -8,7 +8,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
-import { BackendSupervisor } from '#main/backend/supervisor.ts';
+import { BackendSupervisor, type HeldBackend } from '#main/backend/supervisor.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
 
@@ -294,13 +294,11 @@ test('data is only taken away from a backend that the host started and has stopp
   const other = spawn(process.execPath, [SMALL_BACKEND], { env: { KESTRANE_PORT: String(port) } });
   await vi.waitFor(() => fetch(base), { timeout: 25_000 });
   await supervisor.start();
-  const work = vi.fn(async () => {
-    // The page's button for it still works.
-    void supervisor.restart();
-    await sleep(300);
+  const work = vi.fn(async (backend: HeldBackend) => {
+    await backend.stop();
     return supervisor.status.stage;
   });
-  const run = () => maintenance.withBackendStopped('busy', async () => {}, work);
+  const run = () => maintenance.withOwnBackend('busy', work);
   await expect(run()).rejects.toThrow('backend_not_managed');
   other.kill();
   await new Promise((done) => other.once('exit', done));
@@ -311,10 +309,63 @@ test('data is only taken away from a backend that the host started and has stopp
   await expect(run()).rejects.toThrow('busy');
   expect(await first).toBe('idle');
   await reaches(supervisor, 'ready');
-  work.mockRejectedValueOnce(new Error('disk'));
+  work.mockImplementationOnce(async ({ stop }) => {
+    await stop();
+    throw new Error('disk');
+  });
   await expect(run()).rejects.toThrow('disk');
   expect(work).toHaveBeenCalledTimes(2);
   await reaches(supervisor, 'ready');
+});
+
+test('only who holds the backend starts it; what others asked for meanwhile comes after', async () => {
+  const supervisor = supervise();
+  const pids: (number | undefined)[] = [];
+  let restarted: Promise<void> | undefined;
+  const next = vi.fn(async () => {});
+  await supervisor.hold(async (backend) => {
+    await backend.start();
+    await reaches(supervisor, 'ready');
+    pids.push(supervisor.process!.pid);
+    await backend.stop();
+    restarted = supervisor.restart();
+    void supervisor.hold(next);
+    await sleep(100);
+    expect(supervisor.status.stage).toBe('idle');
+    await backend.start();
+    await reaches(supervisor, 'ready');
+    pids.push(supervisor.process!.pid);
+    expect(next).not.toHaveBeenCalled();
+  });
+  await restarted;
+  await vi.waitFor(() => expect(next).toHaveBeenCalled());
+  expect((await reaches(supervisor, 'ready')).managed).toBe(true);
+  expect(supervisor.process!.pid).toBe(pids[1]);
+  expect(alive(pids[0]!)).toBe(false);
+});
+
+test('a quit in the middle of maintenance waits for it, and nothing starts the backend again', async () => {
+  const supervisor = supervise();
+  const maintenance = new Maintenance(supervisor);
+  await supervisor.start();
+  await reaches(supervisor, 'ready');
+  const steps: string[] = [];
+  const work = maintenance.withOwnBackend('busy', async (backend, quit) => {
+    await backend.stop();
+    steps.push('stopped');
+    await new Promise((resolve) => quit.addEventListener('abort', resolve));
+    await backend.start();
+    await sleep(50);
+    steps.push('everything whole');
+  });
+  await vi.waitFor(() => expect(steps).toEqual(['stopped']), { timeout: 25_000 });
+  await Promise.all([maintenance.close(), supervisor.shutdown()]);
+  expect(steps).toEqual(['stopped', 'everything whole']);
+  await work;
+  await supervisor.restart();
+  expect(supervisor.status.stage).toBe('idle');
+  expect(supervisor.process).toBeUndefined();
+  await expect(maintenance.run('busy', async () => {})).rejects.toThrow('busy');
 });
 
 test('restarts and quits that cross each other leave one backend or none', async () => {
