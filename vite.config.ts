@@ -37,6 +37,25 @@ const contentPolicy: Plugin = {
   },
 };
 
+/** The application waits for what is stored; the browser fetches and compiles it meanwhile. */
+const startPreload: Plugin = {
+  name: 'start-preload',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (_, { bundle = {} }) => {
+      const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+      const start = chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith('/src/start.tsx'));
+      const shared = start?.imports.filter((name) => !chunks.some((one) => one.isEntry && one.fileName === name)) ?? [];
+      return (start ? [start.fileName, ...shared] : []).map((file) => ({
+        tag: 'link',
+        attrs: { rel: 'modulepreload', crossorigin: true, href: `./${file}` },
+        injectTo: 'head',
+      }));
+    },
+  },
+};
+
 /**
  * The media kit runs on every frame for as long as the window is open, which keeps a processor from resting. Here each
  * of its jobs turns by itself, while there is one.
@@ -62,7 +81,7 @@ const quietMediaKit: Plugin = {
 export default defineConfig({
   root: 'src/renderer',
   base: './',
-  plugins: [react(), tailwindcss(), contentPolicy, quietMediaKit],
+  plugins: [react(), tailwindcss(), contentPolicy, startPreload, quietMediaKit],
   build: {
     outDir: '../../dist/page',
     emptyOutDir: true,

@@ -14,7 +14,7 @@ async function startChunks(options: Parameters<typeof build>[0]): Promise<Rolldo
   const built = await build({ configFile: 'vite.config.ts', logLevel: 'error', ...options });
   const { output } = (Array.isArray(built) ? built[0] : built) as Rolldown.RolldownOutput;
   const chunks = output.filter((file) => file.type === 'chunk');
-  const needed = new Set(chunks.filter((chunk) => chunk.isEntry));
+  const needed = new Set(chunks.filter((chunk) => chunk.isEntry || chunk.facadeModuleId?.endsWith('/src/start.tsx')));
   for (const chunk of needed) {
     for (const name of chunk.imports) {
       const found = chunks.find((one) => one.fileName === name);

@@ -1,10 +1,13 @@
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { build, type Rolldown } from 'vite';
 import { beforeAll, expect, test } from 'vitest';
 import { startApp, until, type App } from '#tests/support/app.ts';
+import { processesWith } from '#tests/support/processes.ts';
 
 interface SavedState {
+  localStore: Pick<Storage, 'getItem'>;
   startPersistence(role: 'main'): void;
   queueJsonWrite(key: string, value: () => unknown): void;
   useAppStore: {
@@ -47,11 +50,11 @@ async function open(app: App): Promise<Page> {
 
 const write = (page: Page, words: string) =>
   page.evaluate((text) => {
-    savedState.queueJsonWrite('record', () => text);
+    savedState.queueJsonWrite('ondrelle.design.v1', () => text);
     savedState.useAppStore.getState().setScript(text);
   }, words);
 const read = (page: Page) =>
-  page.evaluate(() => [localStorage.getItem('record'), savedState.useAppStore.getState().script]);
+  page.evaluate(() => [savedState.localStore.getItem('ondrelle.design.v1'), savedState.useAppStore.getState().script]);
 
 test.each<[how: string, end: (app: App, page: Page) => Promise<unknown>]>([
   ['the window is closed', (_, page) => page.evaluate(() => window.ondrelle.window.close())],
@@ -59,7 +62,7 @@ test.each<[how: string, end: (app: App, page: Page) => Promise<unknown>]>([
   [
     'the host is killed one second later',
     async ({ host }) => {
-      await new Promise((resolve) => setTimeout(resolve, 1000));
+      await sleep(1000);
       host.kill('SIGKILL');
     },
   ],
@@ -75,15 +78,50 @@ test.each<[how: string, end: (app: App, page: Page) => Promise<unknown>]>([
   await next.quit();
 });
 
-test('a full storage is reported once and loses nothing; two windows follow each other’s settings', async () => {
-  const app = await startApp({ env });
-  const page = await open(app);
-  const warnings: string[] = [];
-  page.on('console', (message) => message.type() === 'warning' && warnings.push(message.text()));
-  const record = () => page.evaluate(() => localStorage.getItem('record'));
+/** How often something is killed. The more, the surer. */
+const KILLS = Number(process.env['ONDRELLE_KILLS'] ?? 3);
 
-  await page.evaluate(() => savedState.queueJsonWrite('record', () => 'first'));
-  await until('the first record', async () => (await record()) === '"first"');
+test(
+  `of what is typed, a second at most is lost when the browser, the host or the page is killed (${KILLS} times)`,
+  async () => {
+    const lost: string[] = [];
+    let app = await startApp({ env });
+    for (let round = 0; round < KILLS; round++) {
+      const page = await open(app);
+      const began = await page.evaluate(() => {
+        let words = '';
+        setInterval(() => {
+          words += ` ${Date.now()}`;
+          savedState.queueJsonWrite('ondrelle.design.v1', () => words);
+        }, 30);
+        return Date.now();
+      });
+      await sleep(1000 + Math.random() * 3000);
+
+      const victim = ['browser', 'host', 'page'][round % 3]!;
+      const browser = processesWith('--remote-debugging-pipe').find(({ parent }) => parent === app.host.pid)!;
+      const renderers = processesWith(app.folders.root).filter(({ command }) => command.includes('--type=renderer'));
+      const pids = { browser: [browser.pid], host: [app.host.pid!], page: renderers.map(({ pid }) => pid) }[victim]!;
+      const killed = Date.now();
+      for (const pid of pids) process.kill(pid, 'SIGKILL');
+      if (victim === 'page') app.host.kill('SIGTERM');
+      await app.ended;
+      await app.gone();
+
+      app = await startApp({ env, after: app });
+      const words = await (await open(app)).evaluate(() => savedState.localStore.getItem('ondrelle.design.v1'));
+      const last = Math.max(began, Number(/(\d+)"$/.exec(words ?? '')?.[1] ?? 0));
+      if (killed - last > 1000) lost.push(`${victim}: ${killed - last} ms`);
+    }
+    await app.quit();
+    expect(lost).toEqual([]);
+  },
+  KILLS * 60_000,
+);
+
+test('what a full storage has no room for is kept; two windows follow each other’s settings', async () => {
+  const app = await startApp({ env });
+  let page = await open(app);
   await page.evaluate(() => {
     for (let size = 1 << 18, piece = 0; size >= 1;) {
       try {
@@ -95,20 +133,16 @@ test('a full storage is reported once and loses nothing; two windows follow each
       }
     }
   });
-  for (const words of ['longer than the first', 'and longer than the second'])
-    await page.evaluate(async (text) => {
-      savedState.queueJsonWrite('record', () => text);
-      await new Promise((resolve) => setTimeout(resolve, 400));
-    }, words);
-  expect([await record(), warnings]).toEqual([
-    '"first"',
-    ['[persistence] write failed for record (QuotaExceededError)'],
-  ]);
+  const words = 'longer than what was there';
+  await write(page, words);
+  await until('the words', async () => (await read(page))[0] === JSON.stringify(words));
+  await app.quit();
+  const next = await startApp({ env, after: app });
+  page = await open(next);
+  expect(await read(page)).toEqual([JSON.stringify(words), words]);
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (key.startsWith('filler')) localStorage.removeItem(key);
-    dispatchEvent(new Event('pagehide'));
   });
-  expect(await record()).toBe('"and longer than the second"');
 
   const second = await page.context().newPage();
   await second.goto(page.url());
@@ -120,5 +154,5 @@ test('a full storage is reported once and loses nothing; two windows follow each
   await page.evaluate(() => localStorage.setItem('ondrelle.locale', 'ar'));
   await until('the other direction', async () => (await look(second))[1] === 'rtl');
   await second.close();
-  await app.quit();
+  await next.quit();
 });

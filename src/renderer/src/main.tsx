@@ -1,36 +1,13 @@
-import { StrictMode } from 'react';
-import { createRoot } from 'react-dom/client';
 import './styles.css';
-// Applied to the page before anything is drawn.
-import '#page/lib/theme/appearance.ts';
-import '#page/lib/theme/theme.ts';
-import { installConsoleCapture } from '#page/lib/diagnostics/console-capture.ts';
-import { installGlobalErrorRecovery } from '#page/lib/diagnostics/error-recovery.ts';
-import { startPersistence } from '#page/lib/storage/page-storage.ts';
-import { App } from './app/app.tsx';
-import { installFileDropGuard } from './app/guards/file-drops.ts';
-import { installForeignDomGuard } from './app/guards/foreign-dom.ts';
-import { installPreloadRecovery } from './app/guards/preload-recovery.ts';
+import { playBackLocalStore } from '#page/lib/storage/local-store.ts';
 
-// In this order: the console also keeps what the error recovery prints, and all of them see the first drawing.
-installForeignDomGuard();
-installConsoleCapture();
-installGlobalErrorRecovery();
-installPreloadRecovery();
-installFileDropGuard();
-startPersistence('main');
+/** A database that doesn't answer must not keep the window empty. */
+const PLAY_BACK_MS = 2000;
 
-const root = createRoot(document.getElementById('root')!);
-if (import.meta.env.DEV && location.hash === '#/kit') {
-  const { KitPage } = await import('./app/kit/kit-page.tsx');
-  root.render(<KitPage />);
-} else if (import.meta.env.DEV && location.hash === '#/gate') {
-  const { GatePage } = await import('./app/gate/dev/gate-page.tsx');
-  root.render(<GatePage />);
-} else {
-  root.render(
-    <StrictMode>
-      <App />
-    </StrictMode>,
-  );
-}
+const playedBack = playBackLocalStore().catch((error: unknown) =>
+  console.warn('[persistence] play back failed', error),
+);
+const tooLate = new Promise((resolve) => setTimeout(resolve, PLAY_BACK_MS));
+// Modules read what is stored while they load, so that must be up to date first. Not awaited here: the application
+// imports parts of this module's own chunk, and each would wait for the other.
+void Promise.race([playedBack, tooLate]).then(() => import('./start.tsx'));

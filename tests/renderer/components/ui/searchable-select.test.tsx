@@ -8,6 +8,7 @@ import { SearchableSelect, type SearchableSelectProps } from '#page/components/u
 
 type Option = { value: string; label: string; group?: string; groupLabel?: string };
 
+const RECENTS = 'ondrelle.kit-recents.v1';
 const trigger = page.getByRole('button', { name: 'Voice' });
 const field = page.getByRole('combobox');
 const rows = () =>
@@ -26,7 +27,7 @@ function Choice(props: Partial<SearchableSelectProps<Option>>) {
     <SearchableSelect
       ariaLabel="Voice"
       options={numbered(20)}
-      recentsKey="recents"
+      recentsKey={RECENTS}
       {...props}
       value={value}
       onChange={(next) => {
@@ -60,7 +61,7 @@ test('the keyboard opens, searches, chooses and leaves, and focus returns', asyn
   expect(onChange.mock.calls).toEqual([['v10']]);
   await expect.element(trigger).toHaveFocus();
   await expect.element(trigger).toHaveTextContent('Voice 10');
-  expect(JSON.parse(localStorage.getItem('recents')!)).toEqual(['v10']);
+  expect(JSON.parse(localStorage.getItem(RECENTS)!)).toEqual(['v10']);
 
   await userEvent.keyboard('{Enter}');
   await expect.element(field).toHaveFocus();
@@ -77,17 +78,17 @@ test('the keyboard opens, searches, chooses and leaves, and focus returns', asyn
 });
 
 test('recent choices come first, then popular ones, each once', async () => {
-  localStorage.setItem('recents', JSON.stringify(['v9', 'gone', 'v8', 'v7', 'v6', 'v5', 'v4', 'v3']));
+  localStorage.setItem(RECENTS, JSON.stringify(['v9', 'gone', 'v8', 'v7', 'v6', 'v5', 'v4', 'v3']));
   const popular = ['v9', ...Array.from({ length: 10 }, (_, at) => `v${at + 10}`)];
   await render(<Choice popular={popular} isRecentable={(value) => value !== 'v0'} />);
   await trigger.click();
   const numbers = [9, 8, 7, 6, 5, 10, 11, 12, 13, 14, 15, 16];
   await expect.poll(rows).toEqual([...numbers, 0, 1, 2, 3, 4, 17, 18, 19].map((at) => `Voice ${at}`));
   await page.getByRole('option', { name: 'Voice 17' }).click();
-  expect(JSON.parse(localStorage.getItem('recents')!)).toEqual(['v17', 'v9', 'gone', 'v8', 'v7', 'v6', 'v5', 'v4']);
+  expect(JSON.parse(localStorage.getItem(RECENTS)!)).toEqual(['v17', 'v9', 'gone', 'v8', 'v7', 'v6', 'v5', 'v4']);
   await trigger.click();
   await page.getByRole('option', { name: 'Voice 0' }).click();
-  expect(localStorage.getItem('recents')).not.toContain('"v0"');
+  expect(localStorage.getItem(RECENTS)).not.toContain('"v0"');
 });
 
 test('a long list is drawn in part and says so, and groups have their captions', async () => {

@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
 
 function Pane({ room, dir }: { room: number; dir?: 'rtl' }) {
-  const { host, width, separatorProps } = usePaneResize({ storageKey: 'pane', side: 'left' });
+  const { host, width, separatorProps } = usePaneResize({ storageKey: 'ondrelle.editor-width', side: 'left' });
   return (
     <div dir={dir} style={{ width: room, display: 'flex' }}>
       <div style={{ display: 'contents' }}>
@@ -19,17 +19,17 @@ function Pane({ room, dir }: { room: number; dir?: 'rtl' }) {
 const edge = page.getByRole('separator');
 
 test('a pane keeps the width chosen for it, within the room there is', async () => {
-  localStorage.setItem('pane', '500');
+  localStorage.setItem('ondrelle.editor-width', '500');
   const screen = await render(<Pane room={700} />);
   await expect.element(edge).toHaveAttribute('aria-valuenow', '380');
-  expect(localStorage.getItem('pane')).toBe('500');
+  expect(localStorage.getItem('ondrelle.editor-width')).toBe('500');
   await screen.rerender(<Pane room={1000} />);
   await expect.element(edge).toHaveAttribute('aria-valuenow', '500');
 
   edge.element().focus();
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(edge).toHaveAttribute('aria-valuenow', '520');
-  expect(localStorage.getItem('pane')).toBe('520');
+  expect(localStorage.getItem('ondrelle.editor-width')).toBe('520');
   await screen.rerender(<Pane room={1000} dir="rtl" />);
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(edge).toHaveAttribute('aria-valuenow', '500');
@@ -39,7 +39,7 @@ test('a pane keeps the width chosen for it, within the room there is', async () 
 });
 
 test('a width that cannot be one is ignored', async () => {
-  localStorage.setItem('pane', '12');
+  localStorage.setItem('ondrelle.editor-width', '12');
   await render(<Pane room={1000} />);
   await expect.element(edge).toHaveAttribute('aria-valuenow', '360');
 });

@@ -17,6 +17,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import { layoutMenu, MORE_ROW, type LanguageMenuRow } from '#page/lib/languages/language-menu-layout.ts';
 import { rankOptions, type LanguageOption } from '#page/lib/languages/language-options.ts';
+import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { LanguageMenuRowView } from './language-menu-row.tsx';
 
 const HEADER_HEIGHT = 28;
@@ -37,7 +38,7 @@ interface LanguageMenuPanelProps {
   header: ReactNode;
   footer: ReactNode;
   unavailableLabel: string;
-  recentsKey: string;
+  recentsKey: StoredKey | '';
   searchRef: RefObject<HTMLInputElement | null>;
   onChoose: (value: string) => void;
 }

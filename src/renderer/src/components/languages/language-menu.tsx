@@ -5,6 +5,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '#page/components/ui/pop
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import type { LanguageOption } from '#page/lib/languages/language-options.ts';
+import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { LanguageMenuPanel } from './language-menu-panel.tsx';
 
 export interface LanguageMenuProps {
@@ -21,7 +22,7 @@ export interface LanguageMenuProps {
   /** Heads and describes the languages that can't be chosen. */
   unavailableLabel?: string;
   /** Where recent choices are kept; without it there are none. */
-  recentsKey?: string;
+  recentsKey?: StoredKey | '';
 }
 
 /** A button with the current language that opens a searched list of languages. */

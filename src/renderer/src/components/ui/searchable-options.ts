@@ -1,3 +1,4 @@
+import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
 
 export type SelectOption = string | { value: string; label?: string; group?: string; groupLabel?: string };
@@ -73,11 +74,11 @@ export function mainEntries<Option extends SelectOption>(
   return entries;
 }
 
-export const readRecents = (key: string): string[] => (key ? readStoredList(key) : []);
+export const readRecents = (key: StoredKey | ''): string[] => (key ? readStoredList(key) : []);
 
 export function addRecent(recents: readonly string[], value: string): string[] {
   return [value, ...recents.filter((recent) => recent !== value)].slice(0, MAX_RECENTS);
 }
 
-export const writeRecents = (key: string, recents: readonly string[]): void =>
+export const writeRecents = (key: StoredKey, recents: readonly string[]): void =>
   writeStored(key, JSON.stringify(recents));

@@ -19,6 +19,7 @@ import { createPortal } from 'react-dom';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
+import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { CommandCaption, CommandList, CommandSearch, optionLook } from './command.tsx';
 import { placeMenu, type MenuPlacement } from './menu-placement.ts';
 import {
@@ -45,7 +46,7 @@ export type SearchableSelectProps<Option extends SelectOption> = {
   /** Values offered above the list while nothing is searched. */
   popular?: readonly string[];
   /** Where recent choices are kept; without it there are none. */
-  recentsKey?: string;
+  recentsKey?: StoredKey | '';
   isRecentable?: (value: string) => boolean;
   /** Makes the text of an option. Pass one function, not a new one for each drawing. */
   renderLabel?: (option: Option) => string;

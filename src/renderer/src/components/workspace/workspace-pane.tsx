@@ -9,7 +9,7 @@ import { ResizeHandle } from './resize-handle.tsx';
 const LAYOUTS = {
   editor: { storageKey: 'ondrelle.editor-width', minimum: 380, initial: 540, maximum: 760, reserve: 520 },
   inspector: { storageKey: 'ondrelle.inspector-width', minimum: 304, initial: 400, maximum: 560, reserve: 320 },
-};
+} as const;
 
 interface WorkspacePaneProps {
   title: string;

@@ -9,6 +9,7 @@ import {
   readDurableJsonValue,
   saveBeforeQuit,
 } from '../storage/page-storage.ts';
+import type { StoredKey } from '../storage/stored-keys.ts';
 import { createDonationSlice } from './donation-slice.ts';
 import { createDubSlice } from './dub-slice.ts';
 import { createGenerateSlice } from './generation-slice.ts';
@@ -19,7 +20,7 @@ import { createPrefsSlice } from './preferences-slice.ts';
 import { SAVED_FIELDS } from './saved-fields.ts';
 import { createReleasesSlice, createUpdaterSlice } from './updates-slice.ts';
 
-export const APP_STORE_KEY = 'kestrane.app';
+export const APP_STORE_KEY: StoredKey = 'kestrane.app';
 const APP_STORE_VERSION = 9;
 
 type Slice<Create extends (...args: never[]) => object> = ReturnType<Create>;

@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState, type KeyboardEvent, type PointerEvent } from 'react';
+import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 
 interface PaneResizeOptions {
-  storageKey: string;
+  storageKey: StoredKey;
   /** Which side of the page the pane stands on where text runs from left to right. */
   side: 'left' | 'right';
   minimum?: number;
@@ -15,7 +16,7 @@ interface PaneResizeOptions {
 
 const KEY_STEP = 20;
 
-function storedWidth(key: string, minimum: number): number | null {
+function storedWidth(key: StoredKey, minimum: number): number | null {
   const width = Number(readStored(key) ?? NaN);
   return Number.isFinite(width) && width >= minimum ? width : null;
 }

@@ -1,4 +1,5 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
+import { openDatabase } from './indexed-db.ts';
 
 /** A document that grows with a manuscript, as it lies in the indexed database. */
 export interface LongformDurableRecord {
@@ -33,76 +34,17 @@ function checkRecord(value: unknown): LongformDurableRecord | null {
 }
 
 export function createIndexedDbLongformStore(
-  factory: () => IDBFactory | undefined = () => globalThis.indexedDB,
+  factory?: () => IDBFactory | undefined,
   databaseName = LONGFORM_DB_NAME,
 ): LongformStore {
-  let opening: Promise<IDBDatabase> | null = null;
-
-  function open(): Promise<IDBDatabase> {
-    const attempt = new Promise<IDBDatabase>((resolve, reject) => {
-      const databases = factory();
-      if (!databases) throw new DOMException('IndexedDB unavailable', 'NotSupportedError');
-      const request = databases.open(databaseName, 1);
-      let blocked = false;
-      request.onupgradeneeded = () => {
-        if (!request.result.objectStoreNames.contains(OBJECT_STORE)) request.result.createObjectStore(OBJECT_STORE);
-      };
-      request.onblocked = () => {
-        blocked = true;
-        reject(new DOMException('Database open blocked', 'InvalidStateError'));
-      };
-      request.onerror = () => reject(request.error ?? new DOMException('Database open failed', 'UnknownError'));
-      request.onsuccess = () => {
-        const database = request.result;
-        if (blocked) return database.close();
-        // Another window wants to change or delete the database: the next call opens it again.
-        database.onversionchange = () => {
-          database.close();
-          forget(attempt);
-        };
-        database.onclose = () => forget(attempt);
-        resolve(database);
-      };
-    });
-    attempt.catch(() => forget(attempt));
-    return attempt;
-  }
-
-  function forget(attempt: Promise<IDBDatabase>): void {
-    if (opening === attempt) opening = null;
-  }
-
-  async function run<Result>(
-    mode: IDBTransactionMode,
-    action: (documents: IDBObjectStore) => IDBRequest<Result>,
-  ): Promise<Result> {
-    const connection = (opening ??= open());
-    const database = await connection;
-    try {
-      return await new Promise<Result>((resolve, reject) => {
-        const transaction = database.transaction(OBJECT_STORE, mode);
-        const request = action(transaction.objectStore(OBJECT_STORE));
-        request.onerror = () => reject(request.error ?? new DOMException('Request failed', 'UnknownError'));
-        transaction.onabort = () => reject(transaction.error ?? new DOMException('Transaction aborted', 'AbortError'));
-        transaction.onerror = () => reject(transaction.error ?? new DOMException('Transaction failed', 'UnknownError'));
-        transaction.oncomplete = () => resolve(request.result);
-      });
-    } catch (error) {
-      if (error instanceof DOMException && error.name === 'InvalidStateError') {
-        database.close();
-        forget(connection);
-      }
-      throw error;
-    }
-  }
-
+  const { run } = openDatabase(databaseName, [OBJECT_STORE], factory);
   return {
-    read: async () => checkRecord(await run<unknown>('readonly', (documents) => documents.get(RECORD_KEY))),
+    read: async () => checkRecord(await run<unknown>('readonly', (store) => store(OBJECT_STORE).get(RECORD_KEY))),
     async write(record) {
-      await run('readwrite', (documents) => documents.put(record, RECORD_KEY));
+      await run('readwrite', (store) => store(OBJECT_STORE).put(record, RECORD_KEY));
     },
     async clear() {
-      await run('readwrite', (documents) => documents.delete(RECORD_KEY));
+      await run('readwrite', (store) => store(OBJECT_STORE).delete(RECORD_KEY));
     },
   };
 }

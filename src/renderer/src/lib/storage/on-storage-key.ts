@@ -1,7 +1,9 @@
+import type { StoredKey } from './stored-keys.ts';
+
 const APPLIED = 'ondrelle:storage-applied';
 
 /** Calls back when another window or the cloud sync has written the local-storage key. Returns the way to stop. */
-export function onStorageKey(key: string, callback: () => void): () => void {
+export function onStorageKey(key: StoredKey, callback: () => void): () => void {
   if (typeof window === 'undefined') return () => undefined;
   const onStorage = (event: StorageEvent) => {
     if (event.key === key) callback();
@@ -18,6 +20,6 @@ export function onStorageKey(key: string, callback: () => void): () => void {
 }
 
 /** The browser tells only the other windows of a write: this tells the stores of this one. */
-export function notifyStorageKey(key: string): void {
+export function notifyStorageKey(key: StoredKey): void {
   window.dispatchEvent(new CustomEvent(APPLIED, { detail: { key } }));
 }

@@ -1,20 +1,20 @@
 import { getBridge } from '../bridge.ts';
 import { createCoalescedJsonStorage, type PersistenceRole } from './coalesced-json-storage.ts';
+import { flushLocalStore, localStore } from './local-store.ts';
+import type { StoredKey } from './stored-keys.ts';
 
-const shared = createCoalescedJsonStorage();
+/** Leaves the disk its time, so that after a second all is safe. */
+const MAXIMUM_MS = 750;
+
+const shared = createCoalescedJsonStorage({ storage: () => localStore, maximumMs: MAXIMUM_MS });
 
 /** The window's one way to write page state to local storage: see the factory for how it spares the disk. */
-export const {
-  createZustandJsonStorage,
-  readDurableJsonValue,
-  queueJsonWrite,
-  flushPendingWrites,
-  getPersistenceRole,
-} = shared;
+export const { createZustandJsonStorage, readDurableJsonValue, flushPendingWrites, getPersistenceRole } = shared;
+export const queueJsonWrite: (key: StoredKey, value: () => unknown) => () => void = shared.queueJsonWrite;
 
 /**
  * Has the host wait for a last save before it quits or closes the window. Whoever keeps state that is written later
- * than it changes joins here; gives the way to leave again.
+ * than it changes joins here; gives the way to leave again. When a save fails, the host asks before it goes on.
  */
 export const saveBeforeQuit = (save: () => void | Promise<void>): (() => void) =>
   getBridge()?.app.onPersistenceFlush(save) ?? (() => undefined);
@@ -24,5 +24,8 @@ export function startPersistence(role: Exclude<PersistenceRole, 'unknown'>): voi
   shared.configurePersistenceRole(role);
   if (role !== 'main') return;
   shared.installPersistenceLifecycleFlush();
-  saveBeforeQuit(() => void flushPendingWrites());
+  saveBeforeQuit(() => {
+    flushPendingWrites();
+    return flushLocalStore();
+  });
 }

@@ -1,25 +1,28 @@
+import { localStore } from './local-store.ts';
+import type { StoredKey } from './stored-keys.ts';
+
 /**
  * Small choices are kept in local storage by their keys. Where the browser allows none, or has no room left, nothing is
  * found and a choice lasts as long as the window.
  */
-export function readStored(key: string): string | null {
+export function readStored(key: StoredKey): string | null {
   try {
-    return localStorage.getItem(key);
+    return localStore.getItem(key);
   } catch {
     return null;
   }
 }
 
-export function writeStored(key: string, text: string): void {
+export function writeStored(key: StoredKey, text: string): void {
   try {
-    localStorage.setItem(key, text);
+    localStore.setItem(key, text);
   } catch {
     // See above.
   }
 }
 
 /** The texts of a stored list. */
-export function readStoredList(key: string): string[] {
+export function readStoredList(key: StoredKey): string[] {
   try {
     const stored: unknown = JSON.parse(readStored(key) ?? '[]');
     return Array.isArray(stored) ? stored.filter((text) => typeof text === 'string') : [];

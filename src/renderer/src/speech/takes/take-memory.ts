@@ -7,6 +7,7 @@ import {
   type CloneSettings,
 } from '#page/lib/clone-settings.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { localStore } from '#page/lib/storage/local-store.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { clearReference } from '#page/lib/voices/reference-clip.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
@@ -36,7 +37,7 @@ export function showVoiceSample(): void {
 const isRemembered = (key: string) => !['autoPlay', 'showOverrides', 'text'].includes(key);
 
 function readMemory(): Record<string, unknown> {
-  const stored: unknown = JSON.parse(localStorage.getItem(TAKE_SETTINGS_KEY) ?? '{}');
+  const stored: unknown = JSON.parse(localStore.getItem(TAKE_SETTINGS_KEY) ?? '{}');
   return isRecord(stored) ? stored : {};
 }
 
@@ -58,10 +59,7 @@ export function rememberTake(id: string | null | undefined, settings: CloneSetti
       .filter(([other]) => other !== id)
       .toSorted(([, one], [, other]) => storedAt(one) - storedAt(other))
       .slice(1 - MAX_TAKES);
-    localStorage.setItem(
-      TAKE_SETTINGS_KEY,
-      JSON.stringify({ ...Object.fromEntries(others), [id]: { ...rest, order } }),
-    );
+    localStore.setItem(TAKE_SETTINGS_KEY, JSON.stringify({ ...Object.fromEntries(others), [id]: { ...rest, order } }));
   } catch {
     // The take itself is in the history; only its recipe is missing there.
   }

@@ -1,0 +1,75 @@
+export interface Database {
+  /** One transaction. It has ended only when its changes are safe on the disk. */
+  run: <Result>(mode: IDBTransactionMode, action: (store: StoreOf) => IDBRequest<Result>) => Promise<Result>;
+}
+
+type StoreOf = (name: string) => IDBObjectStore;
+
+/** A database of the page, opened when it is first asked and again whenever it was closed. */
+export function openDatabase(
+  name: string,
+  stores: readonly string[],
+  factory: () => IDBFactory | undefined = () => globalThis.indexedDB,
+): Database {
+  let opening: Promise<IDBDatabase> | null = null;
+
+  function open(): Promise<IDBDatabase> {
+    const attempt = new Promise<IDBDatabase>((resolve, reject) => {
+      const databases = factory();
+      if (!databases) throw new DOMException('IndexedDB unavailable', 'NotSupportedError');
+      const request = databases.open(name, 1);
+      let blocked = false;
+      request.onupgradeneeded = () => {
+        const { result } = request;
+        for (const store of stores) if (!result.objectStoreNames.contains(store)) result.createObjectStore(store);
+      };
+      request.onblocked = () => {
+        blocked = true;
+        reject(new DOMException('Database open blocked', 'InvalidStateError'));
+      };
+      request.onerror = () => reject(request.error ?? new DOMException('Database open failed', 'UnknownError'));
+      request.onsuccess = () => {
+        const database = request.result;
+        if (blocked) return database.close();
+        // Another window wants to change or delete the database: the next call opens it again.
+        database.onversionchange = () => {
+          database.close();
+          forget(attempt);
+        };
+        database.onclose = () => forget(attempt);
+        resolve(database);
+      };
+    });
+    attempt.catch(() => forget(attempt));
+    return attempt;
+  }
+
+  function forget(attempt: Promise<IDBDatabase>): void {
+    if (opening === attempt) opening = null;
+  }
+
+  return {
+    async run(mode, action) {
+      const connection = (opening ??= open());
+      const database = await connection;
+      try {
+        return await new Promise((resolve, reject) => {
+          const transaction = database.transaction(stores, mode, { durability: 'strict' });
+          const request = action((store) => transaction.objectStore(store));
+          request.onerror = () => reject(request.error ?? new DOMException('Request failed', 'UnknownError'));
+          transaction.onabort = () =>
+            reject(transaction.error ?? new DOMException('Transaction aborted', 'AbortError'));
+          transaction.onerror = () =>
+            reject(transaction.error ?? new DOMException('Transaction failed', 'UnknownError'));
+          transaction.oncomplete = () => resolve(request.result);
+        });
+      } catch (error) {
+        if (error instanceof DOMException && error.name === 'InvalidStateError') {
+          database.close();
+          forget(connection);
+        }
+        throw error;
+      }
+    },
+  };
+}
