@@ -1,0 +1,105 @@
+import { useQuery } from '@tanstack/react-query';
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { createIndexedDbLongformStore, type LongformStore } from '../storage/indexed-db-longform-store.ts';
+import { saveBeforeQuit } from '../storage/page-storage.ts';
+import type { LongformDraft, ProjectMode } from './draft.ts';
+
+export interface LongformProject {
+  id: string;
+  name: string;
+  mode: ProjectMode;
+  /** In epoch milliseconds. */
+  updatedAt: number;
+  draft: LongformDraft;
+}
+
+const isProject = (value: unknown): value is LongformProject =>
+  isRecord(value) &&
+  typeof value['id'] === 'string' &&
+  typeof value['name'] === 'string' &&
+  (value['mode'] === 'stories' || value['mode'] === 'audiobook') &&
+  isRecord(value['draft']) &&
+  Array.isArray(value['draft']['lines']) &&
+  typeof value['draft']['script'] === 'string';
+
+function requireName(name: string): string {
+  const trimmed = name.trim();
+  if (!trimmed) throw new Error('Project name is required');
+  return trimmed;
+}
+
+function requireProject(projects: readonly LongformProject[], id: string): void {
+  if (!projects.some((project) => project.id === id)) throw new Error('Project no longer exists');
+}
+
+/** The stories and audiobooks that were put aside, the last saved first. Changes are made one after the other. */
+export function createProjectLibrary(store: LongformStore) {
+  let last: Promise<unknown> = Promise.resolve();
+  const enqueue = <Result>(work: () => Promise<Result>): Promise<Result> => {
+    const result = last.then(work);
+    last = result.catch(() => undefined);
+    return result;
+  };
+
+  async function list(): Promise<LongformProject[]> {
+    const record = await store.read();
+    if (!record) return [];
+    const { projects } = record.payload;
+    if (!Array.isArray(projects) || !projects.every(isProject)) throw new Error('Invalid project library');
+    return projects;
+  }
+
+  const change = (edit: (projects: LongformProject[]) => LongformProject[]) =>
+    enqueue(async () => {
+      const projects = edit(await list());
+      await store.write({ schema: 1, payload: { projects } });
+      return projects;
+    });
+
+  /** Without an id it becomes a new project. The draft is kept as it is at this moment. */
+  async function save(
+    name: string,
+    mode: ProjectMode,
+    draft: LongformDraft,
+    id?: string | null,
+  ): Promise<LongformProject> {
+    const projectId = id || crypto.randomUUID();
+    const copy: LongformDraft = { ...structuredClone(draft), projectId };
+    const [saved] = await change((projects) => {
+      const project = { id: projectId, name: requireName(name), mode, updatedAt: Date.now(), draft: copy };
+      if (id) requireProject(projects, id);
+      return [project, ...projects.filter((other) => other.id !== projectId)];
+    });
+    return saved!;
+  }
+
+  async function rename(id: string, name: string): Promise<void> {
+    await change((projects) => {
+      const renamed = { name: requireName(name), updatedAt: Date.now() };
+      requireProject(projects, id);
+      return projects.map((project) => (project.id === id ? { ...project, ...renamed } : project));
+    });
+  }
+
+  async function remove(id: string): Promise<void> {
+    await change((projects) => projects.filter((project) => project.id !== id));
+  }
+
+  const clear = () => enqueue(() => store.clear());
+
+  /** Ends with the last change that was asked for until now, however it ended. */
+  async function flush(): Promise<void> {
+    await last;
+  }
+
+  return { list, save, rename, remove, clear, flush };
+}
+
+export const projectLibrary = createProjectLibrary(
+  createIndexedDbLongformStore(undefined, 'ondrelle.electron.longform.projects'),
+);
+saveBeforeQuit(projectLibrary.flush);
+
+/** The saved projects for a page; they are there without a backend, too. */
+export const useLongformProjects = () =>
+  useQuery({ queryKey: ['longform-projects'], queryFn: projectLibrary.list, networkMode: 'always' });

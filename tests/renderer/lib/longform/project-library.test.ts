@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import { createProjectLibrary } from '#page/lib/longform/project-library.ts';
+import { createIndexedDbLongformStore } from '#page/lib/storage/indexed-db-longform-store.ts';
+
+const draft = (script = '') => ({ projectId: null, script, lines: [] as object[] }) as LongformDraft;
+
+function openLibrary() {
+  const store = createIndexedDbLongformStore(undefined, crypto.randomUUID());
+  const library = createProjectLibrary(store);
+  return { ...library, store, names: async () => (await library.list()).map(({ name }) => name) };
+}
+
+test('projects are kept as they were saved, the last saved first', async () => {
+  const { list, save, rename, remove, flush, names } = openLibrary();
+  expect(await list()).toEqual([]);
+  const text = draft('Once');
+  const saving = save(' Tale ', 'stories', text);
+  const next = save('Book', 'audiobook', draft());
+  text.script = 'Changed since';
+  const [tale] = await Promise.all([saving, next]);
+  expect(await names()).toEqual(['Book', 'Tale']);
+  expect(tale).toMatchObject({ name: 'Tale', mode: 'stories', draft: { script: 'Once', projectId: tale.id } });
+
+  await rename(tale.id, 'Story');
+  expect(await names()).toEqual(['Book', 'Story']);
+  const copy = await save('Copy', 'stories', tale.draft);
+  expect([copy.id === tale.id, copy.draft.projectId === copy.id]).toEqual([false, true]);
+  await save('Story 2', 'stories', tale.draft, tale.id);
+  expect(await names()).toEqual(['Story 2', 'Copy', 'Book']);
+
+  void remove(tale.id);
+  void remove('unknown');
+  await flush();
+  expect(await names()).toEqual(['Copy', 'Book']);
+});
+
+test('a change that cannot be made leaves everything as it was, and the next one goes on', async () => {
+  const { save, rename, remove, names } = openLibrary();
+  const { id } = await save('Tale', 'stories', draft());
+  const failed = await Promise.allSettled([
+    save('  ', 'stories', draft()),
+    rename(id, ''),
+    rename('gone', 'Tale'),
+    save('Tale', 'stories', draft(), 'gone'),
+    rename(id, 'Story'),
+  ]);
+  expect(failed.map((result) => (result.status === 'rejected' ? (result.reason as Error).message : 'done'))).toEqual([
+    'Project name is required',
+    'Project name is required',
+    'Project no longer exists',
+    'Project no longer exists',
+    'done',
+  ]);
+  expect(await names()).toEqual(['Story']);
+  await remove(id);
+  await expect(save('Tale', 'stories', draft(), id)).rejects.toThrow('Project no longer exists');
+});
+
+test('a damaged library is never written over, only cleared', async () => {
+  const { list, save, clear, store } = openLibrary();
+  const payload = { projects: [{ id: 'a', name: 'Tale', mode: 'poem', draft: draft() }] };
+  await store.write({ schema: 1, payload });
+  await expect(list()).rejects.toThrow('Invalid project library');
+  await expect(save('Book', 'stories', draft())).rejects.toThrow('Invalid project library');
+  expect((await store.read())?.payload).toEqual(payload);
+  await clear();
+  expect(await list()).toEqual([]);
+});
