@@ -2,31 +2,69 @@
  * The whole surface between page and host: every member of `window.ondrelle`, bound to one fixed channel.
  * The page's object, the host's registration and the tests' double are all made from this one table.
  */
+import type { AccountState } from '#shared/wire/account.ts';
+import type {
+  AgentAvailability,
+  DubTranslation,
+  DubTranslationEvent,
+  RepairAgentEvent,
+  RepairRunState,
+} from '#shared/wire/agents.ts';
 import type {
   BackendConnection,
-  BackendSocketPath,
   BackendStatus,
   CrashRecord,
   HostSnapshot,
-  RemoteInput,
   RemoteProbe,
   RuntimeRegion,
   SetupConnectionResult,
 } from '#shared/wire/backend.ts';
 import type {
-  Authorization,
+  CaptureEvent,
+  InstalledBrowser,
+  ShortcutState,
+  SiteBrowserState,
+  WatchEntry,
+  WatchSelection,
+} from '#shared/wire/desktop.ts';
+import type { Authorization, PermissionsState, SaveResult } from '#shared/wire/files.ts';
+import type {
+  RelocationPlan,
+  RelocationResult,
+  RelocationStage,
+  ResetReport,
+  ResetScope,
+  UninstallTarget,
+} from '#shared/wire/maintenance.ts';
+import type {
+  PythonDiscovery,
+  PythonRepairOutput,
+  PythonRepairResult,
+  PythonRuntimeCheck,
+  PythonRuntimeChoice,
+  PythonRuntimeState,
+} from '#shared/wire/python-runtime.ts';
+import type { TerminalCommandStatus } from '#shared/wire/terminal.ts';
+import type { DesktopRelease, UpdateState } from '#shared/wire/updates.ts';
+import * as input from './inputs.ts';
+import { nullable, text, type Read, type Reader } from './read.ts';
+
+export type {
   DocumentInput,
-  PermissionsState,
+  DubTranslationRequest,
+  RemoteInput,
+  RepairStartRequest,
   SaveAudioRequest,
   SaveDataRequest,
-  SaveResult,
-} from '#shared/wire/files.ts';
-import type { TerminalCommandStatus } from '#shared/wire/terminal.ts';
+  WatchEnqueueRequest,
+} from './inputs.ts';
 
 /** A promise of the host's answer; a host error rejects it with the host's message. */
 export interface RequestMember<Args extends unknown[], Result> {
   kind: 'request';
   channel: string;
+  /** Reads the arguments, in their order. */
+  takes: readonly Reader<unknown>[];
   types?: { args: Args; result: Result };
 }
 /** One-way, no answer. */
@@ -48,165 +86,196 @@ export interface ValueMember<Value> {
   types?: { value: Value };
 }
 
-const request = <Args extends unknown[], Result>(channel: string): RequestMember<Args, Result> => ({
-  kind: 'request',
-  channel,
-});
-const message = <Args extends unknown[]>(channel: string): MessageMember<Args> => ({ kind: 'message', channel });
+/** Arguments that may be missing stand last. */
+type Arguments<Readers> = Readers extends readonly [infer First, ...infer Rest]
+  ? undefined extends Read<First>
+    ? [argument?: Read<First>, ...more: Arguments<Rest>]
+    : [argument: Read<First>, ...more: Arguments<Rest>]
+  : [];
+interface Gives<Result> {
+  result?: Result;
+}
+const gives = <Result>(): Gives<Result> => ({});
+
+const request = <const Readers extends readonly Reader<unknown>[], Result>(
+  channel: string,
+  takes: Readers,
+  _gives: Gives<Result>,
+): RequestMember<Arguments<Readers>, Result> => ({ kind: 'request', channel, takes });
+const message = (channel: string): MessageMember<[]> => ({ kind: 'message', channel });
 const subscription = <Payload extends unknown[]>(channel: string): SubscriptionMember<Payload> => ({
   kind: 'subscription',
   channel,
 });
 const value = <Value>(constant: ValueMember<Value>['constant']): ValueMember<Value> => ({ kind: 'value', constant });
 
-/** Records of services that describe them more closely once they are built. */
-type Fields = Record<string, unknown>;
-
 export const bridgeTable = {
   backend: {
-    getStatus: request<[], BackendStatus>('backend:getStatus'),
-    acknowledgeCrash: request<[], CrashRecord | undefined>('backend:acknowledgeCrash'),
+    getStatus: request('backend:getStatus', [], gives<BackendStatus>()),
+    acknowledgeCrash: request('backend:acknowledgeCrash', [], gives<CrashRecord | undefined>()),
     onStatus: subscription<[BackendStatus]>('backend:status'),
-    setupRuntime: request<[], void>('backend:setupRuntime'),
-    cleanSetupRuntime: request<[], void>('backend:cleanSetupRuntime'),
-    setupRuntimeOnCpu: request<[], void>('backend:setupRuntimeOnCpu'),
-    setRuntimeRegion: request<[region: RuntimeRegion], unknown>('backend:setRuntimeRegion'),
-    chooseRuntimeLocation: request<[title?: string], { path: string; custom: boolean } | null>(
+    setupRuntime: request('backend:setupRuntime', [], gives<void>()),
+    cleanSetupRuntime: request('backend:cleanSetupRuntime', [], gives<void>()),
+    setupRuntimeOnCpu: request('backend:setupRuntimeOnCpu', [], gives<void>()),
+    setRuntimeRegion: request('backend:setRuntimeRegion', [input.runtimeRegion], gives<RuntimeRegion>()),
+    chooseRuntimeLocation: request(
       'backend:chooseRuntimeLocation',
+      [input.dialogTitle],
+      gives<{ path: string; custom: boolean } | null>(),
     ),
-    useDefaultRuntimeLocation: request<[], { path: string; custom: boolean }>('backend:useDefaultRuntimeLocation'),
-    getPythonRuntime: request<[], Fields>('backend:getPythonRuntime'),
-    choosePythonRuntime: request<[title?: string], Fields>('backend:choosePythonRuntime'),
-    confirmPythonRuntime: request<[token: string], Fields>('backend:confirmPythonRuntime'),
-    planPythonRepair: request<[token: string], Fields>('backend:planPythonRepair'),
-    installPythonRepair: request<[confirmation: Fields], Fields>('backend:installPythonRepair'),
-    onPythonRepairProgress: subscription<[Fields]>('backend:pythonRepairProgress'),
-    useManagedPython: request<[], { ok: true }>('backend:useManagedPython'),
-    discoverPythonRuntimes: request<[], Fields>('backend:discoverPythonRuntimes'),
-    useDiscoveredPythonRuntime: request<[path: string], Fields>('backend:useDiscoveredPythonRuntime'),
-    restart: request<[], void>('backend:restart'),
-    restartOnCpu: request<[], void>('backend:restartOnCpu'),
-    getConnection: request<[], BackendConnection>('backend:getConnection'),
-    getHostSnapshot: request<[], HostSnapshot>('backend:getHostSnapshot'),
-    getSetupDiagnostics: request<[], string>('backend:getSetupDiagnostics'),
-    checkSetupConnection: request<[], SetupConnectionResult>('backend:checkSetupConnection'),
-    testRemote: request<[input: RemoteInput], RemoteProbe>('backend:testRemote'),
-    useRemote: request<[input: RemoteInput], RemoteProbe>('backend:useRemote'),
-    useLocal: request<[], BackendConnection>('backend:useLocal'),
-    websocketUrl: request<[path: BackendSocketPath], string>('backend:websocketUrl'),
+    useDefaultRuntimeLocation: request(
+      'backend:useDefaultRuntimeLocation',
+      [],
+      gives<{ path: string; custom: boolean }>(),
+    ),
+    getPythonRuntime: request('backend:getPythonRuntime', [], gives<PythonRuntimeState>()),
+    choosePythonRuntime: request('backend:choosePythonRuntime', [input.dialogTitle], gives<PythonRuntimeChoice>()),
+    confirmPythonRuntime: request('backend:confirmPythonRuntime', [input.token], gives<PythonRuntimeCheck>()),
+    planPythonRepair: request(
+      'backend:planPythonRepair',
+      [input.token],
+      gives<PythonRuntimeCheck & { repairToken?: string }>(),
+    ),
+    installPythonRepair: request('backend:installPythonRepair', [input.pythonRepair], gives<PythonRepairResult>()),
+    onPythonRepairProgress: subscription<[PythonRepairOutput]>('backend:pythonRepairProgress'),
+    useManagedPython: request('backend:useManagedPython', [], gives<{ ok: true }>()),
+    discoverPythonRuntimes: request('backend:discoverPythonRuntimes', [], gives<PythonDiscovery>()),
+    useDiscoveredPythonRuntime: request(
+      'backend:useDiscoveredPythonRuntime',
+      [input.pythonPath],
+      gives<PythonRuntimeChoice>(),
+    ),
+    restart: request('backend:restart', [], gives<void>()),
+    restartOnCpu: request('backend:restartOnCpu', [], gives<void>()),
+    getConnection: request('backend:getConnection', [], gives<BackendConnection>()),
+    getHostSnapshot: request('backend:getHostSnapshot', [], gives<HostSnapshot>()),
+    getSetupDiagnostics: request('backend:getSetupDiagnostics', [], gives<string>()),
+    checkSetupConnection: request('backend:checkSetupConnection', [], gives<SetupConnectionResult>()),
+    testRemote: request('backend:testRemote', [input.remoteInput], gives<RemoteProbe>()),
+    useRemote: request('backend:useRemote', [input.remoteInput], gives<RemoteProbe>()),
+    useLocal: request('backend:useLocal', [], gives<BackendConnection>()),
+    websocketUrl: request('backend:websocketUrl', [input.socketPath], gives<string>()),
   },
   files: {
-    authorizeMediaTool: request<[kind: string], Authorization | null>('files:authorizeMediaTool'),
-    authorizeModelsDirectory: request<[reset?: boolean], Authorization | null>('files:authorizeModelsDirectory'),
-    chooseEngineModelDirectory: request<[engine: string], Authorization | null>('files:chooseEngineModelDirectory'),
-    extractScript: request<[input: DocumentInput], string>('files:extractScript'),
-    saveAudio: request<[save: SaveAudioRequest], SaveResult>('files:saveAudio'),
-    saveData: request<[save: SaveDataRequest], SaveResult>('files:saveData'),
-    revealPath: request<[path: string], void>('files:revealPath'),
-    openExternal: request<[target: string], void>('files:openExternal'),
+    authorizeMediaTool: request('files:authorizeMediaTool', [input.mediaTool], gives<Authorization | null>()),
+    authorizeModelsDirectory: request(
+      'files:authorizeModelsDirectory',
+      [input.modelsReset],
+      gives<Authorization | null>(),
+    ),
+    chooseEngineModelDirectory: request(
+      'files:chooseEngineModelDirectory',
+      [input.modelEngine],
+      gives<Authorization | null>(),
+    ),
+    extractScript: request('files:extractScript', [input.documentInput], gives<string>()),
+    saveAudio: request('files:saveAudio', [input.saveAudioRequest], gives<SaveResult>()),
+    saveData: request('files:saveData', [input.saveDataRequest], gives<SaveResult>()),
+    revealPath: request('files:revealPath', [input.path], gives<void>()),
+    openExternal: request('files:openExternal', [input.outsideTarget], gives<void>()),
   },
   maintenance: {
-    scanReset: request<[], Fields>('maintenance:scanReset'),
-    purgeReset: request<[scopes: string[]], Fields>('maintenance:purgeReset'),
-    chooseDataDirectory: request<[], Fields | null>('maintenance:chooseDataDirectory'),
-    relocateDataDirectory: request<[authorization: unknown], Fields>('maintenance:relocateDataDirectory'),
-    onRelocationProgress: subscription<[stage: string]>('maintenance:relocationProgress'),
-    scanUninstall: request<[], Fields>('maintenance:scanUninstall'),
-    purgeUninstall: request<[includeModels: boolean], void>('maintenance:purgeUninstall'),
+    scanReset: request('maintenance:scanReset', [], gives<ResetScope[]>()),
+    purgeReset: request('maintenance:purgeReset', [input.resetScopes], gives<ResetReport>()),
+    chooseDataDirectory: request('maintenance:chooseDataDirectory', [], gives<RelocationPlan | null>()),
+    relocateDataDirectory: request('maintenance:relocateDataDirectory', [input.token], gives<RelocationResult>()),
+    onRelocationProgress: subscription<[stage: RelocationStage]>('maintenance:relocationProgress'),
+    scanUninstall: request('maintenance:scanUninstall', [], gives<UninstallTarget[]>()),
+    purgeUninstall: request('maintenance:purgeUninstall', [input.includeModels], gives<void>()),
   },
   permissions: {
-    getState: request<[], PermissionsState>('permissions:getState'),
-    openSettings: request<[kind: 'microphone' | 'accessibility'], boolean>('permissions:openSettings'),
+    getState: request('permissions:getState', [], gives<PermissionsState>()),
+    openSettings: request('permissions:openSettings', [input.permissionKind], gives<boolean>()),
   },
   window: {
-    minimize: message<[]>('window:minimize'),
-    toggleMaximize: message<[]>('window:toggleMaximize'),
-    close: message<[]>('window:close'),
+    minimize: message('window:minimize'),
+    toggleMaximize: message('window:toggleMaximize'),
+    close: message('window:close'),
     onMaximizedChange: subscription<[maximized: boolean]>('window:maximized'),
-    isMaximized: request<[], boolean>('window:isMaximized'),
+    isMaximized: request('window:isMaximized', [], gives<boolean>()),
   },
   app: {
     version: value<string>('version'),
     platform: value<string>('platform'),
     isDev: value<boolean>('dev'),
     onNavigate: subscription<[path: string]>('app:navigate'),
-    isFullScreen: request<[], boolean>('app:isFullScreen'),
+    isFullScreen: request('app:isFullScreen', [], gives<boolean>()),
     onFullScreen: subscription<[fullScreen: boolean]>('app:fullScreen'),
     /** The page's function is waited for and then acknowledged; the payload (a token) never reaches the page. */
     onPersistenceFlush: subscription<[]>('app:flush-persistence'),
   },
   terminal: {
-    status: request<[], TerminalCommandStatus>('terminal:status'),
-    addToPath: request<[], TerminalCommandStatus>('terminal:addToPath'),
+    status: request('terminal:status', [], gives<TerminalCommandStatus>()),
+    addToPath: request('terminal:addToPath', [], gives<TerminalCommandStatus>()),
   },
   capture: {
-    phase: request<[session: number, phase: string], void>('capture:phase'),
-    getShortcut: request<[], Fields>('capture:getShortcut'),
+    phase: request('capture:phase', [input.captureSession, input.capturePhase], gives<void>()),
+    getShortcut: request('capture:getShortcut', [], gives<ShortcutState>()),
     onShortcutPressed: subscription<[shortcut: string]>('capture:shortcutPressed'),
-    setShortcut: request<[shortcut: string], Fields>('capture:setShortcut'),
-    syncPreferences: request<[preferences: { enabled: boolean; mode: 'hold' | 'toggle' }], unknown>(
-      'capture:syncPreferences',
+    setShortcut: request('capture:setShortcut', [input.shortcut], gives<ShortcutState>()),
+    syncPreferences: request('capture:syncPreferences', [input.dictationPreferences], gives<ShortcutState>()),
+    ready: request('capture:ready', [], gives<void>()),
+    accept: request('capture:accept', [input.captureSession], gives<void>()),
+    deliver: request(
+      'capture:deliver',
+      [input.captureSession, input.captureSession, input.transcript],
+      gives<'inserted' | 'copied'>(),
     ),
-    ready: request<[], void>('capture:ready'),
-    accept: request<[session: number], unknown>('capture:accept'),
-    deliver: request<[session: number, sequence: number, text: string], unknown>('capture:deliver'),
-    finish: request<[session: number], unknown>('capture:finish'),
-    cancel: request<[session: number | null], unknown>('capture:cancel'),
-    stop: request<[], unknown>('capture:stop'),
-    labels: request<[labels: { show: string; start: string; stop: string; settings: string; exit: string }], void>(
-      'capture:labels',
-    ),
-    onEvent: subscription<[Fields]>('capture:event'),
+    finish: request('capture:finish', [input.captureSession], gives<void>()),
+    cancel: request('capture:cancel', [nullable(input.captureSession)], gives<void>()),
+    stop: request('capture:stop', [], gives<void>()),
+    labels: request('capture:labels', [input.trayLabels], gives<void>()),
+    onEvent: subscription<[CaptureEvent]>('capture:event'),
   },
   watch: {
-    pick: request<[], Fields | null>('watch:pick'),
-    scan: request<[token: string], Fields>('watch:scan'),
-    enqueue: request<[upload: Fields], void>('watch:enqueue'),
-    stop: request<[token: string], void>('watch:stop'),
+    pick: request('watch:pick', [], gives<WatchSelection | null>()),
+    scan: request('watch:scan', [input.token], gives<WatchEntry[]>()),
+    enqueue: request('watch:enqueue', [input.watchUpload], gives<void>()),
+    stop: request('watch:stop', [input.token], gives<void>()),
   },
   browser: {
-    open: request<[address: string], void>('browser:open'),
-    close: request<[], void>('browser:close'),
-    state: request<[], Fields | null>('browser:state'),
-    navigate: request<[address: string], void>('browser:navigate'),
-    command: request<[command: 'back' | 'forward' | 'reload' | 'stop'], void>('browser:command'),
-    bounds: request<[rectangle: { x: number; y: number; width: number; height: number }], void>('browser:bounds'),
-    installed: request<[], Fields[]>('browser:installed'),
-    openExternal: request<[browser: string], void>('browser:openExternal'),
-    onState: subscription<[Fields | null]>('browser:stateChanged'),
+    open: request('browser:open', [input.siteAddress], gives<void>()),
+    close: request('browser:close', [], gives<void>()),
+    state: request('browser:state', [], gives<SiteBrowserState | null>()),
+    navigate: request('browser:navigate', [input.siteAddress], gives<void>()),
+    command: request('browser:command', [input.siteCommand], gives<void>()),
+    bounds: request('browser:bounds', [input.siteBounds], gives<void>()),
+    installed: request('browser:installed', [], gives<InstalledBrowser[]>()),
+    openExternal: request('browser:openExternal', [text()], gives<void>()),
+    onState: subscription<[SiteBrowserState | null]>('browser:stateChanged'),
   },
   repair: {
-    list: request<[options?: { refresh?: boolean }], Fields[]>('repair:list'),
-    getState: request<[], Fields>('repair:getState'),
-    chooseWorkspace: request<[], Fields>('repair:chooseWorkspace'),
-    start: request<[request: Fields], Fields>('repair:start'),
-    stop: request<[], Fields>('repair:stop'),
-    translate: request<[request: Fields], Fields>('repair:translate'),
-    stopTranslation: request<[], void>('repair:stopTranslation'),
-    onTranslationEvent: subscription<[Fields]>('repair:translationEvent'),
-    onEvent: subscription<[Fields]>('repair:event'),
+    list: request('repair:list', [input.agentListOptions], gives<AgentAvailability[]>()),
+    getState: request('repair:getState', [], gives<RepairRunState>()),
+    chooseWorkspace: request('repair:chooseWorkspace', [], gives<RepairRunState>()),
+    start: request('repair:start', [input.repairStart], gives<{ sessionId: string }>()),
+    stop: request('repair:stop', [], gives<RepairRunState>()),
+    translate: request('repair:translate', [input.dubTranslation], gives<DubTranslation>()),
+    stopTranslation: request('repair:stopTranslation', [], gives<void>()),
+    onTranslationEvent: subscription<[DubTranslationEvent]>('repair:translationEvent'),
+    onEvent: subscription<[RepairAgentEvent]>('repair:event'),
   },
   updates: {
-    getState: request<[], Fields>('updates:getState'),
-    check: request<[], unknown>('updates:check'),
-    download: request<[], unknown>('updates:download'),
-    dismiss: request<[], Fields>('updates:dismiss'),
-    setChannel: request<[channel: 'stable' | 'beta'], Fields>('updates:setChannel'),
-    setAutoDownload: request<[on: boolean], Fields>('updates:setAutoDownload'),
-    later: request<[], Fields>('updates:later'),
-    install: request<[], void>('updates:install'),
-    listReleases: request<[], Fields[]>('updates:listReleases'),
-    onState: subscription<[Fields]>('updates:state'),
+    getState: request('updates:getState', [], gives<UpdateState>()),
+    check: request('updates:check', [], gives<UpdateState>()),
+    download: request('updates:download', [], gives<UpdateState>()),
+    dismiss: request('updates:dismiss', [], gives<UpdateState>()),
+    setChannel: request('updates:setChannel', [input.updateChannel], gives<UpdateState>()),
+    setAutoDownload: request('updates:setAutoDownload', [input.autoDownload], gives<UpdateState>()),
+    later: request('updates:later', [], gives<UpdateState>()),
+    install: request('updates:install', [], gives<void>()),
+    listReleases: request('updates:listReleases', [], gives<DesktopRelease[]>()),
+    onState: subscription<[UpdateState]>('updates:state'),
   },
   account: {
-    get: request<[], Fields>('account:get'),
-    refresh: request<[], Fields>('account:refresh'),
-    signIn: request<[options?: Fields], void>('account:signIn'),
-    cancelSignIn: request<[], void>('account:cancelSignIn'),
-    signOut: request<[], void>('account:signOut'),
-    setSwitches: request<[patch: Fields], Fields>('account:setSwitches'),
-    updateProfile: request<[patch: Fields], unknown>('account:updateProfile'),
-    onState: subscription<[Fields]>('account:state'),
+    get: request('account:get', [], gives<AccountState>()),
+    refresh: request('account:refresh', [], gives<AccountState>()),
+    signIn: request('account:signIn', [input.signInOptions], gives<void>()),
+    cancelSignIn: request('account:cancelSignIn', [], gives<void>()),
+    signOut: request('account:signOut', [], gives<void>()),
+    setSwitches: request('account:setSwitches', [input.accountSwitches], gives<AccountState>()),
+    updateProfile: request('account:updateProfile', [input.profilePatch], gives<AccountState>()),
+    onState: subscription<[AccountState]>('account:state'),
   },
 } as const;
 

@@ -14,8 +14,8 @@ export const backendHandlers = (
   getConnection: () => supervisor.connection,
   restart: () => supervisor.restart(),
   restartOnCpu: () => supervisor.restartOnCpu(),
-  testRemote: (_, input) => remote.testRemote(...remoteInput(input)),
-  useRemote: (_, input) => remote.useRemote(...remoteInput(input)),
+  testRemote: (_, { url, apiKey }) => remote.testRemote(url, apiKey),
+  useRemote: (_, { url, apiKey }) => remote.useRemote(url, apiKey),
   useLocal: () => remote.useLocal(),
 });
 
@@ -30,10 +30,3 @@ export const reportHandlers = (
   // Only an install has servers to reach, and this build installs nothing.
   checkSetupConnection: () => ({ status: 'unavailable', checkedAt: Date.now() }),
 });
-
-function remoteInput(input: unknown): [url: string, apiKey: string] {
-  const { url, apiKey } = (Array.isArray(input) ? {} : (input ?? {})) as Record<string, unknown>;
-  const isText = (value: unknown, longest: number) => typeof value === 'string' && value.length <= longest;
-  if (!isText(url, 2048) || !isText(apiKey, 8192)) throw new Error('Invalid remote backend request');
-  return [url as string, apiKey as string];
-}

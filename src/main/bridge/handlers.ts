@@ -1,14 +1,11 @@
 import type { BridgeGroup, BridgeTable, MessageMember, RequestMember } from '#bridge/table.ts';
 import type { Caller } from '#shell/port.ts';
 
-/** What the page sent: the number of arguments is known, but nothing about them until the handler has looked. */
-type Unchecked<Args extends unknown[]> = Partial<{ [Index in keyof Args]: unknown }>;
-
 type Handler<Member> =
   Member extends RequestMember<infer Args, infer Result>
-    ? (caller: Caller, ...args: Unchecked<Args>) => Result | Promise<Result>
+    ? (caller: Caller, ...args: Args) => Result | Promise<Result>
     : Member extends MessageMember<infer Args>
-      ? (caller: Caller, ...args: Unchecked<Args>) => void
+      ? (caller: Caller, ...args: Args) => void
       : never;
 
 type Answered<Group extends BridgeGroup> = {

@@ -18,7 +18,7 @@ export interface BridgeContext {
 }
 
 /**
- * The host's end of every member of the bridge. All of them are connected from the start, so that a member whose
+ * The host's end of every member of the bridge. Handlers get what the table says they take, and nothing else. All of them are connected from the start, so that a member whose
  * service isn't there yet, or not any more, says so at once.
  */
 export function openBridge({ shell, mainWindow }: BridgeContext): HostBridge {
@@ -33,7 +33,8 @@ export function openBridge({ shell, mainWindow }: BridgeContext): HostBridge {
       assertTrustedMainFrame(caller, window, rule.message);
       const handler = handlers.get(channel);
       if (!handler) throw new Error(NOT_AVAILABLE);
-      return handler(caller, ...args);
+      const read = member.kind === 'request' ? member.takes.map((reader, at) => reader(args[at])) : [];
+      return handler(caller, ...read);
     };
     if (member.kind === 'request') shell.bridge.handle(channel, answer);
     else shell.bridge.on(channel, answer);

@@ -6,7 +6,6 @@ import { promisify } from 'node:util';
 import type { Authorization } from '#shared/wire/files.ts';
 
 export type MediaTool = 'ffmpeg' | 'ffprobe';
-export const isMediaTool = (value: unknown): value is MediaTool => value === 'ffmpeg' || value === 'ffprobe';
 
 /**
  * Lets the backend use one path that the user picked: the page never names a path to it, only this token, and the

@@ -6,20 +6,13 @@ import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 import type { SaveResult } from '#shared/wire/files.ts';
 import type { Caller, Shell } from '#shell/port.ts';
-import {
-  authorizeMediaTool,
-  authorizeModelsDirectory,
-  authorizeModelsDirectoryReadOnly,
-  isMediaTool,
-} from './authorizations.ts';
+import { authorizeMediaTool, authorizeModelsDirectory, authorizeModelsDirectoryReadOnly } from './authorizations.ts';
 import { resolveBackendDownloadUrl, saveFromBackend } from './backend-download.ts';
 import { openExternal, revealPath } from './open-outside.ts';
 import { replaceFile } from './replace-file.ts';
 import { saveFiltersFor } from './save-filters.ts';
 import type { PickedFiles } from './scoped-access.ts';
 import { asBytes, extractWordScript } from './word-script.ts';
-
-const ENGINES_WITH_LOCAL_MODELS: readonly unknown[] = ['dedirarur', 'mlx-audio'];
 
 export interface FileBackend extends BackendTarget {
   readonly connection: { readonly remote: boolean };
@@ -65,57 +58,36 @@ export function fileHandlers({
   };
 
   return {
-    async saveAudio(caller, request) {
-      const { url, suggestedName, method = 'GET' } = saveRequest(request);
-      if (method !== 'GET' && method !== 'POST') throw new Error('Invalid download method');
-      if (typeof url !== 'string' || url === '') throw new Error('Invalid audio url');
-      const name = fileName(suggestedName);
+    async saveAudio(caller, { url, suggestedName, method = 'GET' }) {
       const pageRoot = `${APP_ORIGIN}/`;
       const target = resolveBackendDownloadUrl(url, backend().baseUrl, [pageRoot, scheme.toPage(pageRoot)]);
-      return await save(caller, name, (path) => {
+      return await save(caller, portableFilename(suggestedName), (path) => {
         // Another backend may have been chosen meanwhile, and its credentials are not for this one.
         const { baseUrl, requestHeaders } = backend();
         return saveFromBackend(path, resolveBackendDownloadUrl(target.href, baseUrl, []), method, requestHeaders);
       });
     },
-    async saveData(caller, request) {
-      const { data, suggestedName } = saveRequest(request);
-      const bytes = asBytes(data);
-      if (!bytes) throw new Error('Invalid file data');
-      return await save(caller, fileName(suggestedName), (path) => replaceFile(path, bytes));
-    },
+    saveData: (caller, { data, suggestedName }) =>
+      save(caller, portableFilename(suggestedName), (path) => replaceFile(path, asBytes(data))),
     async authorizeMediaTool(caller, kind) {
-      if (!isMediaTool(kind)) throw new Error('Invalid media tool');
       const file = await pick(caller, 'file');
       return file ? await authorizeMediaTool(await backendDataDirectory(backend()), file, kind) : null;
     },
     async authorizeModelsDirectory(caller, reset = false) {
-      if (typeof reset !== 'boolean') throw new Error('Invalid models-directory request');
       const models = reset ? '' : await pick(caller, 'directory');
       return models === null ? null : await authorizeModelsDirectory(await backendDataDirectory(backend()), models);
     },
     async chooseEngineModelDirectory(caller, engine) {
       assertLocalBackend();
-      if (!ENGINES_WITH_LOCAL_MODELS.includes(engine)) throw new Error('Unsupported engine local model selector');
       const models = await pick(caller, 'directory');
       if (!models) return null;
       const dataDirectory = await backendDataDirectory(backend());
       // The connection may have changed while the dialog was open.
       assertLocalBackend();
-      return await authorizeModelsDirectoryReadOnly(dataDirectory, models, engine as string);
+      return await authorizeModelsDirectoryReadOnly(dataDirectory, models, engine);
     },
     extractScript: (_caller, input) => extractWordScript(input, wordWorker),
     revealPath: (_caller, path) => revealPath(desktop, path),
     openExternal: (_caller, target) => openExternal(desktop, target),
   };
-}
-
-function saveRequest(request: unknown): Record<string, unknown> {
-  if (typeof request !== 'object' || request === null) throw new Error('Invalid save request');
-  return request as Record<string, unknown>;
-}
-
-function fileName(suggested: unknown): string {
-  if (typeof suggested !== 'string' || suggested === '') throw new Error('Invalid file name');
-  return portableFilename(suggested);
 }

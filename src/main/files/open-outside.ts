@@ -4,21 +4,14 @@ import type { ShellDesktop } from '#shell/port.ts';
 
 const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'file:', 'mailto:'];
 
-const assertString = (value: unknown, what: string): string => {
-  if (typeof value !== 'string' || value === '') throw new Error(`Invalid ${what}`);
-  return value;
-};
-
 /** Shows an item in the system's file manager. */
-export function revealPath(desktop: Pick<ShellDesktop, 'showInFolder'>, value: unknown): void {
-  const path = assertString(value, 'path');
+export function revealPath(desktop: Pick<ShellDesktop, 'showInFolder'>, path: string): void {
   if (!isAbsolute(path)) throw new Error('revealPath needs an absolute path');
   desktop.showInFolder(path);
 }
 
 /** Opens a file with its program, or an address with the system's handler for it. */
-export async function openExternal(desktop: Pick<ShellDesktop, 'openPath' | 'openUrl'>, value: unknown): Promise<void> {
-  const target = assertString(value, 'url');
+export async function openExternal(desktop: Pick<ShellDesktop, 'openPath' | 'openUrl'>, target: string): Promise<void> {
   if (isAbsolute(target)) return await openFile(desktop, target);
   const url = new URL(target);
   if (!OPEN_EXTERNAL_PROTOCOLS.includes(url.protocol)) throw new Error(`Refusing to open ${url.protocol} URLs`);

@@ -1,14 +1,18 @@
 import { Worker } from 'node:worker_threads';
+import type { DocumentInput } from '#bridge/table.ts';
 
 const MAX_BYTES = 16_777_216;
 const PARSE_TIMEOUT_MS = 15_000;
 const HEAP_MB = 128;
 
 /** The text of a Word document, old form or new. `worker`: the built file that reads it. */
-export async function extractWordScript(input: unknown, worker: string, timeoutMs = PARSE_TIMEOUT_MS): Promise<string> {
-  const { name, data } = (input ?? {}) as { name?: unknown; data?: unknown };
+export async function extractWordScript(
+  { name, data }: DocumentInput,
+  worker: string,
+  timeoutMs = PARSE_TIMEOUT_MS,
+): Promise<string> {
   const bytes = asBytes(data);
-  if (typeof name !== 'string' || !/\.docx?$/i.test(name) || !bytes || bytes.length === 0 || bytes.length > MAX_BYTES)
+  if (!/\.docx?$/i.test(name) || bytes.length === 0 || bytes.length > MAX_BYTES)
     throw new Error('Invalid document input');
 
   const thread = new Worker(worker, { workerData: bytes, resourceLimits: { maxOldGenerationSizeMb: HEAP_MB } });
@@ -29,8 +33,5 @@ export async function extractWordScript(input: unknown, worker: string, timeoutM
   }
 }
 
-/** What the page sends as bytes; undefined for anything else. */
-export function asBytes(data: unknown): Uint8Array | undefined {
-  if (data instanceof Uint8Array) return data;
-  return data instanceof ArrayBuffer ? new Uint8Array(data) : undefined;
-}
+export const asBytes = (data: DocumentInput['data']): Uint8Array =>
+  data instanceof Uint8Array ? data : new Uint8Array(data);

@@ -20,9 +20,8 @@ export const isSocketPath = (path: unknown): path is BackendSocketPath =>
 export async function pageSocketUrl(
   link: BackendLink,
   scheme: Pick<ShellScheme, 'toPage'>,
-  path: unknown,
+  path: BackendSocketPath,
 ): Promise<string> {
-  if (!isSocketPath(path)) throw new Error('Unsupported backend WebSocket path');
   const session = link.remoteUrl === null ? null : link.activeSession();
   const query = session ? `?ws_ticket=${await fetchTicket(link.baseUrl, path, session)}` : '';
   return scheme.toPage(APP_ORIGIN + path + query).replace(/^http/, 'ws');

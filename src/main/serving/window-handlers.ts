@@ -9,7 +9,6 @@ export const permissionHandlers = (
 ): BridgeHandlers['permissions'] => ({
   getState: () => ({ platform, microphone: microphoneState(desktop, platform) }),
   async openSettings(_, kind) {
-    if (kind !== 'microphone' && kind !== 'accessibility') throw new Error('Invalid permission settings request');
     const pane = kind === 'microphone' ? 'Microphone' : 'Accessibility';
     let address: string | undefined;
     if (platform === 'darwin') address = `x-apple.systempreferences:com.apple.preference.security?Privacy_${pane}`;

@@ -182,10 +182,6 @@ export interface BackendConnection {
   authenticated: boolean;
 }
 
-export interface RemoteInput {
-  url: string;
-  apiKey: string;
-}
 export interface RemoteFailure {
   ok: false;
   kind: 'invalid' | 'http' | 'wrong_port' | 'auth' | 'timeout' | 'tls' | 'network';

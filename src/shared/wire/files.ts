@@ -1,15 +1,4 @@
-/** Arguments and answers of the host's file services. */
-
-export interface SaveAudioRequest {
-  url: string;
-  suggestedName: string;
-  method?: 'GET' | 'POST';
-}
-
-export interface SaveDataRequest {
-  data: Uint8Array | ArrayBuffer;
-  suggestedName: string;
-}
+/** Answers of the host's file services. */
 
 export type SaveResult = { canceled: true } | { canceled: false; path: string };
 
@@ -17,11 +6,6 @@ export type SaveResult = { canceled: true } | { canceled: false; path: string };
 export interface Authorization {
   authorization: string;
   path: string;
-}
-
-export interface DocumentInput {
-  name: string;
-  data: Uint8Array | ArrayBuffer;
 }
 
 export interface PermissionsState {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { bridgeMembers } from '#bridge/table.ts';
+import { bridgeMembers, type OndrelleBridge } from '#bridge/table.ts';
 import { NOT_AVAILABLE, openBridge } from '#main/bridge/host-bridge.ts';
 import type { Caller, Shell, ShellWindow } from '#shell/port.ts';
 
@@ -65,8 +65,60 @@ test.each([
 
 test('every window of the application may ask for what all of them need', () => {
   const { bridge, call } = host(null);
-  const off = bridge.register({ backend: { websocketUrl: (_, path) => `wss://${String(path)}` } });
-  expect(call('backend:websocketUrl')(from(otherWindow), 'x')).toBe('wss://x');
+  const off = bridge.register({ backend: { websocketUrl: (_, path) => `wss://x${path}` } });
+  expect(call('backend:websocketUrl')(from(otherWindow), '/ws/tts')).toBe('wss://x/ws/tts');
   off();
   expect(() => call('backend:websocketUrl')(from(otherWindow))).toThrow(NOT_AVAILABLE);
 });
+
+const take = { url: '/api/x', suggestedName: 'a.wav' };
+const segment = { id: '1', sourceText: 'Hi', start: 0, end: 1 };
+const translation = { agent: 'pi', purpose: 'fit', targetLanguage: 'German', segments: [segment] };
+test.each<[channel: string, args: unknown[], message: string]>([
+  ['backend:useRemote', [{ url: 'http://x' }], 'Invalid remote backend request'],
+  ['backend:websocketUrl', ['/ws/events/'], 'Unsupported backend WebSocket path'],
+  ['files:saveAudio', [null], 'Invalid save request'],
+  ['files:saveAudio', [{ ...take, url: '' }], 'Invalid audio url'],
+  ['files:saveAudio', [{ ...take, method: 'PUT' }], 'Invalid download method'],
+  ['files:saveData', [{ suggestedName: 'a', data: 'text' }], 'Invalid file data'],
+  ['files:authorizeMediaTool', ['sh'], 'Invalid media tool'],
+  ['files:extractScript', [{ name: 'a.docx', data: 'text' }], 'Invalid document input'],
+  ['files:openExternal', [''], 'Invalid url'],
+  ['maintenance:purgeReset', [[]], 'Invalid reset scope selection'],
+  ['maintenance:purgeReset', [['logs', 'everything']], 'Invalid reset scope selection'],
+  ['permissions:openSettings', ['camera'], 'Invalid permission settings request'],
+  ['capture:labels', [{ show: 'Open' }], 'Invalid labels'],
+  ['browser:bounds', [{ x: 0, y: 0, width: null, height: 1 }], 'Invalid browser bounds'],
+  ['repair:translate', [{ ...translation, segments: [{ ...segment, end: '1' }] }], 'Invalid segment timing'],
+  ['account:signIn', [null], 'Invalid sign-in options'],
+])('%s refuses %j before its service hears of it', (channel, args, message) => {
+  const { bridge, call } = host();
+  const [group, name] = channel.split(':') as [string, string];
+  const service = vi.fn();
+  bridge.register({ [group]: { [name]: service } });
+  expect(() => call(channel)(from(mainWindow), ...args)).toThrow(new Error(message));
+  expect(service).not.toHaveBeenCalled();
+});
+
+test('a service gets what its member takes, and nothing else that a page sends', () => {
+  const { bridge, call } = host();
+  const useRemote = vi.fn();
+  const chooseRuntimeLocation = vi.fn();
+  bridge.register({ backend: { useRemote, chooseRuntimeLocation } });
+  call('backend:useRemote')(from(mainWindow), { url: 'http://x', apiKey: '', more: 1 }, 'more');
+  expect(useRemote.mock.lastCall!.slice(1)).toEqual([{ url: 'http://x', apiKey: '' }]);
+  call('backend:chooseRuntimeLocation')(from(mainWindow), 'x'.repeat(201));
+  expect(chooseRuntimeLocation.mock.lastCall!.slice(1)).toEqual([undefined]);
+});
+
+/** Never runs: the type check fails as soon as one of these would pass it. */
+export const misspelt = (bridge: OndrelleBridge): unknown[] => [
+  // @ts-expect-error A member that isn't there.
+  bridge.backend.getStats(),
+  // @ts-expect-error A field that isn't there.
+  bridge.backend.useRemote({ url: '', key: '' }),
+  // @ts-expect-error A word that nobody knows.
+  bridge.updates.setChannel('preview'),
+  // @ts-expect-error A field of an answer that isn't there.
+  bridge.account.get().then(({ signedin }) => signedin),
+];

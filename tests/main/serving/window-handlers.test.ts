@@ -27,7 +27,6 @@ test.each([
   const { openSettings } = permissionHandlers(desktop, platform)!;
   expect(await openSettings!(caller, kind)).toBe(address !== undefined);
   expect(desktop.openUrl.mock.calls).toEqual(address === undefined ? [] : [[address]]);
-  await expect(openSettings!(caller, 'camera')).rejects.toThrow('Invalid permission settings request');
 });
 
 test('the title bar acts on the window it belongs to', () => {

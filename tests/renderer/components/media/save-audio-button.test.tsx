@@ -3,7 +3,8 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
-import type { SaveAudioRequest, SaveResult } from '#shared/wire/files.ts';
+import type { SaveAudioRequest } from '#bridge/table.ts';
+import type { SaveResult } from '#shared/wire/files.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 

@@ -1,3 +1,4 @@
+import type { DesktopRelease } from '#shared/wire/updates.ts';
 import { getBridge } from '../bridge.ts';
 import type { SetState } from './slice.ts';
 
@@ -30,18 +31,17 @@ export const createUpdaterSlice = (set: SetState<typeof updates>) => ({
   setUpdateChannelValue: (value: unknown) => set({ updateChannel: normalizeChannel(value) }),
 });
 
-type Release = Record<string, unknown>;
 const releases = {
-  releases: [] as Release[],
+  releases: [] as DesktopRelease[],
   releasesStatus: 'idle' as 'idle' | 'loading' | 'loaded' | 'error',
 };
 
 /** The published versions; the host looks them up in the channel that it follows. */
-export const listReleases = async (): Promise<Release[]> => (await getBridge()?.updates.listReleases()) ?? [];
+export const listReleases = async (): Promise<DesktopRelease[]> => (await getBridge()?.updates.listReleases()) ?? [];
 
 export const createReleasesSlice = (set: SetState<typeof releases>) => ({
   ...releases,
-  async loadReleases(loader: () => Promise<Release[]> = listReleases): Promise<void> {
+  async loadReleases(loader: () => Promise<DesktopRelease[]> = listReleases): Promise<void> {
     set({ releasesStatus: 'loading' });
     try {
       const found = await loader();

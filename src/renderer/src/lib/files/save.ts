@@ -1,5 +1,6 @@
 import { DOWNLOAD_FAILURE_MARKER, type DownloadFailure } from '#shared/utils/download-failure.ts';
-import type { SaveAudioRequest, SaveDataRequest, SaveResult } from '#shared/wire/files.ts';
+import type { SaveAudioRequest, SaveDataRequest } from '#bridge/table.ts';
+import type { SaveResult } from '#shared/wire/files.ts';
 import { apiJson } from '../api/client.ts';
 import { errorFromResponse } from '../api/error-from-response.ts';
 import { queryClient } from '../api/query-client.ts';

@@ -1,0 +1,34 @@
+/** Dictation into other programs, watched folders, and the browser inside the window. */
+
+export interface ShortcutState {
+  accelerator: string;
+  active: boolean;
+  error?: string;
+}
+export interface CaptureEvent {
+  session: number;
+  action: 'start' | 'stop' | 'cancel';
+}
+
+export interface WatchSelection {
+  token: string;
+  path: string;
+}
+export interface WatchEntry {
+  name: string;
+  size: number;
+  mtime: number;
+}
+
+export interface SiteBrowserState {
+  url: string;
+  title: string;
+  loading: boolean;
+  canGoBack: boolean;
+  canGoForward: boolean;
+  error: string;
+}
+export interface InstalledBrowser {
+  id: string;
+  name: string;
+}

@@ -1,0 +1,51 @@
+/** Removing and moving what the application and its backend have stored. */
+
+export type DiskResetScope = 'settings' | 'content' | 'engines' | 'tools' | 'models' | 'caches' | 'logs';
+
+export interface ResetScope {
+  key: DiskResetScope | 'ui_prefs' | 'history';
+  paths: string[];
+  size_bytes: number;
+  exists: boolean;
+  /** Other programs use these files too. */
+  shared: boolean;
+  needs_restart: boolean;
+}
+export interface ResetReport {
+  removed: string[];
+  failed: string[];
+  refused: string[];
+  freed_bytes: number;
+  restarted: boolean;
+}
+
+export interface RelocationPlan {
+  source: string;
+  target: string;
+  size_bytes: number;
+  file_count: number;
+  /** Good for one move, for some minutes. */
+  authorization: string;
+}
+export type RelocationStage =
+  | 'stopping'
+  | 'copying'
+  | 'switching'
+  | 'restarting'
+  | 'cleaning'
+  | 'done'
+  | 'rolling_back';
+export interface RelocationResult {
+  path: string;
+  size_bytes: number;
+  file_count: number;
+  removed_source: boolean;
+}
+
+export interface UninstallTarget {
+  key: 'data' | 'env' | 'logs' | 'userenv' | 'models';
+  path: string;
+  shared: boolean;
+  exists: boolean;
+  size_bytes: number;
+}

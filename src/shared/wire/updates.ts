@@ -1,0 +1,30 @@
+/** The application's own updates. */
+
+export interface UpdateState {
+  status: 'idle' | 'checking' | 'available' | 'downloading' | 'downloaded' | 'error' | 'unsupported';
+  errorKind?: 'check' | 'download' | 'verify' | 'install' | 'not-applied';
+  error?: string;
+  currentVersion: string;
+  availableVersion?: string;
+  notes?: string | null;
+  /** In percent. */
+  progress: number;
+  transferredBytes?: number;
+  totalBytes?: number;
+  bytesPerSecond?: number;
+  etaSeconds?: number;
+  lastCheckedAt?: number;
+  channel?: 'stable' | 'beta';
+  autoDownload?: boolean;
+  installOnQuit?: boolean;
+  dismissedVersion?: string;
+  unsupportedReason?: 'development' | 'store' | 'package-manager' | 'no-update-config';
+}
+
+export interface DesktopRelease {
+  version: string;
+  name: string;
+  date: string;
+  prerelease: boolean;
+  notes: string;
+}
