@@ -67,13 +67,19 @@ describe('the bridge', () => {
     expect(failures).toEqual(['The host refuses: "local_only"', 'Nothing answers nowhere']);
   });
 
-  test('delivers pushes to each listener until it is removed', async () => {
+  test('delivers pushes to each listener until it is removed, also after one whose bytes were lost', async () => {
     await page.evaluate(() => {
       const heard: unknown[] = [];
       const off = host.on('news', () => heard.push('removed'));
       host.on('news', (bytes, record) => heard.push([...(bytes as Uint8Array)], Object.keys(record as object)));
       off();
-      Object.assign(globalThis, { heard });
+      const { fetch } = globalThis;
+      const lose = () => {
+        globalThis.fetch = fetch;
+        return Promise.reject(new Error('Lost'));
+      };
+      Object.assign(globalThis, { heard, fetch: lose });
+      host.send('order', 'push');
       host.send('order', 'push');
     });
     await page.waitForFunction(() => (globalThis as unknown as { heard: unknown[] }).heard.length > 0);
