@@ -41,19 +41,20 @@ export function startPage(settings: PageSettings): PageTransport | undefined {
     return unpack({ json: values, bytes: await Promise.all(parcels.map(download)) });
   };
 
+  const deliver = async (push: ToPage & { kind: 'push' }): Promise<void> => {
+    const payload = (await read(push)) as unknown[];
+    for (const { call } of subscribers.get(push.channel) ?? []) {
+      try {
+        call(...payload);
+      } catch (error) {
+        reportError(error);
+      }
+    }
+  };
   const receive = (message: ToPage): void => {
     if (message.kind === 'push') {
       // One after the other, so that a push with bytes is not overtaken.
-      pushes = pushes.then(async () => {
-        const payload = (await read(message)) as unknown[];
-        for (const { call } of subscribers.get(message.channel) ?? []) {
-          try {
-            call(...payload);
-          } catch (error) {
-            reportError(error);
-          }
-        }
-      }, reportError);
+      pushes = pushes.then(() => deliver(message)).catch(reportError);
       return;
     }
     const call = waiting.get(message.call);
