@@ -2,7 +2,8 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 

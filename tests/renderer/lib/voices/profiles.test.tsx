@@ -1,7 +1,8 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 import { createCloneProfile, replaceProfileAudio, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useCreateCloneProfile, useDeleteProfile } from '#page/lib/voices/profiles.ts';

@@ -5,21 +5,17 @@ import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { toast } from '#page/lib/toast.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { MODEL_CATALOGUE_KEY, type ModelCatalogue } from '#page/lib/models/catalogue.ts';
-import {
-  MODEL_INSTALL_JOBS_KEY,
-  requestModelInstall,
-  requestModelInstallCancel,
-  useModelInstallJobs,
-} from '#page/lib/models/install-jobs.ts';
+import { type ModelCatalogue } from '#page/lib/models/catalogue.ts';
+import { requestModelInstall, requestModelInstallCancel, useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { ACTIVE_INSTALL_STAGES, describeInstall } from '#page/lib/models/install-view.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 
 /** The downloads that run, wherever they were started, and those that failed until they are dismissed. */
 export function useDownloadActivity() {
   const client = useQueryClient();
   const { data: jobs = [] } = useModelInstallJobs();
   // Names only: nobody asks for the whole catalogue just for them.
-  const { data: catalogue } = useQuery<ModelCatalogue>({ queryKey: MODEL_CATALOGUE_KEY, queryFn: skipToken });
+  const { data: catalogue } = useQuery<ModelCatalogue>({ queryKey: queryKeys.modelCatalogue, queryFn: skipToken });
   const [dismissed, setDismissed] = useState<ReadonlySet<string>>(new Set());
   const [pending, setPending] = useState<string | null>(null);
 
@@ -47,7 +43,7 @@ export function useDownloadActivity() {
       toast.error(describeError(error));
     } finally {
       setPending(null);
-      client.invalidateQueries({ queryKey: MODEL_INSTALL_JOBS_KEY }).catch(() => undefined);
+      client.invalidateQueries({ queryKey: queryKeys.modelInstallJobs }).catch(() => undefined);
     }
   };
   return {

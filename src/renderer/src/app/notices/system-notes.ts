@@ -5,6 +5,7 @@ import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
 import type { Pages } from '#page/lib/pages/use-pages.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 
 /** Something that the backend wants known: a missing tool, a full disk, a crash. */
 export interface SystemNote {
@@ -18,7 +19,6 @@ export interface SystemNote {
   action?: { type: string; target: string; label?: string } | null;
 }
 
-const NOTES_KEY = ['system-notifications'] as const;
 const POLL_MS = 30_000;
 const DISMISSED_KEY = 'ondrelle.dismissed-system-notifications';
 const MOST_DISMISSED = 50;
@@ -72,7 +72,7 @@ export function noteAction(note: SystemNote, { hasPage, navigate }: Pages): (() 
 export function useSystemNotes(enabled: boolean) {
   const client = useQueryClient();
   const query = useQuery({
-    queryKey: NOTES_KEY,
+    queryKey: queryKeys.systemNotes,
     queryFn: async ({ signal }) =>
       (await apiJson<{ notifications?: SystemNote[] }>('/system/notifications', { signal })).notifications ?? [],
     enabled,
@@ -90,7 +90,7 @@ export function useSystemNotes(enabled: boolean) {
     notes: notes.filter(({ id, level }) => level === 'error' || !dismissed.includes(id)),
     waiting: enabled && query.isPending,
     failed: enabled && query.isError,
-    refresh: () => client.invalidateQueries({ queryKey: NOTES_KEY }),
+    refresh: () => client.invalidateQueries({ queryKey: queryKeys.systemNotes }),
     dismiss,
   };
 }

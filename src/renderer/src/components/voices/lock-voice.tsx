@@ -3,7 +3,8 @@ import { Lock } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { lockProfile, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 
 interface LockVoiceProps {

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
-import { queryKeys } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 

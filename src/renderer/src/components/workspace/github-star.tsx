@@ -7,6 +7,7 @@ import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { IconTool } from './icon-tool.tsx';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 
 const REFRESH_MS = 20 * 60_000;
 const REQUEST_MS = 8000;
@@ -32,7 +33,7 @@ export function GithubStar() {
 function StarLink({ home, facts }: { home: string; facts: string }) {
   const { t } = useTranslation();
   const { data: count } = useQuery({
-    queryKey: ['github-star-count'],
+    queryKey: queryKeys.githubStars,
     queryFn: ({ signal }) => fetchStarCount(facts, signal),
     staleTime: REFRESH_MS,
     gcTime: REFRESH_MS,

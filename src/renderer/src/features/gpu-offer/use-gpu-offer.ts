@@ -4,7 +4,7 @@ import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { queryKeys } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 
 /** Whether speech could be made faster by a graphics card that the main engine can't use. */
@@ -22,8 +22,7 @@ export interface GpuOffer {
 }
 
 const PATH = '/engines/dedirarur-gguf/gpu-offer';
-const OFFER_KEY = ['gguf-gpu-offer'] as const;
-const CHANGED_BY_SWITCH = [queryKeys.engines, ['gguf-quants'], ['gpu-report']];
+const CHANGED_BY_SWITCH = [queryKeys.engines, queryKeys.ggufQuants, queryKeys.gpuReport];
 
 type Problem = 'licence' | 'failed';
 
@@ -31,7 +30,7 @@ export function useGpuOffer() {
   const client = useQueryClient();
   const reachable = useBackendReachable();
   const { data } = useQuery({
-    queryKey: OFFER_KEY,
+    queryKey: queryKeys.gpuOffer,
     queryFn: ({ signal }) => apiJson<GpuOffer>(PATH, { signal }),
     enabled: reachable,
     retry: false,
@@ -48,7 +47,7 @@ export function useGpuOffer() {
     setProblem(null);
     try {
       const next = await apiJson<GpuOffer>(PATH, { method: 'POST', body: JSON.stringify({ accept }) });
-      client.setQueryData(OFFER_KEY, next);
+      client.setQueryData(queryKeys.gpuOffer, next);
       if (!accept) return true;
       if (!next.active) {
         setProblem('failed');

@@ -11,6 +11,7 @@ import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import type { RemoteProbe } from '#shared/wire/backend.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 
 type Action = 'test' | 'save' | 'local';
 
@@ -26,7 +27,7 @@ function describeProbe(t: Translate, probe: RemoteProbe): string {
 export function RemoteBackendSettings({ reload = () => location.reload() }: { reload?: () => void }) {
   const { t } = useTranslation();
   const { data: connection } = useQuery({
-    queryKey: ['backend-connection'],
+    queryKey: queryKeys.backendConnection,
     queryFn: () => getBridge()!.backend.getConnection(),
     enabled: getBridge() !== null,
     // The host answers, whatever the network and the backend do.

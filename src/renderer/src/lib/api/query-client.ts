@@ -29,11 +29,3 @@ export const queryClient = new ListClient({
     mutations: { networkMode: 'always' },
   },
 });
-
-/** Keys of the lists that several pages read and invalidate. */
-export const queryKeys = {
-  profiles: ['profiles'],
-  history: ['history'],
-  engines: ['engines'],
-  systemInfo: ['system-info'],
-} as const;

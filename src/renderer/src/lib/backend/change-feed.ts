@@ -1,7 +1,7 @@
 import { useQueryClient, type QueryClient, type QueryKey } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { parseRecord } from '#shared/utils/parse-record.ts';
-import { queryKeys } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
 import { backendWebSocketUrl } from '../api/socket-address.ts';
 import { apiPath } from '../api/urls.ts';
 import { servedByHost } from '../own-page.ts';
@@ -14,14 +14,20 @@ const LAST_RETRY_MS = 30_000;
 
 /** What the page has read that each kind of change makes old. */
 const AFFECTED = new Map<unknown, readonly QueryKey[]>([
-  ['projects', [['projects']]],
+  ['projects', [queryKeys.projects]],
   ['profiles', [queryKeys.profiles]],
-  ['dub_history', [['dub-history']]],
-  ['export_history', [['export-history']]],
+  ['dub_history', [queryKeys.dubHistory]],
+  ['export_history', [queryKeys.exportHistory]],
   ['generation_history', [queryKeys.history]],
   [
     'model_status',
-    [queryKeys.engines, ['sidebar-model-status'], ['loaded-models'], ['model-catalogue'], ['performance-profile']],
+    [
+      queryKeys.engines,
+      queryKeys.modelStatus,
+      queryKeys.loadedModels,
+      queryKeys.modelCatalogue,
+      queryKeys.performanceProfile,
+    ],
   ],
 ]);
 

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { queryKeys } from '../api/query-keys.ts';
 
 export interface DictationPrefs {
   enabled: boolean;
@@ -47,7 +48,7 @@ async function readSelection(signal: AbortSignal): Promise<DictationSelection> {
 /** How dictation is set, and the model that it uses; none when the chosen one is unknown. */
 export const useDictationSelection = () =>
   useQuery({
-    queryKey: ['sidebar-dictation'],
+    queryKey: queryKeys.dictationSelection,
     queryFn: ({ signal }) => readSelection(signal),
     staleTime: STALE_MS,
     enabled: useBackendReachable(),

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { queryKeys } from '../api/query-keys.ts';
 
 export interface TranslationEngine {
   id: string;
@@ -28,7 +29,7 @@ const STALE_MS = 30_000;
 
 export const useTranslationEngines = () =>
   useQuery({
-    queryKey: ['translation-engines'],
+    queryKey: queryKeys.translationEngines,
     queryFn: ({ signal }) => apiJson<TranslationEngineList>('/engines/translation', { signal }),
     staleTime: STALE_MS,
     enabled: useBackendReachable(),

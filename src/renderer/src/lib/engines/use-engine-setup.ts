@@ -3,9 +3,9 @@ import { toast } from '../toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
-import { queryClient, queryKeys } from '../api/query-client.ts';
-import { fetchModelCatalogue, MODEL_CATALOGUE_KEY, modelMissing } from '../models/catalogue.ts';
-import { MODEL_INSTALL_JOBS_KEY } from '../models/install-jobs.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { fetchModelCatalogue, modelMissing } from '../models/catalogue.ts';
 import { useModelInstall, type ModelInstall } from '../models/use-model-install.ts';
 import { openRepairAgent } from '../repair-request.ts';
 import { engineFamilyState, type EngineFamilyState, type EngineList } from './engines.ts';
@@ -51,8 +51,8 @@ const activeEngine = ({ active, backends }: EngineFamilyState) =>
 
 const refreshReadiness = () =>
   Promise.all(
-    [MODEL_INSTALL_JOBS_KEY, MODEL_CATALOGUE_KEY, ['model-recommendations'], queryKeys.engines].map((queryKey) =>
-      queryClient.invalidateQueries({ queryKey }),
+    [queryKeys.modelInstallJobs, queryKeys.modelCatalogue, queryKeys.modelRecommendations, queryKeys.engines].map(
+      (queryKey) => queryClient.invalidateQueries({ queryKey }),
     ),
   );
 

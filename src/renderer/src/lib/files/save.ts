@@ -6,6 +6,7 @@ import { errorFromResponse } from '../api/error-from-response.ts';
 import { queryClient } from '../api/query-client.ts';
 import { getBridge } from '../bridge.ts';
 import { createObjectUrl, revokeObjectUrl } from './object-url.ts';
+import { queryKeys } from '../api/query-keys.ts';
 
 const messageOf = (error: unknown): string =>
   error instanceof Error ? error.message : typeof error === 'string' ? error : '';
@@ -70,7 +71,7 @@ async function recordExport(path: string, suggestedName: string): Promise<void> 
   };
   try {
     await apiJson('/export/record', { method: 'POST', body: JSON.stringify(record) });
-    await queryClient.invalidateQueries({ queryKey: ['export-history'] });
+    await queryClient.invalidateQueries({ queryKey: queryKeys.exportHistory });
   } catch (error) {
     // The file is saved, which is what was asked for.
     console.warn('Could not record the completed export', error);

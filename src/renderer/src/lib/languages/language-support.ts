@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { queryKeys } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { codeValues, languageCode } from './language-options.ts';
 
 /** Whether an engine with these languages, by name or code, speaks this one. An engine that names none isn't judged. */

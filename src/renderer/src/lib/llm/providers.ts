@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { queryKeys } from '../api/query-keys.ts';
 
 /** Where a language model can be had: a service, a server or a program. */
 export interface LlmProvider {
@@ -42,7 +43,7 @@ export interface LlmProviderCatalogue {
 
 export const useLlmProviderCatalogue = () =>
   useQuery({
-    queryKey: ['llm-providers'],
+    queryKey: queryKeys.llmProviders,
     queryFn: ({ signal }) => apiJson<LlmProviderCatalogue>('/api/settings/llm-providers', { signal }),
     enabled: useBackendReachable(),
   });

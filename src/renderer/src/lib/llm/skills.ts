@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { queryKeys } from '../api/query-keys.ts';
 
 /** One task for which the backend may use a language model. */
 export interface LlmSkill {
@@ -24,7 +25,7 @@ const STALE_MS = 30_000;
 
 export const useLlmSkills = () =>
   useQuery({
-    queryKey: ['llm-skills'],
+    queryKey: queryKeys.llmSkills,
     queryFn: ({ signal }) => apiJson<LlmSkills>('/api/settings/llm-skills', { signal }),
     staleTime: STALE_MS,
     enabled: useBackendReachable(),

@@ -3,6 +3,7 @@ import { isRecord } from '#shared/utils/parse-record.ts';
 import { createIndexedDbLongformStore, type LongformStore } from '../storage/indexed-db-longform-store.ts';
 import { saveBeforeQuit } from '../storage/page-storage.ts';
 import type { LongformDraft, ProjectMode } from './draft.ts';
+import { queryKeys } from '../api/query-keys.ts';
 
 export interface LongformProject {
   id: string;
@@ -102,4 +103,4 @@ saveBeforeQuit(projectLibrary.flush);
 
 /** The saved projects for a page; they are there without a backend, too. */
 export const useLongformProjects = () =>
-  useQuery({ queryKey: ['longform-projects'], queryFn: projectLibrary.list, networkMode: 'always' });
+  useQuery({ queryKey: queryKeys.longformProjects, queryFn: projectLibrary.list, networkMode: 'always' });

@@ -3,6 +3,7 @@ import { NLLB, WHISPER_TURBO } from '#shared/utils/model-repositories.ts';
 import { apiJson } from '../api/client.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { queryKeys } from '../api/query-keys.ts';
 
 /** One model that the backend can download. Older backends leave fields out; that means false or none. */
 export interface CatalogueModel {
@@ -39,7 +40,6 @@ export interface ModelCatalogue {
   disk_headroom_gb?: number;
 }
 
-export const MODEL_CATALOGUE_KEY = ['model-catalogue'] as const;
 const CATALOGUE_STALE_MS = 30_000;
 const CATALOGUE_POLL_WHILE_WAITING_MS = 15_000;
 
@@ -48,7 +48,7 @@ export const fetchModelCatalogue = (signal?: AbortSignal): Promise<ModelCatalogu
 /** The catalogue, read again and again for as long as `pollWhile` holds, for screens that wait for a model. */
 export function useModelCatalogue({ pollWhile }: { pollWhile?: (catalogue?: ModelCatalogue) => boolean } = {}) {
   return useQuery({
-    queryKey: MODEL_CATALOGUE_KEY,
+    queryKey: queryKeys.modelCatalogue,
     queryFn: ({ signal }) => fetchModelCatalogue(signal),
     staleTime: CATALOGUE_STALE_MS,
     enabled: useBackendReachable(),

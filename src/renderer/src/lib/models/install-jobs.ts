@@ -1,13 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { apiJson } from '../api/client.ts';
-import { queryClient, queryKeys } from '../api/query-client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
-import { MODEL_CATALOGUE_KEY } from './catalogue.ts';
 import { TERMINAL_MODEL_INSTALL_STATES, type ModelInstallJob } from './install-view.ts';
 
-export const MODEL_INSTALL_JOBS_KEY = ['model-install-jobs'] as const;
 const INSTALL_POLL_MS = 2000;
 
 const isRunning = ({ state }: ModelInstallJob) => !TERMINAL_MODEL_INSTALL_STATES.has(state);
@@ -18,7 +17,7 @@ const isRunning = ({ state }: ModelInstallJob) => !TERMINAL_MODEL_INSTALL_STATES
  */
 export function useModelInstallJobs({ awaited = false } = {}) {
   return useQuery({
-    queryKey: MODEL_INSTALL_JOBS_KEY,
+    queryKey: queryKeys.modelInstallJobs,
     queryFn: async ({ signal }) =>
       (await apiJson<{ jobs?: ModelInstallJob[] }>('/models/install/status', { signal })).jobs ?? [],
     enabled: useBackendReachable(),
@@ -35,18 +34,18 @@ export const requestModelInstall = install('/models/install');
 export const requestModelInstallCancel = install('/models/install/cancel');
 
 /** Everything that a new model can change. */
-const MODEL_DEPENDENT_KEYS: readonly (readonly string[])[] = [
-  MODEL_CATALOGUE_KEY,
+const MODEL_DEPENDENT_KEYS = [
+  queryKeys.modelCatalogue,
   queryKeys.engines,
-  ['model-recommendations'],
-  ['loaded-models'],
-  ['translation-engines'],
-  ['setup-status'],
-  ['settings-dictation'],
-  ['sidebar-dictation'],
-  ['diarisation-status'],
-  ['sidebar-diarisation'],
-  ['performance-profile'],
+  queryKeys.modelRecommendations,
+  queryKeys.loadedModels,
+  queryKeys.translationEngines,
+  queryKeys.setupStatus,
+  queryKeys.dictationSettings,
+  queryKeys.dictationSelection,
+  queryKeys.diarisationStatus,
+  queryKeys.sidebarDiarisation,
+  queryKeys.performanceProfile,
 ];
 
 /** Refreshes whatever depends on models when a download has ended, however it ended. */

@@ -5,12 +5,7 @@ import { abortableDelay } from '../abortable-delay.ts';
 import { describeError } from '../api/api-error.ts';
 import { queryClient } from '../api/query-client.ts';
 import { fetchModelCatalogue, modelMissing } from './catalogue.ts';
-import {
-  MODEL_INSTALL_JOBS_KEY,
-  requestModelInstall,
-  requestModelInstallCancel,
-  useModelInstallJobs,
-} from './install-jobs.ts';
+import { requestModelInstall, requestModelInstallCancel, useModelInstallJobs } from './install-jobs.ts';
 import {
   describeInstall,
   isActiveInstall,
@@ -19,6 +14,7 @@ import {
   type InstallView,
   type ModelInstallJob,
 } from './install-view.ts';
+import { queryKeys } from '../api/query-keys.ts';
 
 /** A download that is being followed to its end. */
 interface Watch {
@@ -128,7 +124,7 @@ export function useModelInstall(repoId?: string | null, callbacks: InstallCallba
     return () => left.abort();
   }, [confirming, repo]);
 
-  const refreshJobs = () => queryClient.invalidateQueries({ queryKey: MODEL_INSTALL_JOBS_KEY });
+  const refreshJobs = () => queryClient.invalidateQueries({ queryKey: queryKeys.modelInstallJobs });
 
   /** "joined" when the download already ran; nothing when there was none to start or it could not be. */
   async function start(target?: string): Promise<'joined' | 'started' | undefined> {

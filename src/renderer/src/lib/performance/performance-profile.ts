@@ -1,6 +1,6 @@
 import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
-import { queryKeys } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
 import { IDLE_STATUS_POLL_MS, relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { patchCloneSettings } from '../clone-settings.ts';
@@ -52,19 +52,18 @@ export interface TierChoice {
   family: ModelFamily | null;
 }
 
-const KEY = ['performance-profile'] as const;
 const PATH = '/api/settings/performance-profile';
 const TIERED_ENGINES = ['dedirarur', 'dedirarur-subprocess'];
 
 /** Whether the engines have taken the new settings is learnt only by reading them again. */
-const ENGINE_KEYS: readonly (readonly string[])[] = [
+const ENGINE_KEYS = [
   queryKeys.engines,
-  ['sidebar-model-status'],
-  ['loaded-models'],
-  ['translation-engines'],
-  ['settings-dictation'],
-  ['sidebar-dictation'],
-  ['diarisation-status'],
+  queryKeys.modelStatus,
+  queryKeys.loadedModels,
+  queryKeys.translationEngines,
+  queryKeys.dictationSettings,
+  queryKeys.dictationSelection,
+  queryKeys.diarisationStatus,
 ];
 
 export const applicableFamilies = (state: PerformanceProfileState | undefined): readonly ModelFamily[] =>
@@ -82,26 +81,26 @@ function adoptForTakes({ selections, targets, tts_tiered_engines: tiered = TIERE
 export function usePerformanceProfile() {
   const client = useQueryClient();
   const query = useQuery({
-    queryKey: KEY,
+    queryKey: queryKeys.performanceProfile,
     queryFn: ({ signal }) => apiJson<PerformanceProfileState>(PATH, { signal }),
     enabled: useBackendReachable(),
     staleTime: IDLE_STATUS_POLL_MS,
     refetchInterval: () => relaxWhenBackendBusy(IDLE_STATUS_POLL_MS),
   });
   const { mutateAsync: setTier } = useMutation({
-    mutationKey: KEY,
-    scope: { id: KEY[0] },
+    mutationKey: queryKeys.performanceProfile,
+    scope: { id: queryKeys.performanceProfile[0] },
     mutationFn: (choice: TierChoice) =>
       apiJson<PerformanceProfileState>(PATH, { method: 'PUT', body: JSON.stringify(choice) }),
     async onSuccess(state) {
       adoptForTakes(state);
       // An answer from before the change must not come after it.
-      await client.cancelQueries({ queryKey: KEY });
-      client.setQueryData(KEY, state);
+      await client.cancelQueries({ queryKey: queryKeys.performanceProfile });
+      client.setQueryData(queryKeys.performanceProfile, state);
     },
     onSettled() {
       for (const queryKey of ENGINE_KEYS) client.invalidateQueries({ queryKey }).catch(() => undefined);
     },
   });
-  return { ...query, setTier, isSaving: useIsMutating({ mutationKey: KEY }) > 0 };
+  return { ...query, setTier, isSaving: useIsMutating({ mutationKey: queryKeys.performanceProfile }) > 0 };
 }

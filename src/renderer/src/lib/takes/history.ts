@@ -3,7 +3,8 @@ import { toast } from '../toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
-import { queryClient, queryKeys } from '../api/query-client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import type { TimeStamp } from '../format/relative-time.ts';
 

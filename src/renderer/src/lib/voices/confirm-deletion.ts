@@ -1,5 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query';
-import { queryClient, queryKeys } from '../api/query-client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
 import { forgetProfile } from './forget-profile.ts';
 import { listProfiles } from './profile-requests.ts';
 

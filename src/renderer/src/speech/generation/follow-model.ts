@@ -1,10 +1,10 @@
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 
 const POLL_MS = 750;
 
 /** The state of the speech model, as the navigation's foot shows it too. */
-export const MODEL_STATUS_KEY = ['sidebar-model-status'] as const;
 
 export interface ModelStatus {
   status?: string;
@@ -36,7 +36,7 @@ export async function followModel(signal: AbortSignal, tell: (load: ModelLoad) =
   while (!signal.aborted) {
     try {
       const status = await apiJson<ModelStatus>('/model/status', { signal });
-      queryClient.setQueryData(MODEL_STATUS_KEY, status);
+      queryClient.setQueryData(queryKeys.modelStatus, status);
       if (!signal.aborted) tell(readModelLoad(status));
     } catch {
       // The take itself will tell if the backend is gone.

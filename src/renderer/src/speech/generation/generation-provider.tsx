@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { createContext, use, useEffect, useMemo, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { tr } from '#page/i18n/index.ts';
-import { queryKeys } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { isPresetOnly, useEngines, type EngineBackend } from '#page/lib/engines/engines.ts';
 import { useTtsReadiness, type TtsReadiness } from '#page/lib/engines/tts-readiness.ts';

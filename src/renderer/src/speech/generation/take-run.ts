@@ -1,15 +1,16 @@
+import type { QueryKey } from '@tanstack/react-query';
 import { createStore } from 'zustand/vanilla';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError, describeError, isAbortError } from '#page/lib/api/api-error.ts';
-import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { failureTopicOf, type FailureTopic } from '#page/lib/failure/catalogue.ts';
-import { MODEL_CATALOGUE_KEY } from '#page/lib/models/catalogue.ts';
 import { rememberTake } from '../takes/take-memory.ts';
 import { composeTake, settingsOfTake, writtenInstruct, type TakeSituation } from './compose-take.ts';
-import { followModel, MODEL_STATUS_KEY, type ModelStage } from './follow-model.ts';
+import { followModel, type ModelStage } from './follow-model.ts';
 import { generateClone, type GenerateResult } from './generate-clone.ts';
 import type { GenerateInput } from './generate-form.ts';
 import { setLatestOutput } from './latest-output.ts';
@@ -59,8 +60,7 @@ function messageOf(error: unknown): string {
   return isModelNotDownloaded(error) ? tr('tts_errors.model_not_downloaded') : describeError(error);
 }
 
-const refresh = (queryKey: readonly unknown[]) =>
-  void queryClient.invalidateQueries({ queryKey }).catch(() => undefined);
+const refresh = (queryKey: QueryKey) => void queryClient.invalidateQueries({ queryKey }).catch(() => undefined);
 
 function recordSpeed({ engine }: TakeSituation, input: GenerateInput, result: GenerateResult): void {
   const { durationSeconds, genTimeSeconds } = result;
@@ -128,13 +128,13 @@ export function createTakeRun() {
       recordActionBreadcrumb(`${step}:complete`);
       toast.success(tr('tts.generationComplete'), { id: 'take-ready' });
       if (!situation.request) rememberTake(result.id, settingsOfTake(situation, input, result.steps));
-      for (const key of [queryKeys.history, ['loaded-models'], queryKeys.engines]) refresh(key);
+      for (const key of [queryKeys.history, queryKeys.loadedModels, queryKeys.engines]) refresh(key);
     } catch (error) {
       if (cancelled) return;
       recordActionBreadcrumb(`${step}:error`);
       store.setState({ error: messageOf(error), errorTopic: failureTopicOf(error) ?? null, cause: error });
       // The page still took the model for installed: once it knows better, it offers the download.
-      if (isModelNotDownloaded(error)) for (const key of [MODEL_CATALOGUE_KEY, queryKeys.engines]) refresh(key);
+      if (isModelNotDownloaded(error)) for (const key of [queryKeys.modelCatalogue, queryKeys.engines]) refresh(key);
     } finally {
       stop = null;
       over.abort();
@@ -142,7 +142,7 @@ export function createTakeRun() {
       arriving.stop();
       release();
       store.setState({ isGenerating: false, ...NO_PROGRESS });
-      refresh(MODEL_STATUS_KEY);
+      refresh(queryKeys.modelStatus);
     }
   }
 

@@ -6,6 +6,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { requestPlaybackSeek } from '#page/lib/audio/playback-clock.ts';
 import { OUTPUT_SOURCE } from '../generation/latest-output.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 
 const KINDS = ['empty', 'silence', 'quiet', 'loud', 'clipping', 'invalid'] as const;
 
@@ -25,7 +26,7 @@ function Check({ id, audioPath }: { id: string; audioPath: string }) {
   const { t } = useTranslation();
   const [requested, setRequested] = useState(false);
   const { data, isError, isFetching } = useQuery({
-    queryKey: ['audio-quality', audioPath],
+    queryKey: queryKeys.audioQuality(audioPath),
     queryFn: ({ signal }) => apiJson<AudioQualityReport>(`/audio/${id}/quality`, { signal }),
     enabled: requested,
     retry: false,

@@ -3,9 +3,9 @@ import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { MODEL_CATALOGUE_KEY } from '#page/lib/models/catalogue.ts';
 import { useModelInstall } from '#page/lib/models/use-model-install.ts';
 import type { RecommendedAsr } from './use-reference-transcript.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 
 /** Offers the model that would write the transcript. Nothing is downloaded before the press. */
 export function ReferenceAsrInstall({ model, onInstalled }: { model: RecommendedAsr; onInstalled: () => void }) {
@@ -13,7 +13,7 @@ export function ReferenceAsrInstall({ model, onInstalled }: { model: Recommended
   const { repo_id, label, size_gb } = model;
   const install = useModelInstall(repo_id, {
     onReady: () => {
-      queryClient.invalidateQueries({ queryKey: MODEL_CATALOGUE_KEY }).catch(() => undefined);
+      queryClient.invalidateQueries({ queryKey: queryKeys.modelCatalogue }).catch(() => undefined);
       onInstalled();
     },
   });

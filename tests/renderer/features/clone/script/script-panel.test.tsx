@@ -5,7 +5,8 @@ import { page, userEvent } from 'vitest/browser';
 import { toast } from '#page/lib/toast.ts';
 import { ScriptPanel } from '#page/features/clone/script/script-panel.tsx';
 import { tr } from '#page/i18n/index.ts';
-import { queryClient, queryKeys } from '#page/lib/api/query-client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 
 const engine = {
