@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
-import { fmtBytes, fmtGb } from '#page/lib/format/bytes.ts';
+import { fmtBytes, fmtGb, formatBytes, formatSetupBytes } from '#page/lib/format/bytes.ts';
 import { initials } from '#page/lib/format/initials.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
-import { formatTimestamp, splitRoundedMinutes } from '#page/lib/format/seconds.ts';
+import { formatEta, formatTimestamp, splitRoundedMinutes } from '#page/lib/format/seconds.ts';
 import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
+import { formatInstallEta } from '#page/lib/format/wait.ts';
 
 test('ages, whatever form the time stamp has', () => {
   const now = Date.parse('2026-03-10T12:00:00Z');
@@ -24,6 +25,7 @@ test('positions carry into the next part when they round up', () => {
   expect(formatTimestamp(3725, { hours: true })).toBe('1:02:05.0');
   expect(formatTimestamp(3725.4, { decimals: 0 })).toBe('62:05');
   expect(formatTimestamp(-1)).toBe('0:00.0');
+  expect([59.6, 750, NaN].map(formatEta)).toEqual(['1:00', '12:30', '0:00']);
   expect(splitRoundedMinutes(119.6)).toEqual({ minutes: 2, seconds: 0 });
 });
 
@@ -31,6 +33,19 @@ test('sizes take the unit in which they read right', () => {
   const texts = [undefined, 0, 1536, 1_048_575, 1_073_741_823].map(fmtBytes);
   expect(texts).toEqual(['—', '0 B', '2 KB', '1.0 MB', '1.00 GB']);
   expect([fmtGb(0.025), fmtGb(2.4), fmtGb(-1)]).toEqual(['25.6 MB', '2.40 GB', '—']);
+  const running = [-3, 1000, 1536, 25.4 * 1024 ** 2, 5 * 1024 ** 3, 12.3 * 1024 ** 3];
+  expect(running.map(formatBytes)).toEqual(['0 B', '1000 B', '2 KB', '25 MB', '5.0 GB', '12.3 GB']);
+  expect(running.map(formatSetupBytes)).toEqual(['0 KB', '1 KB', '2 KB', '25 MB', '5.0 GB', '12 GB']);
+});
+
+test('the time left rounds up into the next unit', () => {
+  expect([12.1, 59.2, 3599, 5400, 0].map((seconds) => formatInstallEta(seconds, 'en'))).toEqual([
+    '13 sec',
+    '1 min',
+    '1 hr',
+    '1.5 hr',
+    '',
+  ]);
 });
 
 test('titles are short, whole words without control tags', () => {

@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest';
 import { familyModels, modelsForEngine, type CatalogueModel } from '#page/lib/models/catalogue.ts';
-import {
-  describeInstall,
-  describeInstallGroup,
-  formatInstallEta,
-  type ModelInstallJob,
-} from '#page/lib/models/install-view.ts';
+import { describeInstall, describeInstallGroup, type ModelInstallJob } from '#page/lib/models/install-view.ts';
 
 const job = (state: string, more: Partial<ModelInstallJob> = {}): ModelInstallJob => ({
   repo_id: 'a/b',
@@ -54,16 +49,6 @@ test('several downloads read as one', () => {
   });
   expect(describeInstallGroup([finishing, job('queued')])).toMatchObject({ stage: 'queued', totalBytes: null });
   expect(describeInstallGroup([job('done'), job('failed')])).toBeNull();
-});
-
-test('the time left rounds up into the next unit', () => {
-  expect([12.1, 59.2, 3599, 5400, 0].map((seconds) => formatInstallEta(seconds, 'en'))).toEqual([
-    '13 sec',
-    '1 min',
-    '1 hr',
-    '1.5 hr',
-    '',
-  ]);
 });
 
 test('models find their page and their engine', () => {

@@ -9,7 +9,8 @@ import { cn } from '#page/lib/cn.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import { formatInstallEta, INSTALL_NEXT_STEP, type InstallView } from '#page/lib/models/install-view.ts';
+import { formatInstallEta } from '#page/lib/format/wait.ts';
+import { INSTALL_NEXT_STEP, type InstallView } from '#page/lib/models/install-view.ts';
 import { RetryButton } from './retry-button.tsx';
 
 interface InstallProgressProps {

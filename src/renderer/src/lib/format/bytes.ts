@@ -14,3 +14,19 @@ export function fmtBytes(bytes: number | null | undefined): string {
 /** The text for a size given in GB of 1024³ bytes. */
 export const fmtGb = (gb: number | null | undefined): string =>
   typeof gb === 'number' && Number.isFinite(gb) ? fmtBytes(Math.round(gb * GB)) : '—';
+
+/** Of a running download, where figures must not flicker: "512 B", "2 KB", "25 MB", "5.0 GB". */
+export function formatBytes(bytes: number): string {
+  if (bytes >= GB) return `${(bytes / GB).toFixed(1)} GB`;
+  if (bytes >= MB) return `${Math.round(bytes / MB)} MB`;
+  if (bytes >= KB) return `${Math.round(bytes / KB)} KB`;
+  return `${Math.max(0, Math.round(bytes))} B`;
+}
+
+/** Of the first set-up, which is large: at least kilobytes, and no decimals from 10 GB on. */
+export function formatSetupBytes(bytes: number): string {
+  if (Math.round(bytes / KB) < 1024) return `${Math.max(0, Math.round(bytes / KB))} KB`;
+  if (Math.round(bytes / MB) < 1024) return `${Math.round(bytes / MB)} MB`;
+  const size = (bytes / GB).toFixed(1);
+  return `${Number(size) < 10 ? size : Math.round(bytes / GB)} GB`;
+}

@@ -17,6 +17,9 @@ export function formatTimestamp(seconds: number, { decimals = 1, hours = false }
   return `${clock}:${two(whole % 60)}${fraction}`;
 }
 
+/** The time left of something that counts down: "1:00", "62:05". */
+export const formatEta = (seconds: number): string => formatTimestamp(seconds, { decimals: 0 });
+
 export function splitRoundedMinutes(seconds: number): { minutes: number; seconds: number } {
   const whole = Math.round(positive(seconds));
   return { minutes: Math.floor(whole / 60), seconds: whole % 60 };

@@ -192,21 +192,3 @@ export const terminalInstallView = (
   ...NO_FAILURE,
   ...(stage === 'failed' && failureFields(error, topic)),
 });
-
-/** The time left as a short unit of the language, such as "3 min"; empty when there is none to tell. */
-export function formatInstallEta(seconds: number | null | undefined, locale: string): string {
-  const left = positive(seconds);
-  if (left === null) return '';
-  const [value, unit] =
-    Math.ceil(left) < 60
-      ? [Math.ceil(left), 'second']
-      : Math.ceil(left / 60) < 60
-        ? [Math.ceil(left / 60), 'minute']
-        : [Math.round(left / 360) / 10, 'hour'];
-  return new Intl.NumberFormat(locale, {
-    style: 'unit',
-    unit,
-    unitDisplay: 'short',
-    maximumFractionDigits: 1,
-  }).format(value);
-}
