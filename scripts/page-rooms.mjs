@@ -1,0 +1,41 @@
+import { dirname, resolve } from 'node:path';
+
+/** The page's rooms in the order of their floors: each may use those before it. */
+const FLOORS = [['i18n', 'lib'], ['components'], ['speech'], ['features'], ['app']];
+const PAGE = '/src/renderer/src/';
+
+function placeOf(path) {
+  const [room, name] = path.slice(path.indexOf(PAGE) + PAGE.length).split('/');
+  return { room, name, floor: FLOORS.findIndex((rooms) => rooms.includes(room)) };
+}
+
+function faultOf(file, wanted) {
+  const path = wanted.startsWith('#page/') ? PAGE + wanted.slice('#page/'.length) : resolve(dirname(file), wanted);
+  const [from, to] = [placeOf(file), placeOf(path)];
+  if (from.floor === -1 || to.floor === -1) return null;
+  if (to.floor > from.floor) return `"${from.room}" stands below "${to.room}" and may not use it.`;
+  if (from.room === 'features' && to.room === 'features' && to.name !== from.name)
+    return 'No feature uses another: what both need belongs below them.';
+  return null;
+}
+
+const oneWay = {
+  create(context) {
+    const file = context.filename.replaceAll('\\', '/');
+    const check = ({ source }) => {
+      const wanted = source?.value;
+      const message = /^(#page\/|\.)/.test(wanted) ? faultOf(file, wanted) : null;
+      if (message) context.report({ node: source, message });
+    };
+    return {
+      ImportDeclaration: check,
+      ImportExpression: check,
+      ExportAllDeclaration: check,
+      ExportNamedDeclaration: check,
+      TSImportType: check,
+    };
+  },
+};
+
+/** A plugin of the linter: imports inside the page run one way. */
+export default { meta: { name: 'page-rooms' }, rules: { 'one-way': oneWay } };
