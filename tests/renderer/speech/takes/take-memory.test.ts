@@ -58,7 +58,7 @@ test('a take comes back as it was made', () => {
 test('a take from an unsaved clip leaves no voice chosen', async () => {
   await setReferenceFile(new File(['noise'], 'clip.wav'));
   expect(referenceStore.getState().file).not.toBeNull();
-  await reuseTake({ id: 'x', text: 'Again' });
+  reuseTake({ id: 'x', text: 'Again' });
   expect(referenceStore.getState().file).toBeNull();
   expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Again', selectedProfileId: null });
 });

@@ -1,5 +1,6 @@
 import { AudioWaveform, History, Pencil } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useStore } from 'zustand';
 import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
 import { EditProfile } from '#page/components/voices/edit-profile.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
@@ -8,6 +9,7 @@ import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -15,8 +17,10 @@ import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useReference } from '#page/lib/voices/reference-clip.ts';
 import { engineTrimsReference } from '#page/lib/voices/reference-usage.ts';
 import { ActionBar } from './composer/action-bar.tsx';
+import { TakeAnnouncer } from '#page/speech/composer/take-announcer.tsx';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
 import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
+import { ListState } from '#page/speech/library/list-state.tsx';
 import { OutputPanel } from '#page/speech/output/output-panel.tsx';
 import { ReferencePanel } from '#page/speech/reference/reference-panel.tsx';
 import { SaveProfileForm } from '#page/speech/reference/save-profile-form.tsx';
@@ -106,7 +110,29 @@ interface BodyProps {
 function Body({ choice, transcription }: BodyProps) {
   const { t } = useTranslation();
   const { hinted, hideHint } = useDemoPrompt();
+  const { phase, voice } = choice;
+  const written = useStore(cloneSettingsStore, ({ text }) => text.trim() !== '');
+  // Words that are there stay in sight while a voice is chosen, also when the last of them is being deleted.
+  const [kept, setKept] = useState(false);
+  if (written && !kept) setKept(true);
+  return (
+    <>
+      <Speaker choice={choice} transcription={transcription} />
+      {(kept || phase === 'composing') && (
+        <ScriptPanel
+          voiceName={voice?.name}
+          coachmark={hinted ? t('demo.clone_coachmark') : undefined}
+          onUserEdit={hideHint}
+        />
+      )}
+    </>
+  );
+}
+
+/** Who speaks, or how to settle that. */
+function Speaker({ choice, transcription }: BodyProps) {
   const { phase, voice, clip, hasVoice, change, finish, keepClip } = choice;
+  const profiles = useProfiles();
 
   // Without a voice there is nothing yet to go back to.
   if (phase === 'choosing') return <VoiceSetup onChosen={finish} onBack={hasVoice ? finish : undefined} />;
@@ -122,21 +148,13 @@ function Body({ choice, transcription }: BodyProps) {
         <ReferencePanel hideSave transcription={transcription} />
       </div>
     );
+  if (!voice && !clip) return <ListState query={profiles} rows={1} className="pt-6 pb-4" />;
   const startChange = () => {
     openTake(null);
     setWorkspace({ panel: null });
     change();
   };
-  return (
-    <>
-      <SpeakerRow voice={voice} onChange={startChange} />
-      <ScriptPanel
-        voiceName={voice?.name}
-        coachmark={hinted ? t('demo.clone_coachmark') : undefined}
-        onUserEdit={hideHint}
-      />
-    </>
-  );
+  return <SpeakerRow voice={voice} onChange={startChange} />;
 }
 
 /** Beside the page stands one thing at most: a voice being edited, an earlier take, or the voice sample in use. */
@@ -173,18 +191,5 @@ function SidePane({ composing, transcription }: { composing: boolean; transcript
     >
       <ReferencePanel transcription={transcription} />
     </WorkspacePane>
-  );
-}
-
-/** Tells those who can't see the page when a take begins and when it is there. */
-function TakeAnnouncer() {
-  const { t } = useTranslation();
-  const isGenerating = useIsGenerating();
-  const [generated, setGenerated] = useState(false);
-  if (isGenerating && !generated) setGenerated(true);
-  return (
-    <span aria-live="polite" className="sr-only">
-      {isGenerating ? t('clone.generating_status') : generated && t('clone.generating_done_status')}
-    </span>
   );
 }

@@ -1,5 +1,5 @@
 import { RotateCcw } from 'lucide-react';
-import type { ComponentProps, ReactNode } from 'react';
+import { useRef, type ComponentProps, type ReactNode } from 'react';
 import { PopoverContent, PopoverTitle } from '#page/components/ui/popover.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -27,8 +27,17 @@ export function ComposerPopover({
   ...props
 }: ComposerPopoverProps) {
   const { t } = useTranslation();
+  const panel = useRef<HTMLDivElement>(null);
   return (
-    <PopoverContent side="top" sideOffset={10} className={cn('w-105', className)} {...props}>
+    <PopoverContent
+      ref={panel}
+      // The first control would be the one that wipes all the others.
+      initialFocus={panel}
+      side="top"
+      sideOffset={10}
+      className={cn('w-105', className)}
+      {...props}
+    >
       <div className="flex items-start gap-2">
         <div className="min-w-0 flex-1">
           <PopoverTitle>{title}</PopoverTitle>

@@ -1,4 +1,5 @@
 import { Play, X } from 'lucide-react';
+import { useRef, type RefObject } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
 import { Progress } from '#page/components/ui/progress.tsx';
@@ -17,16 +18,19 @@ function stageLabel({ isGenerating, stage, modelStage }: GenerationController): 
 export function GenerateAction({ reasonId }: { reasonId: string | undefined }) {
   const { t } = useTranslation();
   const take = useGenerateClone();
+  const generate = useRef<HTMLButtonElement>(null);
   const { isGenerating, stage, modelProgress, progress, elapsedSeconds } = take;
   const label = t(stageLabel(take));
   const loading = stage === 'loading' && modelProgress !== null ? `${Math.round(modelProgress)}% · ` : '';
   return (
     <div className="relative flex gap-2">
       <Button
+        ref={generate}
         variant={isGenerating ? 'secondary' : 'default'}
         size="lg"
         className="min-w-0 shrink"
         disabled={!take.canGenerate}
+        focusableWhenDisabled
         aria-label={label}
         aria-busy={isGenerating}
         aria-describedby={reasonId}
@@ -50,15 +54,7 @@ export function GenerateAction({ reasonId }: { reasonId: string | undefined }) {
       </Button>
       {isGenerating && (
         <>
-          <Button
-            variant="outline"
-            size="icon-lg"
-            aria-label={t('clone.cancel_generation')}
-            title={t('clone.cancel_generation')}
-            onClick={take.cancel}
-          >
-            <X />
-          </Button>
+          <StopButton label={t('clone.cancel_generation')} next={generate} onStop={take.cancel} />
           <Progress
             aria-label={t('clone.generating_status')}
             value={stage === 'loading' ? modelProgress : progress}
@@ -67,5 +63,31 @@ export function GenerateAction({ reasonId }: { reasonId: string | undefined }) {
         </>
       )}
     </div>
+  );
+}
+
+interface StopButtonProps {
+  label: string;
+  /** Takes the focus when the button goes with it. */
+  next: RefObject<HTMLElement | null>;
+  onStop: () => void;
+}
+
+function StopButton({ label, next, onStop }: StopButtonProps) {
+  const handOn = (button: HTMLElement) => () => {
+    if (button === document.activeElement) next.current?.focus();
+  };
+  return (
+    <Button
+      ref={(button: HTMLElement | null) => (button ? handOn(button) : undefined)}
+      variant="outline"
+      size="icon-lg"
+      aria-label={label}
+      title={label}
+      // It appears under the pointer that has just started the take: the second press of a double click is no stop.
+      onClick={(event) => event.detail < 2 && onStop()}
+    >
+      <X />
+    </Button>
   );
 }

@@ -27,6 +27,8 @@ export type TakeStage = 'preparing' | 'loading' | 'generating' | 'receiving';
 /** What everyone may see of the take that runs, or of the last one's failure. */
 export interface TakeRunState {
   isGenerating: boolean;
+  /** The last one is there: it neither failed nor was stopped. */
+  finished: boolean;
   /** In tenths; stays after the take. */
   elapsedSeconds: number;
   /** How much of the sound has arrived, of 100. */
@@ -44,6 +46,7 @@ const NO_ERROR = { error: null, errorTopic: null, cause: null };
 const NO_PROGRESS = { progress: null, modelStage: null, modelProgress: null };
 const IDLE: TakeRunState = {
   isGenerating: false,
+  finished: false,
   elapsedSeconds: 0,
   stage: 'preparing',
   ...NO_PROGRESS,
@@ -125,6 +128,7 @@ export function createTakeRun() {
       announceResultNotices(result);
       if (!modelLoaded) recordSpeed(situation, input, result);
       setLatestOutput(result, input.text);
+      store.setState({ finished: true });
       recordActionBreadcrumb(`${step}:complete`);
       toast.success(tr('tts.generationComplete'), { id: 'take-ready' });
       if (!situation.request) rememberTake(result.id, settingsOfTake(situation, input, result.steps));

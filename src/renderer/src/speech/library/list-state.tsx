@@ -3,9 +3,17 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { cn } from '#page/lib/cn.ts';
+
+interface ListStateProps {
+  query: UseQueryResult<unknown>;
+  /** How many it is likely to have. */
+  rows?: number;
+  className?: string;
+}
 
 /** What a list shows before it has anything: that it loads, or why it could not. */
-export function ListState({ query }: { query: UseQueryResult<unknown> }) {
+export function ListState({ query, rows = 4, className }: ListStateProps) {
   const { t } = useTranslation();
   if (query.isError)
     return (
@@ -17,9 +25,9 @@ export function ListState({ query }: { query: UseQueryResult<unknown> }) {
       </div>
     );
   return (
-    <output className="grid gap-0.5">
+    <output className={cn('grid gap-0.5', className)}>
       <span className="sr-only">{t('preferences.loading')}</span>
-      {Array.from({ length: 4 }, (_, row) => (
+      {Array.from({ length: rows }, (_, row) => (
         <Skeleton key={row} className="h-9" />
       ))}
     </output>

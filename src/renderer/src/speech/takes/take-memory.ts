@@ -2,6 +2,7 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import {
   acceptsCloneSetting,
+  cloneSettingsStore,
   DEFAULT_CLONE_SETTINGS,
   patchCloneSettings,
   type CloneSettings,
@@ -9,8 +10,9 @@ import {
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
-import { clearReference } from '#page/lib/voices/reference-clip.ts';
+import { clearReference, referenceStore, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import { noteReplacedScript } from '../composer/replaced-script.ts';
 
 export const TAKE_SETTINGS_KEY = 'ondrelle.take-settings.v1';
 const MAX_TAKES = 200;
@@ -109,9 +111,18 @@ export function takeSettings(item: HistoryTake): Partial<CloneSettings> {
   };
 }
 
-/** Puts the composer back to how it was for a cloned take. */
-export async function reuseTake(item: HistoryTake): Promise<void> {
+/** Puts the composer back to how it was for a cloned take. What stood there can be brought back. */
+export function reuseTake(item: HistoryTake): void {
+  const settings = takeSettings(item);
+  const current = cloneSettingsStore.getState();
+  const before = Object.fromEntries(Object.keys(settings).map((key) => [key, current[key as Key]]));
+  const { file: clip } = referenceStore.getState();
+  noteReplacedScript({
+    before: current.text,
+    after: item.text,
+    restore: () => void setReferenceFile(clip).then(() => patchCloneSettings(before)),
+  });
   clearReference();
-  patchCloneSettings(takeSettings(item));
+  patchCloneSettings(settings);
   openTake(null);
 }

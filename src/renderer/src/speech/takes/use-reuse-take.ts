@@ -7,8 +7,8 @@ import { reuseTake } from './take-memory.ts';
 export function useReuseTake(): (take: HistoryTake) => void {
   const { navigate } = usePages();
   return (take) =>
-    runRendererTask('Reuse take in voice cloning', async () => {
-      await reuseTake(take);
-      await navigate('/clone');
+    runRendererTask('Reuse take in voice cloning', () => {
+      reuseTake(take);
+      return navigate('/clone');
     });
 }

@@ -7,7 +7,9 @@ import { ScriptPanel } from '#page/features/clone/script/script-panel.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
+import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS, setCloneSetting } from '#page/lib/clone-settings.ts';
+import { rememberTake, reuseTake } from '#page/speech/takes/take-memory.ts';
+import { take } from '#tests/support/page/voices.ts';
 
 const engine = {
   id: 'x',
@@ -64,6 +66,27 @@ test('pasting goes to the caret; replacing everything can be taken back', async 
   await expect.poll(() => say.mock.calls).toEqual([[tr('clone.paste_failed')]]);
 });
 
+test('an earlier take gives back the script that it replaced, at once and also later', async () => {
+  setCloneSetting('speed', 1.5);
+  const undo = page.getByRole('button', { name: tr('scriptEdit.undo') });
+  for (const script of ['Never spoken', 'Nor this']) {
+    select(0, text().length);
+    await userEvent.keyboard(script);
+    rememberTake('t', { ...DEFAULT_CLONE_SETTINGS, speed: 2 });
+    reuseTake(take('t', { text: 'Spoken before' }));
+    await expect.poll(() => field().value).toBe('Spoken before');
+    expect(cloneSettingsStore.getState().speed).toBe(2);
+    await undo.click();
+    await expect.poll(() => field().value).toBe(script);
+    expect(cloneSettingsStore.getState()).toMatchObject({ text: script, speed: 1.5 });
+  }
+
+  reuseTake(take('t', { text: 'Spoken before' }));
+  select(13);
+  await userEvent.keyboard('!{Control>}zz{/Control}');
+  await expect.poll(text).toBe('Nor this');
+});
+
 test('a reaction is put in by keyboard alone, and only one that the engine makes', async () => {
   select(0, 4);
   await userEvent.keyboard('{Alt>}/{/Alt}');
@@ -98,9 +121,9 @@ test('a document goes to the caret, unless the script was changed meanwhile', as
   const choose = (name: string, content: string) => userEvent.upload(files, new File([content], name));
   const say = vi.spyOn(toast, 'error');
   select(12);
-  await choose('more.txt', ', all\r\nof you');
-  await expect.poll(text).toBe('Good evening, all\nof you');
+  await choose('more.txt', 'All\r\nof you');
+  await expect.poll(text).toBe('Good evening\n\nAll\nof you');
   await choose('more.exe', 'x');
   await expect.poll(() => say.mock.calls).toEqual([[tr('scriptEdit.import_failed')]]);
-  expect(text()).toBe('Good evening, all\nof you');
+  expect(text()).toBe('Good evening\n\nAll\nof you');
 });

@@ -16,8 +16,10 @@ test('choosing ends with any choice, also with that of the voice that speaks alr
   const { result } = await renderHook(useVoiceChoice, {
     wrapper: ({ children }) => <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>,
   });
+  // The voice is most likely still there: until its list arrives nobody is asked to choose again.
+  expect(result.current.phase).toBe('composing');
   for (const chosen of [ben, ben]) {
-    await expect.poll(() => result.current.phase).toBe('composing');
+    await expect.poll(() => result.current.voice && result.current.phase).toBe('composing');
     result.current.change();
     await expect.poll(() => result.current.phase).toBe('choosing');
     selectCloneProfile(chosen);

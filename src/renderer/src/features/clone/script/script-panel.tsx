@@ -16,7 +16,9 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore, setCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { cn } from '#page/lib/cn.ts';
 import { SCRIPT_ACCEPT } from '#page/lib/files/import-script.ts';
+import { scriptBefore, useUndoReplacing } from '#page/speech/composer/replaced-script.ts';
 import { InsertMenu } from './insert-menu.tsx';
+import { typeOver } from './type-over.ts';
 import { useInsertMenu } from './use-insert-menu.ts';
 import { useScriptEditing } from './use-script-editing.ts';
 
@@ -59,7 +61,7 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
           {t('clone.text_label')}
         </SectionLabel>
         <div className="ms-auto flex items-center">
-          <UndoReplacing after={script.undoable} onClick={script.undo} />
+          <UndoReplacing />
           <input
             ref={files}
             type="file"
@@ -157,12 +159,12 @@ const Tool = ({ className, ...props }: ButtonProps) => (
   />
 );
 
-function UndoReplacing({ after, onClick }: { after: string | undefined; onClick: () => void }) {
+function UndoReplacing() {
   const { t } = useTranslation();
-  const untouched = useStore(cloneSettingsStore, ({ text }) => text === after);
-  if (!untouched) return null;
+  const undo = useUndoReplacing();
+  if (!undo) return null;
   return (
-    <Tool onClick={onClick}>
+    <Tool onClick={undo}>
       <Undo2 aria-hidden className="turns" />
       {t('scriptEdit.undo')}
     </Tool>
@@ -188,8 +190,10 @@ function ScriptField({ field, placeholder, onType, onKeyDown }: ScriptFieldProps
   // The field keeps its own text and gets a new one only from elsewhere: a long script is slow to pass back and forth.
   useLayoutEffect(() => {
     const show = ({ text }: CloneSettings) => {
-      if (field.current && field.current.value !== text) field.current.value = text;
+      if (field.current && field.current.value !== text) typeOver(field.current, text);
     };
+    const { text } = cloneSettingsStore.getState();
+    if (field.current) field.current.value = scriptBefore() ?? text;
     show(cloneSettingsStore.getState());
     return cloneSettingsStore.subscribe(show);
   }, [field]);

@@ -3,10 +3,20 @@ import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { setCloneSetting } from '#page/lib/clone-settings.ts';
 import { importScript } from '#page/lib/files/import-script.ts';
+import { noteReplacedScript } from '#page/speech/composer/replaced-script.ts';
+
+const PARAGRAPH = '\n\n';
+
+/** The text with room to the words on either side of the place where it goes. */
+function asParagraph(text: string, area: HTMLTextAreaElement | null): string {
+  const { value = '', selectionStart = 0, selectionEnd = 0 } = area ?? {};
+  const before = /\S$/.test(value.slice(0, selectionStart)) && !/^\s/.test(text);
+  const after = /^\S/.test(value.slice(selectionEnd)) && !/\s$/.test(text);
+  return `${before ? PARAGRAPH : ''}${text}${after ? PARAGRAPH : ''}`;
+}
 
 /** Changes to the script other than typing. They join the field's own history, so that Ctrl+Z takes them back. */
 export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, onUserEdit?: () => void) {
-  const [replaced, setReplaced] = useState<{ before: string; after: string } | null>(null);
   const [busy, setBusy] = useState(false);
 
   /** Puts a text in the place of what is selected, or of everything. */
@@ -28,20 +38,13 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
         area.setSelectionRange(start + value.length, start + value.length);
       });
     }
-    if (replace) setReplaced({ before, after: area.value });
-  }
-
-  function undo(): void {
-    const area = field.current;
-    if (!area || !replaced) return;
-    area.focus();
-    // The field takes back its last change, which may be a letter typed and deleted since.
-    if (!document.execCommand('undo') || area.value !== replaced.before) {
-      area.select();
-      document.execCommand(replaced.before ? 'insertText' : 'delete', false, replaced.before);
+    if (replace) {
+      const restore = () => {
+        setCloneSetting('text', before);
+        field.current?.focus();
+      };
+      noteReplacedScript({ before, after, restore });
     }
-    setCloneSetting('text', replaced.before);
-    setReplaced(null);
   }
 
   /** The text comes later; it is dropped when the script was changed meanwhile. */
@@ -61,11 +64,9 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
 
   return {
     busy,
-    /** The script's text for as long as replacing it can be undone with one press. */
-    undoable: replaced?.after,
     edit,
-    undo,
     paste: (replace: boolean) => editWith(() => navigator.clipboard.readText(), tr('clone.paste_failed'), replace),
-    importFile: (file: File) => editWith(() => importScript(file), tr('scriptEdit.import_failed')),
+    importFile: (file: File) =>
+      editWith(async () => asParagraph(await importScript(file), field.current), tr('scriptEdit.import_failed')),
   };
 }

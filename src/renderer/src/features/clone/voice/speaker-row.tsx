@@ -27,6 +27,7 @@ export function SpeakerRow({ voice, onChange }: SpeakerRowProps) {
         aria-label={`${t('cloneFlow.change_voice')}: ${name}`}
         title={t('cloneFlow.change_voice')}
         disabled={isGenerating}
+        focusableWhenDisabled
         className="-ms-px h-11 min-w-0 shrink gap-2.5 rounded-full ps-0 pe-2 text-base font-semibold"
         onClick={onChange}
       >

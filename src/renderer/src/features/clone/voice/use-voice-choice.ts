@@ -12,7 +12,7 @@ export type ClonePhase = 'choosing' | 'saving' | 'composing';
 
 export interface VoiceChoice {
   phase: ClonePhase;
-  /** The saved voice in use, or else the clip. */
+  /** The saved voice in use, or else the clip. Neither is there while the voices load. */
   voice: VoiceProfile | undefined;
   clip: File | null;
   hasVoice: boolean;
@@ -25,7 +25,7 @@ export interface VoiceChoice {
 
 export function useVoiceChoice(): VoiceChoice {
   const profileId = useCloneSetting('selectedProfileId');
-  const { data: profiles } = useProfiles();
+  const { data: profiles, isError } = useProfiles();
   const { file: clip } = useReference();
   const choices = useProfileChoices();
   const [changing, setChanging] = useState(false);
@@ -33,6 +33,8 @@ export function useVoiceChoice(): VoiceChoice {
 
   const voice = profiles?.find((one) => one.id === profileId && isCloneVoice(one));
   const hasVoice = profileId ? voice !== undefined : (clip?.size ?? 0) > 0;
+  /** The chosen voice is most likely there: nobody has to choose again. */
+  const awaited = profileId !== null && !profiles && !isError;
 
   const settle = () => {
     setChanging(false);
@@ -57,7 +59,7 @@ export function useVoiceChoice(): VoiceChoice {
     focusScript();
   };
   return {
-    phase: !hasVoice || changing ? 'choosing' : saving ? 'saving' : 'composing',
+    phase: changing || !(hasVoice || awaited) ? 'choosing' : saving ? 'saving' : 'composing',
     voice,
     clip,
     hasVoice,

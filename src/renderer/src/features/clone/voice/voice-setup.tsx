@@ -1,5 +1,5 @@
 import { ArrowLeft, Plus, Users } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { SearchField } from '#page/components/search-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
@@ -49,6 +49,12 @@ export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
   const profiles = useProfiles();
   const { data } = profiles;
   const voices = useMemo(() => data?.filter(isCloneVoice) ?? [], [data]);
+  const heading = useRef<HTMLHeadingElement>(null);
+  // The button that asked for it is gone.
+  const [asked] = useState(onBack !== undefined);
+  useEffect(() => {
+    if (asked) heading.current?.focus();
+  }, [asked]);
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-8 py-6">
       <header className="grid justify-items-start gap-2">
@@ -58,7 +64,9 @@ export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
           </IconTool>
         )}
         <div>
-          <h2 className="text-xl font-semibold">{t('cloneFlow.choose_voice')}</h2>
+          <h2 ref={heading} tabIndex={-1} className="text-xl font-semibold">
+            {t('cloneFlow.choose_voice')}
+          </h2>
           <p className="text-muted-foreground">{t('cloneFlow.choose_hint')}</p>
         </div>
       </header>
@@ -81,7 +89,10 @@ function SavedVoices({ voices, onChosen }: { voices: readonly VoiceProfile[]; on
   const [search, setSearch] = useState('');
   const [sort, setSort] = useState(readSort);
   const [area, setArea] = useState<HTMLElement | null>(null);
-  const found = useMemo(() => findVoices(voices, search, sort, i18n.language), [voices, search, sort, i18n.language]);
+  // What was looked for is forgotten with the field that shows it.
+  const searchable = voices.length > SEARCH_ABOVE;
+  const query = searchable ? search : '';
+  const found = useMemo(() => findVoices(voices, query, sort, i18n.language), [voices, query, sort, i18n.language]);
   const backToTop = () => area?.scrollTo({ top: 0 });
   const card = (voice: VoiceProfile) => (
     <VoiceCard
@@ -102,7 +113,7 @@ function SavedVoices({ voices, onChosen }: { voices: readonly VoiceProfile[]; on
           {t('clone.saved_profiles')}
           <span className="font-normal tabular-nums">{voices.length}</span>
         </SectionLabel>
-        {voices.length > SEARCH_ABOVE && (
+        {searchable && (
           <div className="w-52">
             <SearchField
               label={t('common.search')}
