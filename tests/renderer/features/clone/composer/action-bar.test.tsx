@@ -50,13 +50,17 @@ test('a take tells its stage, how far it is and how long it takes, and can be st
       },
     },
   );
-  await button(tr('clone.synthesize')).click();
+  const generate = button(tr('clone.synthesize'));
+  // The button that stops the take appears below the second press.
+  await generate.dblClick({ position: { x: generate.element().getBoundingClientRect().width - 8, y: 8 }, delay: 40 });
   const working = button(tr('synthesisState.loading_weights'));
   await expect.element(working).toBeDisabled();
   await expect.element(working).toHaveTextContent(/42% · \d+\.\ds$/);
   await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '41.6');
-  await button(tr('clone.cancel_generation')).click();
-  await expect.element(button(tr('clone.synthesize'))).toBeEnabled();
+  (button(tr('clone.cancel_generation')).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(generate).toBeEnabled();
+  await expect.element(generate).toHaveFocus();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
