@@ -18,7 +18,7 @@ import { cn } from '#page/lib/cn.ts';
 import { SCRIPT_ACCEPT } from '#page/lib/files/import-script.ts';
 import { scriptBefore, useUndoReplacing } from '#page/speech/composer/replaced-script.ts';
 import { InsertMenu } from './insert-menu.tsx';
-import { typeOver } from './type-over.ts';
+import { fillIn, typeOver } from './type-over.ts';
 import { useInsertMenu } from './use-insert-menu.ts';
 import { useScriptEditing } from './use-script-editing.ts';
 
@@ -190,10 +190,9 @@ function ScriptField({ field, placeholder, onType, onKeyDown }: ScriptFieldProps
   // The field keeps its own text and gets a new one only from elsewhere: a long script is slow to pass back and forth.
   useLayoutEffect(() => {
     const show = ({ text }: CloneSettings) => {
-      if (field.current && field.current.value !== text) typeOver(field.current, text);
+      if (field.current) typeOver(field.current, text);
     };
-    const { text } = cloneSettingsStore.getState();
-    if (field.current) field.current.value = scriptBefore() ?? text;
+    if (field.current) fillIn(field.current, scriptBefore());
     show(cloneSettingsStore.getState());
     return cloneSettingsStore.subscribe(show);
   }, [field]);

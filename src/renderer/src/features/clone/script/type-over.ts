@@ -3,8 +3,9 @@
  * window is not this one's to take back.
  */
 export function typeOver(area: HTMLTextAreaElement, text: string): void {
+  if (area.value === text) return;
   const { activeElement } = document;
-  if (document.hasFocus()) {
+  if (area.value && document.hasFocus()) {
     area.focus({ preventScroll: true });
     area.select();
     document.execCommand(text ? 'insertText' : 'delete', false, text);
@@ -13,4 +14,9 @@ export function typeOver(area: HTMLTextAreaElement, text: string): void {
     else area.blur();
   }
   if (area.value !== text) area.value = text;
+}
+
+/** Gives a field its first text, to which nothing leads back. */
+export function fillIn(area: HTMLTextAreaElement, text = ''): void {
+  area.value = text;
 }
