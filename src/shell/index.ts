@@ -7,6 +7,7 @@ import { defaultUserDataDir, logsDir } from './desktop/folders.ts';
 import { acquireInstance } from './desktop/instance-lock.ts';
 import { desktop } from './desktop/open.ts';
 import { startAfterEnd } from './desktop/relaunch.ts';
+import { currentSession, joinSession } from './desktop/session.ts';
 import { heldBack, Listeners } from './listeners.ts';
 import type { Off, Preventable, Shell, ShellApp, ShellOptions } from './port.ts';
 
@@ -72,9 +73,11 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
     path: (kind) => folders[kind],
     locale: () => new Intl.DateTimeFormat().resolvedOptions().locale,
     async acquireInstance(argv) {
-      letGo = await acquireInstance(userData, argv, (launch) => {
-        if (secondInstance.size > 0) secondInstance.emit(launch);
-        else launches.push(launch);
+      letGo = await acquireInstance(userData, { argv: [...argv], session: currentSession() }, (launch) => {
+        // The first window belongs where somebody asks for it: this instance may have been started without a screen.
+        if (!chromium.started) joinSession(launch.session);
+        if (secondInstance.size > 0) secondInstance.emit(launch.argv);
+        else launches.push(launch.argv);
       });
       chromium.soleInstance = letGo !== undefined;
       return chromium.soleInstance;

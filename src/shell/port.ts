@@ -47,13 +47,14 @@ export interface ShellApp {
   path(kind: 'userData' | 'logs' | 'temp' | 'home'): string;
   /** Of the user, such as "pt-BR". */
   locale(): string;
-  /** Before `launch`. False: another instance runs and now has this command line. */
+  /** First of all. False: another instance runs and now has this command line, and the screen it was given on. */
   acquireInstance(argv: readonly string[]): Promise<boolean>;
   /** Launches that arrive before there is a listener wait for it. */
   onSecondInstance(listener: (argv: string[]) => void): Off;
   /**
-   * Starts the desktop side and resolves as soon as that is under way: the host's other work then runs beside it.
-   * It or `ready` rejects with a sentence for the user when there can be no windows.
+   * Starts the desktop side, ahead of the first window that would start it by itself. Resolves as soon as that is under
+   * way: the host's other work then runs beside it. It or `ready` rejects with a sentence for the user when there can be
+   * no windows.
    */
   launch(): Promise<{ ready: Promise<void> }>;
   onWindowsAllClosed(listener: () => void): Off;

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { startApp, until, windowState, type App } from '#tests/support/app.ts';
+import { startDisplay } from '#tests/support/display.ts';
 import { processesWith } from '#tests/support/processes.ts';
 
 const env = { ONDRELLE_SKIP_BACKEND: '1' };
@@ -27,8 +28,7 @@ const remembered = (page: Page) =>
     return { stored: localStorage.getItem('words'), database: reading.result as unknown };
   });
 
-const browserOf = ({ host }: App) =>
-  processesWith('--remote-debugging-pipe').find(({ parent }) => parent === host.pid)!;
+const browserOf = ({ host }: App) => processesWith('--remote-debugging-pipe').find(({ parent }) => parent === host.pid);
 
 describe('a running application', () => {
   let app: App;
@@ -104,7 +104,7 @@ describe('a running application', () => {
 
   test('ends when its browser is killed, and the database is whole at the next start', async () => {
     await remember(await app.page(), 'just written');
-    process.kill(browserOf(app).pid, 'SIGKILL');
+    process.kill(browserOf(app)!.pid, 'SIGKILL');
     await app.ended;
     await app.gone();
     const next = await startApp({ env, after: app });
@@ -114,7 +114,7 @@ describe('a running application', () => {
 
   test('quits in time though its browser hangs, and a start meanwhile opens the next window', async () => {
     await app.page();
-    const browser = browserOf(app).pid;
+    const browser = browserOf(app)!.pid;
     process.kill(browser, 'SIGSTOP');
     app.host.kill('SIGTERM');
     const started = Date.now();
@@ -148,6 +148,25 @@ test.each([0, 100, 300, 600])('a quit %d ms after the start leaves nothing behin
   const next = await startApp({ env, after: app });
   await next.page();
   await next.quit();
+});
+
+test('in the background no browser runs until a launch brings a screen', async () => {
+  const withoutScreen = { ...env, ONDRELLE_HEADLESS: undefined, DISPLAY: undefined, WAYLAND_DISPLAY: undefined };
+  const app = await startApp({ env: withoutScreen, args: ['--ondrelle-background'] });
+  await until('the services', () => app.output().includes('[supervisor] stage='));
+  expect(browserOf(app)).toBeUndefined();
+  expect(await app.launch()).toBe(0);
+  await until('the refusal', () => app.output().includes('The browser could not be started'));
+
+  const display = await startDisplay();
+  const launch = await startApp({ env: { ...withoutScreen, DISPLAY: display }, after: app });
+  expect(await launch.ended).toBe(0);
+  const page = await app.page();
+  await page.evaluate(() => window.ondrelle.window.close());
+  await until('the window to close', () => page.isClosed());
+  expect(await app.launch('--ondrelle-stop')).toBe(0);
+  expect(await app.ended).toBe(0);
+  await app.gone();
 });
 
 test('a stop with nothing to stop ends at once', async () => {

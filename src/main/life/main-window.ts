@@ -66,8 +66,10 @@ function createWindow(host: Host): ShellWindow {
     },
   });
   if (developmentPage(host.build) && process.env['ONDRELLE_OPEN_DEVTOOLS'] === '1') page.openDevTools();
-  // A page that cannot be loaded is the blank-window guard's business.
-  page.load(PAGE).catch(() => {});
+  page.load(PAGE).catch((error: unknown) => {
+    // A page that cannot be loaded is the blank-window guard's business, but it needs a window.
+    if (window.destroyed() && !host.quitPreparation) observe(Promise.reject(error), 'Window');
+  });
   return window;
 }
 

@@ -54,9 +54,9 @@ async function startUpAfterReady(host: Host): Promise<void> {
   try {
     shell.setPermissionPolicy(allowsRendererPermission);
     host.bridge.register({ app: { isFullScreen: (caller) => caller.window.fullScreen() } });
-    const { ready } = await shell.app.launch();
     // Services need no desktop to start, and a window waits for it by itself.
-    await Promise.all([ready, host.services.start(host)]);
+    const desktop = host.headlessOwner ? undefined : await shell.app.launch();
+    await Promise.all([desktop?.ready, host.services.start(host)]);
     if (intent.checkUpdates && !host.quitPreparation) handleLaunch(host, intent);
   } catch (error) {
     giveUp(host, error);

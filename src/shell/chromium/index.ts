@@ -69,6 +69,10 @@ export class Chromium {
     return [...this.#windows];
   }
 
+  get started(): boolean {
+    return this.#running !== undefined;
+  }
+
   async launch(): Promise<{ ready: Promise<void> }> {
     const running = this.start();
     await Promise.race([running, this.#spawned]);

@@ -5,11 +5,18 @@ import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Off } from '../port.ts';
+import type { DesktopSession } from './session.ts';
 
 /** Longer paths are cut without a word, and two folders could then share one socket. */
 const LONGEST_SOCKET_PATH = 100;
 const GUARD_EXPIRES_MS = 5000;
 const ANSWER_MS = 5000;
+
+/** What a later start hands to the instance that runs. */
+export interface Launch {
+  argv: string[];
+  session: DesktopSession;
+}
 
 async function socketPath(userDataDir: string): Promise<string> {
   const name = createHash('sha256').update(userDataDir).digest('hex').slice(0, 24);
@@ -25,7 +32,7 @@ async function socketPath(userDataDir: string): Promise<string> {
   return join(folder, `${name}.sock`);
 }
 
-function listen(path: string, receive: (argv: string[]) => void): Promise<Off | undefined> {
+function listen(path: string, receive: (launch: Launch) => void): Promise<Off | undefined> {
   const unread = new Set<Socket>();
   const server = createServer((socket) => {
     let text = '';
@@ -36,9 +43,9 @@ function listen(path: string, receive: (argv: string[]) => void): Promise<Off | 
       text += part;
       if (!text.endsWith('\n')) return;
       unread.delete(socket);
-      const argv = readLaunch(text);
-      socket.end(argv ? 'ok' : '');
-      if (argv) receive(argv);
+      const launch = readLaunch(text);
+      socket.end(launch ? 'ok' : '');
+      if (launch) receive(launch);
     });
   });
   /** Whoever gets no answer looks for the owner again, and may become it. */
@@ -55,21 +62,22 @@ function listen(path: string, receive: (argv: string[]) => void): Promise<Off | 
   });
 }
 
-function readLaunch(text: string): string[] | undefined {
+function readLaunch(text: string): Launch | undefined {
   try {
-    const argv: unknown = JSON.parse(text);
-    return Array.isArray(argv) && argv.every((word) => typeof word === 'string') ? argv : undefined;
+    const { argv, session } = JSON.parse(text) as Launch;
+    const words = [...argv, ...Object.values(session)];
+    return words.every((word) => typeof word === 'string') ? { argv, session } : undefined;
   } catch {
     return undefined;
   }
 }
 
 /** False when nobody lives there any more. An owner too busy to answer is still one: it reads the line later. */
-function handOver(path: string, argv: readonly string[]): Promise<boolean> {
+function handOver(path: string, launch: Launch): Promise<boolean> {
   return new Promise((resolve) => {
     let taken = false;
     const socket = connect(path, () => {
-      socket.write(`${JSON.stringify(argv)}\n`);
+      socket.write(`${JSON.stringify(launch)}\n`);
       socket.setTimeout(ANSWER_MS, () => {
         taken = true;
         socket.destroy();
@@ -87,15 +95,15 @@ function handOver(path: string, argv: readonly string[]): Promise<boolean> {
  */
 export async function acquireInstance(
   userDataDir: string,
-  argv: readonly string[],
-  receive: (argv: string[]) => void,
+  launch: Launch,
+  receive: (launch: Launch) => void,
 ): Promise<Off | undefined> {
   const path = await socketPath(userDataDir);
   const guard = `${path}.guard`;
   for (;;) {
     const letGo = await listen(path, receive);
     if (letGo) return letGo;
-    if (await handOver(path, argv)) return undefined;
+    if (await handOver(path, launch)) return undefined;
     // Its owner died. Of all who notice, one may clear the socket away, and only after asking once more.
     try {
       await mkdir(guard);
@@ -106,7 +114,7 @@ export async function acquireInstance(
       continue;
     }
     try {
-      if (await handOver(path, argv)) return undefined;
+      if (await handOver(path, launch)) return undefined;
       await unlink(path).catch(() => {});
       const free = await listen(path, receive);
       if (free) return free;
