@@ -1,4 +1,3 @@
-import { localUrl } from './backend-link.ts';
 import type { Probe } from './health-probe.ts';
 import { availableBackendPort } from './port-search.ts';
 import { waitUntilReady } from './readiness-wait.ts';
@@ -11,6 +10,8 @@ export interface AttachOptions {
   configuredPort: number;
   /** The user's own command or port says where the backend listens, so no other port is looked for. */
   portIsFixed: boolean;
+  /** Another program on the port is reported, not avoided. */
+  keepTakenPort: boolean;
   /** Somebody else starts the backend. */
   external: boolean;
 }
@@ -19,7 +20,7 @@ export interface AttachOptions {
 export async function attachToBackend(
   supervisor: BackendSupervisor,
   attempt: AbortSignal,
-  { budgetMs, configuredPort, portIsFixed, external }: AttachOptions,
+  { budgetMs, configuredPort, portIsFixed, keepTakenPort, external }: AttachOptions,
 ): Promise<boolean> {
   const { link, board } = supervisor;
   /** A backend that is there but not well yet is worth waiting for. */
@@ -54,10 +55,11 @@ export async function attachToBackend(
   }
   if (portIsFixed) return false;
 
-  const port = await availableBackendPort(
-    link.port,
-    async (candidate) => (await link.probe(localUrl(candidate))).marked,
-  );
+  const port = await availableBackendPort({
+    preferred: link.port,
+    keepTaken: keepTakenPort,
+    isBackend: async (candidate) => (await link.probe(candidate)).marked,
+  });
   if (attempt.aborted) return true;
   if (port === link.port) return false;
   link.port = port;

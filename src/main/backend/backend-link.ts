@@ -3,6 +3,7 @@ import type { BackendConnection } from '#shared/wire/backend.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import { probeHealth, type Probe } from './health-probe.ts';
 import { requestText } from './http-client.ts';
+import { heldByAnotherUser } from './port-holder.ts';
 
 const CREDENTIAL_CHECK_MS = 5000;
 const NOTICE_MS = 1000;
@@ -34,6 +35,8 @@ export class BackendLink implements BackendTarget {
   remoteUrl: string | null;
   remoteSession: RemoteSession | null = null;
   readonly #probeMs: number;
+  /** Whose holder was found to be this user's, for as long as it answers. */
+  #ownPort: number | undefined;
 
   constructor(port: number, remoteUrl: string | null, probeMs: number) {
     this.port = port;
@@ -62,12 +65,21 @@ export class BackendLink implements BackendTarget {
     return { remote: this.remoteUrl !== null, url: this.baseUrl, authenticated: this.activeSession() !== null };
   }
 
-  probe(baseUrl = this.baseUrl): Promise<Probe> {
-    return probeHealth(baseUrl, {
-      remote: this.remoteUrl !== null,
+  /** Another person's backend on this computer counts as any other program: it would take this user's recordings. */
+  async probe(port = this.port): Promise<Probe> {
+    const remote = this.remoteUrl !== null;
+    const found = await probeHealth(this.remoteUrl ?? localUrl(port), {
+      remote,
       headers: this.requestHeaders,
       timeoutMs: this.#probeMs,
     });
+    if (remote) return found;
+    const knownAsOwn = this.#ownPort === port;
+    this.#ownPort = undefined;
+    if (!found.marked) return found;
+    if (!knownAsOwn && (await heldByAnotherUser(port))) return { outcome: 'refused', marked: false };
+    this.#ownPort = port;
+    return found;
   }
 
   /** `/health` needs no session, so only a request that does tells whether a remote backend accepts this application. */

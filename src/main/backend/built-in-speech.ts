@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { Build } from '#main/life/build-facts.ts';
 import type { BackendPlaces } from './data-folder.ts';
+import { parseBackendCmdOverride } from './spawn-plan.ts';
 
 export interface BuiltInSpeech {
   command: string[];
@@ -17,7 +18,7 @@ export const builtInSpeech = (
   userData: string,
   env: NodeJS.ProcessEnv,
 ): BuiltInSpeech | undefined =>
-  facts.packaged || env['KESTRANE_BACKEND_CMD']?.trim()
+  facts.packaged || parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD'])
     ? undefined
     : {
         command: [process.execPath, join(folders.speech, 'index.js')],

@@ -12,15 +12,25 @@ export function probePort(port: number): Promise<void> {
   });
 }
 
+export interface PortSearch {
+  /** Where the search begins. */
+  preferred: number;
+  /** Whether the preferred port stays the answer when another program holds it, which is then for the user to settle. */
+  keepTaken: boolean;
+  isBackend: (port: number) => Promise<boolean>;
+  probe?: (port: number) => Promise<void>;
+}
+
 /**
- * The port for a new backend. Some systems keep whole ranges of ports for themselves, so one that is refused moves on by
- * a thousand. The preferred port, when merely taken, is kept: who holds it is for the caller to find out.
+ * The port for a new backend, or for attaching to one. Some systems keep whole ranges of ports for themselves, so the
+ * search moves on by a thousand.
  */
-export async function availableBackendPort(
-  preferred: number,
-  isBackend: (port: number) => Promise<boolean>,
+export async function availableBackendPort({
+  preferred,
+  keepTaken,
+  isBackend,
   probe = probePort,
-): Promise<number> {
+}: PortSearch): Promise<number> {
   let refusal: unknown;
   for (let step = 0; step <= MAX_STEPS; step++) {
     const port = preferred + STEP * step;
@@ -30,7 +40,7 @@ export async function availableBackendPort(
       return port;
     } catch (error) {
       const { code } = error as NodeJS.ErrnoException;
-      if (code === 'EADDRINUSE' && (step === 0 || (await isBackend(port)))) return port;
+      if (code === 'EADDRINUSE' && ((keepTaken && step === 0) || (await isBackend(port)))) return port;
       if (code !== 'EADDRINUSE' && code !== 'EACCES') throw error;
       refusal = error;
     }

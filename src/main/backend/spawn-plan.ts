@@ -39,7 +39,7 @@ export function backendRoot(appFolder: string): string {
 export const projectInterpreter = (project: string, platform: NodeJS.Platform): string =>
   join(project, platform === 'win32' ? '.venv/Scripts/python.exe' : '.venv/bin/python');
 
-/** How to start the backend, or why that is impossible. The command of the user's choice wins. */
+/** How to start the backend, or why that is impossible. A command that was named wins. */
 export function resolveSpawnPlan(
   port: number,
   root: string,

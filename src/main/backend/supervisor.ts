@@ -60,6 +60,7 @@ export class BackendSupervisor implements BackendTarget {
   readonly timing: Timing;
   readonly #options: SupervisorOptions;
   readonly #configuredPort: number;
+  /** The user's own; `defaultCommand` is ours. */
   readonly #customCommand: string[] | undefined;
   #attempt = new AbortController();
   #supervised: AbortSignal | undefined;
@@ -73,7 +74,7 @@ export class BackendSupervisor implements BackendTarget {
     this.#options = options;
     this.timing = { ...TIMING, ...options.timing };
     this.#configuredPort = configuredPort(env['KESTRANE_PORT']);
-    this.#customCommand = parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']) ?? options.defaultCommand;
+    this.#customCommand = parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']);
     this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
     this.setupLog = new SetupLog(join(userData, 'setup.log'));
     this.link = new BackendLink(
@@ -247,7 +248,7 @@ export class BackendSupervisor implements BackendTarget {
   }
 
   async #attachOrSpawn(attempt: AbortSignal): Promise<void> {
-    const { env } = this.#options;
+    const { env, appFolder, defaultCommand } = this.#options;
     const budgetMs = startupBudgetMs(env['KESTRANE_STARTUP_BUDGET_S'], {
       cpus: availableParallelism(),
       memory: totalmem(),
@@ -256,12 +257,18 @@ export class BackendSupervisor implements BackendTarget {
       budgetMs,
       configuredPort: this.#configuredPort,
       portIsFixed: Boolean(env['KESTRANE_PORT']?.trim()) || this.#customCommand !== undefined,
+      keepTakenPort: defaultCommand === undefined,
       external: env['ONDRELLE_SKIP_BACKEND'] === '1',
     });
     if (attached) return;
 
     const { port } = this.link;
-    const plan = resolveSpawnPlan(port, backendRoot(this.#options.appFolder), this.#customCommand, process.platform);
+    const plan = resolveSpawnPlan(
+      port,
+      backendRoot(appFolder),
+      this.#customCommand ?? defaultCommand,
+      process.platform,
+    );
     if ('error' in plan) {
       this.log.note(plan.error, 'err');
       return this.board.setStage('failed', { message: plan.error });

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { exitReport, type ProcessExit } from '#main/backend/exit-report.ts';
 import { countMiss, judgeMisses, NO_MISSES, type ProbeOutcome } from '#main/backend/health-rules.ts';
 import { loadBlockMessage, spawnFailureMessage, startupTimeoutMessage } from '#main/backend/messages.ts';
+import { listeningUser } from '#main/backend/port-holder.ts';
 import { availableBackendPort } from '#main/backend/port-search.ts';
 import { readinessDeadline, startupBudgetMs } from '#main/backend/readiness.ts';
 import { smartAppControlState } from '#main/backend/smart-app-control.ts';
@@ -70,15 +71,25 @@ test.each<[string, number, Record<number, string>, number[], number | string]>([
   ['near the end of all ports', 65_000, { 65_000: 'EACCES' }, [], 'EACCES'],
   ['another error', 3900, { 3900: 'EADDRNOTAVAIL' }, [], 'EADDRNOTAVAIL'],
 ])('port search: %s', async (_, preferred, errors, backends, expected) => {
-  const search = availableBackendPort(
+  const search = availableBackendPort({
     preferred,
-    async (port) => backends.includes(port),
-    async (port) => {
+    keepTaken: true,
+    isBackend: async (port) => backends.includes(port),
+    probe: async (port) => {
       if (errors[port]) throw Object.assign(new Error(errors[port]), { code: errors[port] });
     },
-  );
+  });
   if (typeof expected === 'number') expect(await search).toBe(expected);
   else await expect(search).rejects.toThrow(expected);
+});
+
+test('the holder of a port is the most exact listener, by the kernel’s lists', () => {
+  const connections = `  sl  local_address rem_address   st tx_queue rx_queue tr tm->when retrnsmt   uid  timeout inode
+   0: 00000000:0F3C 00000000:0000 0A 00000000:00000000 00:00000000 00000000  1002        0 41 1
+   1: 0100007F:0F3C 00000000:0000 0A 00000000:00000000 00:00000000 00000000  1001        0 42 1
+   2: 0100007F:1324 0100007F:0F3C 01 00000000:00000000 00:00000000 00000000  1003        0 43 1
+   0: 00000000000000000000000000000000:1324 00000000000000000000000000000000:0000 0A 00000000:00000000 00:00000000 00000000  1004 0 44 1`;
+  expect([3900, 4900, 5900].map((port) => listeningUser(connections, port))).toEqual([1001, 1004, undefined]);
 });
 
 const exit = (facts: Partial<ProcessExit>): ProcessExit => ({

@@ -5,12 +5,20 @@ import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
-import { BackendSupervisor, type HeldBackend } from '#main/backend/supervisor.ts';
+import { BackendSupervisor, type HeldBackend, type SupervisorOptions } from '#main/backend/supervisor.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
+
+const config = vi.hoisted(() => ({ port: 3900 }));
+vi.mock('#shared/config/app-config.ts', async (original) => ({
+  ...(await original<object>()),
+  get DEFAULT_BACKEND_PORT() {
+    return config.port;
+  },
+}));
 
 const SMALL_BACKEND = join(import.meta.dirname, 'small-backend.mjs');
 const FAST = { probe: 300, readinessPoll: 20, supervisionPoll: 40, replacementGrace: 150, replacementPoll: 30 };
@@ -21,7 +29,7 @@ let base: string;
 const supervisors: BackendSupervisor[] = [];
 const seen: BackendStatus[] = [];
 
-function supervise(env: NodeJS.ProcessEnv = {}, setupFacts?: () => SetupFacts): BackendSupervisor {
+function supervise(env: NodeJS.ProcessEnv = {}, options: Partial<SupervisorOptions> = {}): BackendSupervisor {
   const supervisor = new BackendSupervisor({
     env: {
       PATH: process.env['PATH'],
@@ -37,7 +45,7 @@ function supervise(env: NodeJS.ProcessEnv = {}, setupFacts?: () => SetupFacts): 
     userData: folder,
     appFolder: join(folder, 'dist'),
     timing: FAST,
-    ...(setupFacts && { setupFacts }),
+    ...options,
   });
   supervisors.push(supervisor);
   supervisor.subscribe((status) => seen.push(status));
@@ -213,6 +221,37 @@ test('a port held by another program', async () => {
   await reaches(supervisor, 'ready');
 });
 
+describe('the built-in service', () => {
+  const builtIn = () => {
+    config.port = port;
+    const own = { KESTRANE_PORT: '', KESTRANE_BACKEND_CMD: '' };
+    return supervise(own, { defaultCommand: [process.execPath, SMALL_BACKEND] });
+  };
+
+  test('avoids a taken port, and can go on without the graphics device after a crash', async () => {
+    const other = http.createServer((_, response) => response.end('something else'));
+    await new Promise<void>((done) => other.listen(port, '127.0.0.1', done));
+    const supervisor = builtIn();
+    await supervisor.start();
+    expect(await reaches(supervisor, 'ready')).toMatchObject({ managed: true, port: port + 1000 });
+    await fetch(`${supervisor.baseUrl}/do?signal=SIGSEGV`);
+    expect(await reaches(supervisor, 'crashed')).toMatchObject({ cpuRestartAvailable: true });
+    other.closeAllConnections();
+    other.close();
+  });
+
+  // Only the system's own user can start programs for others.
+  test.skipIf(process.getuid!() !== 0)('keeps away from the backend of another person', async () => {
+    const program = ['--input-type=module', '-e', readFileSync(SMALL_BACKEND, 'utf8')];
+    const other = spawn(process.execPath, program, { uid: 65_534, cwd: '/', env: { KESTRANE_PORT: String(port) } });
+    await vi.waitFor(() => fetch(base), { timeout: 25_000 });
+    const supervisor = builtIn();
+    await supervisor.start();
+    expect(await reaches(supervisor, 'ready')).toMatchObject({ managed: true, port: port + 1000 });
+    other.kill();
+  });
+});
+
 test.each<[string, NodeJS.ProcessEnv, BackendStage, Partial<BackendStatus>]>([
   [
     'a program that is not there',
@@ -385,7 +424,10 @@ test('restarts and quits that cross each other leave one backend or none', async
 
 test('an installer has its facts in the status and its lines in the set-up log', async () => {
   const known: SetupFacts = { runtimeRegion: 'china', setupPhase: 'installing_deps', setupIssue: 'space' };
-  const supervisor = supervise({}, () => ({ ...known, setupProgress: { completedDownloads: 2, stalledSeconds: 40 } }));
+  const supervisor = supervise(
+    {},
+    { setupFacts: () => ({ ...known, setupProgress: { completedDownloads: 2, stalledSeconds: 40 } }) },
+  );
   supervisor.board.setStage('installing');
   supervisor.log.addOutput('Downloading with token=abcdefgh', 'err');
   const { setupIssue, ...installing } = seen.at(-1)!;
