@@ -1,16 +1,17 @@
 import { backendServices } from './backend/services.ts';
-import { filesService } from './files/files-service.ts';
+import { fileServices } from './files/files-service.ts';
 import { showWindow } from './life/main-window.ts';
 import { startApplication } from './life/start.ts';
 import { servingServices } from './serving/services.ts';
 
 const backend = backendServices();
+const files = fileServices(backend.supervisor);
 
 // A service joins the application by its entry here; `life/services.ts` holds the order of start and quit.
 void startApplication(import.meta.url, {
   ...backend.services,
   ...servingServices(backend.supervisor),
-  files: filesService(backend.supervisor),
+  ...files.services,
   window: (host) => {
     if (!host.headlessOwner) showWindow(host);
   },

@@ -46,6 +46,8 @@ export function createShell(options: ShellOptions): Shell {
     dialogs: createDialogs(name),
     createWindow: (window) => chromium.createWindow(window),
     windows: () => chromium.windows(),
+    onWindowShown: (listener) => chromium.onWindowShown.add(listener),
+    onWindowClosed: (listener) => chromium.onWindowClosed.add(listener),
     setPermissionPolicy: (allows) => chromium.setPermissionPolicy(allows),
   };
 }

@@ -37,6 +37,10 @@ export interface Shell {
   /** Hidden until `show`. Usable at once: what is asked of it waits for the real window. */
   createWindow(options: WindowOptions): ShellWindow;
   windows(): ShellWindow[];
+  /** Any window came to the front, for the first time or again. */
+  onWindowShown(listener: (window: ShellWindow) => void): Off;
+  /** Any window has gone, after its own listeners were told. */
+  onWindowClosed(listener: (window: ShellWindow) => void): Off;
   /** Before `launch`. Must be pure and constant: it is asked ahead of time for every permission known. */
   setPermissionPolicy(allows: (request: PermissionRequest) => boolean): void;
 }

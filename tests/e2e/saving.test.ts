@@ -1,7 +1,8 @@
-import { readFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startApp, until } from '#tests/support/app.ts';
+import { startByteSource } from '#tests/support/byte-source.ts';
 import { seatPerson } from '#tests/support/person.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
@@ -44,4 +45,21 @@ test('a spoken take goes where a person says in the dialog of the desktop', asyn
   await person.press('Return');
   expect(await saved).toEqual({ canceled: false, path });
   expect((await readFile(path)).subarray(0, 4).toString()).toBe('RIFF');
+});
+
+test('a quit in the middle of a large save leaves no part of it behind', async () => {
+  const app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1' } });
+  await startByteSource(app.port);
+  const folder = join(app.folders.root, 'saved');
+  await mkdir(folder);
+  await app.answerDialogs(join(folder, 'audiobook.wav'));
+  const page = await app.page();
+  page
+    .evaluate(() =>
+      window.ondrelle.files.saveAudio({ url: '/api/book?megabytes=100000', suggestedName: 'audiobook.wav' }),
+    )
+    .catch(() => {});
+  await until('the save to begin', async () => (await readdir(folder)).length > 0);
+  await app.quit();
+  expect(await readdir(folder)).toEqual([]);
 });

@@ -25,12 +25,18 @@ export interface DataFolderHost {
  */
 export function backendDataDir(host: DataFolderHost): string {
   const { env, cwd, places = fullBackendPlaces(host) } = host;
-  const envFile = env['KESTRANE_ENV_FILE']?.trim() || places.envFile;
-  const chosen = env['KESTRANE_DATA_DIR']?.trim() || dataDirectorySetting(readSettings(envFile))?.trim();
+  const chosen =
+    env['KESTRANE_DATA_DIR']?.trim() || dataDirectorySetting(readSettings(sharedSettingsFile(host)))?.trim();
   return chosen ? resolve(cwd, chosen) : places.dataDir;
 }
 
-function fullBackendPlaces({ env, platform, home }: DataFolderHost): BackendPlaces {
+/** Where a move of the data folder leaves its setting, for host and backend to read. */
+export function sharedSettingsFile(host: Omit<DataFolderHost, 'cwd'>): string {
+  const { env, places = fullBackendPlaces(host) } = host;
+  return env['KESTRANE_ENV_FILE']?.trim() || places.envFile;
+}
+
+function fullBackendPlaces({ env, platform, home }: Omit<DataFolderHost, 'cwd'>): BackendPlaces {
   const envFile = join(home, '.config/kestrane/env');
   if (platform === 'darwin') return { envFile, dataDir: join(home, 'Library/Application Support/Kestrane') };
   const roaming = env['APPDATA']?.trim();

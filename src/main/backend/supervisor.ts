@@ -9,6 +9,7 @@ import { BackendLink, configuredPort, type BackendTarget } from './backend-link.
 import { BackendLog } from './backend-log.ts';
 import { startProcess, type BackendProcess } from './backend-process.ts';
 import { pinComputeDeviceToCpu } from './compute-device.ts';
+import { sharedSettingsFile } from './data-folder.ts';
 import { managedBackendSpawnOptions, type LaunchHost } from './environment.ts';
 import { recoverAfterChildExit } from './exit-recovery.ts';
 import { superviseHealth } from './health-watch.ts';
@@ -109,6 +110,10 @@ export class BackendSupervisor implements BackendTarget {
   }
   get connection(): BackendConnection {
     return this.link.connection;
+  }
+  /** Names the data folder at the backend's next start. */
+  get settingsFile(): string {
+    return sharedSettingsFile(this.#options);
   }
   get process(): OwnProcess | undefined {
     return this.#process;

@@ -14,6 +14,9 @@ import { saveFiltersFor } from './save-filters.ts';
 import type { PickedFiles } from './scoped-access.ts';
 import { asBytes, extractWordScript } from './word-script.ts';
 
+const TOOL_CHOICE = 'Media tool selection';
+const MODELS_CHOICE = 'Local model selection';
+
 export interface FileBackend extends BackendTarget {
   readonly connection: { readonly remote: boolean };
 }
@@ -53,9 +56,16 @@ export function fileHandlers({
     return path;
   }
 
-  const assertLocalBackend = () => {
-    if (backend().connection.remote) throw new Error('Local model selection requires a local backend');
+  /** The backend gets a grant as a file in its data folder: that of a remote one is a path on another computer. */
+  const assertLocalBackend = (what: string) => {
+    if (backend().connection.remote) throw new Error(`${what} requires a local backend`);
   };
+  async function localDataDirectory(what: string): Promise<string> {
+    const directory = await backendDataDirectory(backend());
+    // The connection may have changed while the user was choosing.
+    assertLocalBackend(what);
+    return directory;
+  }
 
   return {
     async saveAudio(caller, { url, suggestedName, method = 'GET' }) {
@@ -70,21 +80,20 @@ export function fileHandlers({
     saveData: (caller, { data, suggestedName }) =>
       save(caller, portableFilename(suggestedName), (path) => replaceFile(path, asBytes(data))),
     async authorizeMediaTool(caller, kind) {
+      assertLocalBackend(TOOL_CHOICE);
       const file = await pick(caller, 'file');
-      return file ? await authorizeMediaTool(await backendDataDirectory(backend()), file, kind) : null;
+      return file ? await authorizeMediaTool(await localDataDirectory(TOOL_CHOICE), file, kind) : null;
     },
     async authorizeModelsDirectory(caller, reset = false) {
+      assertLocalBackend(MODELS_CHOICE);
       const models = reset ? '' : await pick(caller, 'directory');
-      return models === null ? null : await authorizeModelsDirectory(await backendDataDirectory(backend()), models);
+      return models === null ? null : await authorizeModelsDirectory(await localDataDirectory(MODELS_CHOICE), models);
     },
     async chooseEngineModelDirectory(caller, engine) {
-      assertLocalBackend();
+      assertLocalBackend(MODELS_CHOICE);
       const models = await pick(caller, 'directory');
       if (!models) return null;
-      const dataDirectory = await backendDataDirectory(backend());
-      // The connection may have changed while the dialog was open.
-      assertLocalBackend();
-      return await authorizeModelsDirectoryReadOnly(dataDirectory, models, engine);
+      return await authorizeModelsDirectoryReadOnly(await localDataDirectory(MODELS_CHOICE), models, engine);
     },
     extractScript: (_caller, input) => extractWordScript(input, wordWorker),
     revealPath: (_caller, path) => revealPath(desktop, path),

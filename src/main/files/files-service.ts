@@ -1,24 +1,33 @@
 import { join } from 'node:path';
 import { distributionProfile } from '#main/distribution.ts';
 import type { Host } from '#main/life/host.ts';
-import type { Service } from '#main/life/services.ts';
+import type { Services } from '#main/life/services.ts';
 import { type FileBackend, fileHandlers } from './file-handlers.ts';
 import { type PickedFiles, restoreScopedFiles, UNSCOPED_FILES } from './scoped-access.ts';
 
-/** Answers the page's requests around the user's files, and holds on to what the user has picked. */
-export const filesService =
-  (backend: () => FileBackend): Service =>
-  (host) => {
-    const { shell, bridge, build } = host;
-    const picked = pickedFiles(host);
-    const off = bridge.register({
-      files: fileHandlers({ shell, backend, picked, wordWorker: join(build.folders.workers, 'word.js') }),
-    });
-    return () => {
-      off();
-      picked.close();
-    };
+/** Answers the page's requests around the user's files, and holds on to what the user picks, for every service. */
+export function fileServices(backend: () => FileBackend): {
+  picked: () => PickedFiles;
+  services: Pick<Services, 'files'>;
+} {
+  let picked: PickedFiles;
+  return {
+    picked: () => picked,
+    services: {
+      files(host) {
+        const { shell, bridge, build } = host;
+        picked = pickedFiles(host);
+        const off = bridge.register({
+          files: fileHandlers({ shell, backend, picked, wordWorker: join(build.folders.workers, 'word.js') }),
+        });
+        return () => {
+          off();
+          picked.close();
+        };
+      },
+    },
   };
+}
 
 function pickedFiles({ shell, build }: Host): PickedFiles {
   const { scopedAccess } = shell.desktop;

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { rmSync } from 'node:fs';
 import { open, realpath, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { renameWithRetry, type RetryBudget } from './rename-with-retry.ts';
@@ -11,6 +12,18 @@ export interface ReplaceOptions extends RetryBudget {
 /** Text, bytes, or a stream of bytes for what may not fit into memory. */
 export type FileContent = string | Uint8Array | AsyncIterable<Uint8Array>;
 
+/** A process that ends in the middle of a write takes the unfinished file with it: it can hold gigabytes. */
+const unfinished = new Set<string>();
+process.on('exit', () => {
+  for (const path of unfinished) {
+    try {
+      rmSync(path, { force: true });
+    } catch {
+      // There is nobody left to tell.
+    }
+  }
+});
+
 /**
  * Writes a file whole or not at all: the content goes into a hidden sibling first, so a full disk or a removed
  * drive leaves the old file as it was.
@@ -22,8 +35,9 @@ export async function replaceFile(path: string, data: FileContent, options: Repl
   const old = await stat(target).catch(() => undefined);
   const keptMode = mode ?? (old?.isFile() ? old.mode & 0o7777 : undefined);
   const sibling = join(dirname(target), `.${basename(target)}.${randomUUID()}.partial`);
-  const file = await open(sibling, 'wx', mode ?? 0o666);
+  unfinished.add(sibling);
   try {
+    const file = await open(sibling, 'wx', mode ?? 0o666);
     try {
       // What is private stays private while it is written.
       if (process.platform !== 'win32' && mode !== undefined) await file.chmod(mode);
@@ -37,5 +51,7 @@ export async function replaceFile(path: string, data: FileContent, options: Repl
   } catch (error) {
     await rm(sibling, { force: true }).catch(() => {});
     throw error;
+  } finally {
+    unfinished.delete(sibling);
   }
 }

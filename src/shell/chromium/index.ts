@@ -42,6 +42,8 @@ interface Running extends RunningBrowser {
 /** The application's windows, drawn by an installed browser on a profile of its own. */
 export class Chromium {
   readonly handlers: OriginHandlers = {};
+  readonly onWindowShown = new Listeners<[ChromiumWindow]>();
+  readonly onWindowClosed = new Listeners<[ChromiumWindow]>();
   readonly onWindowsAllClosed = new Listeners<[]>();
   readonly bridge: Bridge;
   /** No other instance can use this user's folder. */
@@ -92,6 +94,7 @@ export class Chromium {
     const page = new ChromiumPage(++this.#lastId, (payload) => this.bridge.write(payload));
     const window = new ChromiumWindow(page, options);
     this.#windows.add(window);
+    window.onShown.add(() => this.onWindowShown.emit(window));
     page.onMessage.add((message) => this.#receive(window, message));
     this.#open(window, options).catch((error: Error) => {
       page.fail(error);
@@ -211,6 +214,7 @@ ${bridgeScript}
   #finish(window: ChromiumWindow): void {
     if (!this.#windows.delete(window)) return;
     window.finish();
+    this.onWindowClosed.emit(window);
     if (this.#windows.size === 0) this.onWindowsAllClosed.emit();
   }
 }

@@ -29,6 +29,7 @@ export class ChromiumWindow implements ShellWindow {
   #destroyed = false;
   #growing: NodeJS.Timeout | undefined;
 
+  readonly onShown = new Listeners<[]>();
   readonly #readyToShow = new Listeners<[]>();
   readonly #maximized = new Listeners<[boolean]>();
   readonly #fullScreen = new Listeners<[boolean]>();
@@ -72,6 +73,7 @@ export class ChromiumWindow implements ShellWindow {
   show(): void {
     this.#do(async (opened) => {
       await opened.helper.updateWindow(opened.windowId, { state: this.#state, focused: true });
+      this.onShown.emit();
       if (this.#sized) return;
       this.#sized = true;
       await this.#giveFirstSize(opened);

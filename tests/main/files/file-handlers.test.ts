@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { chmod, mkdir, mkdtemp, readdir, readFile, realpath, rm, stat, symlink, writeFile } from 'node:fs/promises';
 import { createServer, type RequestListener, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -211,11 +212,29 @@ describe('leave for the backend to use a path', () => {
     openDialog.mockResolvedValue(models);
     const given = await files.chooseEngineModelDirectory(caller, 'mlx-audio');
     expect(await grant(given!.authorization)).toMatchObject({ scope: 'local-model-discover:mlx-audio' });
+  });
+
+  test('nothing of this computer for a remote backend, also when it is connected while the user chooses', async () => {
+    dataFolder = join(folder, 'named by the remote backend');
+    const choices = [
+      () => files.authorizeMediaTool(caller, 'ffmpeg'),
+      () => files.authorizeModelsDirectory(caller),
+      () => files.chooseEngineModelDirectory(caller, 'dedirarur'),
+    ];
     openDialog.mockImplementation(() => {
       backend = { ...backend, connection: { remote: true } };
-      return Promise.resolve(models);
+      return Promise.resolve(folder);
     });
-    await expect(files.chooseEngineModelDirectory(caller, 'dedirarur')).rejects.toThrow('requires a local backend');
+    for (const choose of choices) {
+      backend = { ...backend, connection: { remote: false } };
+      await expect(choose).rejects.toThrow('requires a local backend');
+    }
+    openDialog.mockClear();
+    for (const choose of [...choices, () => files.authorizeModelsDirectory(caller, true)]) {
+      await expect(choose).rejects.toThrow('requires a local backend');
+    }
+    expect(openDialog).not.toHaveBeenCalled();
+    expect(existsSync(dataFolder)).toBe(false);
   });
 
   test('a backend that does not say where its data is', async () => {

@@ -81,6 +81,9 @@ shell.bridge.handle('fail', () => {
 });
 shell.bridge.on('say', (_caller, text) => say('page says', text));
 
+shell.onWindowShown(() => say('in front'));
+shell.onWindowClosed((window) => say('gone', { destroyed: window.destroyed(), left: shell.windows().length }));
+
 async function openWindow() {
   const size = { width: 1280, height: 820, minWidth: 960, minHeight: 640 };
   const window = shell.createWindow({ ...size, backgroundColor: '#0a0a0a' });

@@ -42,6 +42,7 @@ test('of many simultaneous starts one is the owner and hears of all others, also
 test('the window follows orders, reports its state, and closes only when the host lets it', async () => {
   const trial = new Trial('window');
   const page = await trial.page();
+  await trial.next('in front');
   const minimized = () => page.evaluate(() => host.invoke('minimized'));
   await order(page, 'maximize');
   expect(await trial.next('maximized')).toBe(true);
@@ -49,6 +50,7 @@ test('the window follows orders, reports its state, and closes only when the hos
   await expect.poll(minimized).toBe(true);
   await order(page, 'show');
   await expect.poll(minimized).toBe(false);
+  await trial.next('in front');
   expect(trial.events.filter(([name]) => name === 'maximized')).toEqual([]);
   await order(page, 'restore');
   expect(await trial.next('maximized')).toBe(false);
@@ -62,6 +64,7 @@ test('the window follows orders, reports its state, and closes only when the hos
   expect(trial.events.filter(([name]) => name.startsWith('close'))).toEqual([]);
   await page.close({ runBeforeUnload: true });
   await trial.next('closed');
+  expect(await trial.next('gone')).toEqual({ destroyed: true, left: 0 });
   await trial.ended();
   await trial.browserGone();
 });
