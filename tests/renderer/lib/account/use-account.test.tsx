@@ -9,7 +9,7 @@ afterEach(() => vi.unstubAllGlobals());
 const account = (more: Partial<AccountState>) => ({ available: true, signedIn: false, ...more }) as AccountState;
 
 test('the page follows the host’s account, and shows what a refused change left', async () => {
-  const { push, subscribers } = bridgeDouble({
+  const host = bridgeDouble({
     account: {
       get: vi.fn(() => Promise.resolve(account({ syncEnabled: false }))),
       updateProfile: () => Promise.reject(new Error('Account request failed (422)')),
@@ -18,7 +18,7 @@ test('the page follows the host’s account, and shows what a refused change lef
   const { result, unmount } = await renderHook(useAccount);
   expect(result.current.supported).toBe(true);
   await expect.poll(() => result.current.state).toEqual(account({ syncEnabled: false }));
-  push('account:state', account({ signedIn: true, syncEnabled: true }));
+  host.push('account:state', account({ signedIn: true, syncEnabled: true }));
   await expect.poll(() => result.current.state?.signedIn).toBe(true);
 
   await result.current.refresh();
@@ -27,7 +27,7 @@ test('the page follows the host’s account, and shows what a refused change lef
   await expect.poll(() => result.current.state?.syncEnabled).toBe(false);
   await expect(result.current.updateProfile({ display_name: 'Ada' })).rejects.toThrow('422');
   await unmount();
-  expect(subscribers('account:state')).toBe(0);
+  expect(host.subscribers('account:state')).toBe(0);
 });
 
 test('without a host, or without accounts in it, there is no state and nothing fails', async () => {
