@@ -30,6 +30,11 @@ test.each<[what: string, source: FailureSource, view: object]>([
   ],
   ['a long text can be copied', { fallback: long }, { title: long, diagnostic: long }],
   [
+    'what is copied holds no secrets',
+    { fallback: '', failure: { reason: 'No', diagnostic: 'open /home/ada/x?token=abcdefgh' } },
+    { diagnostic: 'open ~/x?token=***REDACTED***' },
+  ],
+  [
     'a text with more lines begins with the first',
     { fallback: 'Not now\nat line 3' },
     { title: 'Not now', diagnostic: 'Not now\nat line 3' },
