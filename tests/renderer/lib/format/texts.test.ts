@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { fmtBytes, fmtGb, formatBytes, formatSetupBytes } from '#page/lib/format/bytes.ts';
 import { initials } from '#page/lib/format/initials.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
-import { formatEta, formatTimestamp, splitRoundedMinutes } from '#page/lib/format/seconds.ts';
+import { formatEta, formatLength, formatTimestamp, splitRoundedMinutes } from '#page/lib/format/seconds.ts';
 import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
 import { formatInstallEta } from '#page/lib/format/wait.ts';
 
@@ -27,6 +27,10 @@ test('positions carry into the next part when they round up', () => {
   expect(formatTimestamp(-1)).toBe('0:00.0');
   expect([59.6, 750, NaN].map(formatEta)).toEqual(['1:00', '12:30', '0:00']);
   expect(splitRoundedMinutes(119.6)).toEqual({ minutes: 2, seconds: 0 });
+});
+
+test('lengths are told in minutes once there are some', () => {
+  expect([null, 22.44, 59.96, 1042.3].map(formatLength)).toEqual(['—', '22.4 s', '60.0 s', '17 min 22 s']);
 });
 
 test('sizes take the unit in which they read right', () => {

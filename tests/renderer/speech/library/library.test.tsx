@@ -1,7 +1,7 @@
 import { Outlet } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { GenerateResult } from '#page/speech/generation/generate-clone.ts';
 import { outputStore } from '#page/speech/generation/latest-output.ts';
 import { VoicesSidebar } from '#page/speech/library/voices-sidebar.tsx';
@@ -17,7 +17,7 @@ import { take, voice } from '#tests/support/page/voices.ts';
 beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());
 
-function show(tab: 'voices' | 'takes') {
+function show(tab: 'voices' | 'takes', more: Record<string, () => string> = {}) {
   setWorkspace({ libraryTab: tab });
   return showStudio({
     pages: {
@@ -27,6 +27,7 @@ function show(tab: 'voices' | 'takes') {
         </div>
       ),
       '/clone': () => 'Cloning',
+      ...more,
     },
     frame: Outlet,
   });
@@ -64,6 +65,40 @@ test('voices are found by all that describes them, chosen, and deleted only afte
   await confirm().click();
   await expect.element(button('Ada')).not.toBeInTheDocument();
   expect(cloneSettingsStore.getState().selectedProfileId).toBeNull();
+});
+
+test('designed voices and takes are listed as soon as they have a workspace', async () => {
+  const made = { created_at: '2026-03-10T11:58:30' };
+  answerRequests({
+    'GET /profiles': {
+      body: ['A', 'B', 'C', 'D', 'E'].map((name) => voice(name, { kind: name === 'A' ? 'design' : 'clone' })),
+    },
+    'GET /history': { body: [take('a', { mode: 'design' }), take('b', { text: 'a', ...made }), take('c', made)] },
+  });
+  const { unmount } = await show('voices');
+  await expect.poll(() => rows().elements()).toHaveLength(4);
+  await unmount();
+
+  await show('voices', { '/design': () => 'Designing' });
+  await expect.poll(() => rows().elements()).toHaveLength(5);
+  await button(tr('designWorkspace.title')).click();
+  await expect.poll(() => rows().elements()).toHaveLength(1);
+  await page.getByRole('tab', { name: tr('clone.recentsTab') }).click();
+  await expect.poll(() => rows().elements()).toHaveLength(3);
+  // Equal titles can be told apart.
+  expect(
+    rows()
+      .elements()
+      .map((row) => row.querySelector('button')!.textContent),
+  ).toEqual(['a', expect.stringMatching(/^a.*Mar 10/), 'c']);
+  await button('a').click();
+  await expect.element(page.getByText('Designing')).toBeVisible();
+});
+
+test('a list whose file was damaged says so', async () => {
+  answerRequests({ 'GET /history': { body: [], headers: { 'x-ondrelle-set-aside': '1' } } });
+  await show('takes');
+  await expect.element(page.getByText(tr('backend.list_damaged'))).toBeVisible();
 });
 
 test('of hundreds of voices only those in view are drawn, the last one too', async () => {
@@ -127,8 +162,10 @@ test('takes are starred, used again, deleted at once, and all deleted after a qu
   await button(tr('clone.history_star')).click();
   await button(tr('clone.history_starred')).click();
   await expect.poll(() => rows().elements()).toHaveLength(2);
-  await button(tr('clone.history_delete')).last().click();
+  (button(tr('clone.history_delete')).last().element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Bye')).not.toBeInTheDocument();
+  await expect.element(button('Hello')).toHaveFocus();
 
   setCloneSetting('text', 'something else');
   await button(tr('clone.history_reuse')).click();

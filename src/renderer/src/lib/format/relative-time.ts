@@ -1,4 +1,4 @@
-import { relativeTimeFormat } from './formatters.ts';
+import { dayFormat, relativeTimeFormat, timeFormat } from './formatters.ts';
 
 /** A backend's time stamp: epoch seconds, epoch milliseconds or ISO text, which counts as UTC when it names no zone. */
 export type TimeStamp = number | string | null | undefined;
@@ -38,4 +38,12 @@ export function formatRelative(stamp: TimeStamp, locale: string, now = Date.now(
     difference /= size;
   }
   return '';
+}
+
+/** To the second for today's, for takes made one after the other; empty for no readable stamp. */
+export function formatMoment(stamp: TimeStamp, locale: string, now = Date.now()): string {
+  const then = stampToMs(stamp);
+  if (then === null) return '';
+  const today = new Date(then).toDateString() === new Date(now).toDateString();
+  return (today ? timeFormat : dayFormat)(locale).format(then);
 }

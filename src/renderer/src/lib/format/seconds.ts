@@ -24,3 +24,10 @@ export function splitRoundedMinutes(seconds: number): { minutes: number; seconds
   const whole = Math.round(positive(seconds));
   return { minutes: Math.floor(whole / 60), seconds: whole % 60 };
 }
+
+/** "22.4 s", from a minute on "17 min 22 s"; a dash when unknown. */
+export function formatLength(value: number | null | undefined): string {
+  if (typeof value !== 'number' || !Number.isFinite(value)) return '—';
+  const { minutes, seconds } = splitRoundedMinutes(value);
+  return value < 60 ? `${formatSeconds(value)} s` : `${minutes} min ${seconds} s`;
+}

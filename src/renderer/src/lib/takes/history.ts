@@ -5,6 +5,7 @@ import { describeError } from '../api/api-error.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
+import { readStoredList } from '../api/stored-list.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import type { TimeStamp } from '../format/relative-time.ts';
 
@@ -34,7 +35,9 @@ export interface HistoryTake {
 const HISTORY_STALE_MS = 10_000;
 const pathOf = (id: string) => `/history/${encodeURIComponent(id)}`;
 
-export const listHistory = (signal?: AbortSignal): Promise<HistoryTake[]> => apiJson('/history', { signal });
+export const HISTORY_PATH = '/history';
+
+export const listHistory = (signal?: AbortSignal): Promise<HistoryTake[]> => readStoredList(HISTORY_PATH, signal);
 
 export async function clearHistory(): Promise<void> {
   await apiFetch('/history', { method: 'DELETE' });

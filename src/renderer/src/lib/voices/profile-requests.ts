@@ -1,4 +1,5 @@
 import { apiFetch, apiJson } from '../api/client.ts';
+import { readStoredList } from '../api/stored-list.ts';
 import type { TimeStamp } from '../format/relative-time.ts';
 import { sanitizeInstruct } from './voice-attributes.ts';
 
@@ -55,7 +56,9 @@ const pathOf = (id: string, part = '') => `/profiles/${encodeURIComponent(id)}${
 const fileName = (audio: Blob, given: string | undefined, otherwise: string) =>
   given || (audio instanceof File && audio.name) || otherwise;
 
-export const listProfiles = (signal?: AbortSignal): Promise<VoiceProfile[]> => apiJson('/profiles', { signal });
+export const PROFILES_PATH = '/profiles';
+
+export const listProfiles = (signal?: AbortSignal): Promise<VoiceProfile[]> => readStoredList(PROFILES_PATH, signal);
 
 export function createCloneProfile(input: NewCloneProfile): Promise<VoiceProfile> {
   const { name, refAudio, refAudioName, refText, instruct, language, seed, image } = input;

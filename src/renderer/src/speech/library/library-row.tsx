@@ -5,12 +5,14 @@ import { cn } from '#page/lib/cn.ts';
 
 interface LibraryRowProps extends ComponentProps<'button'> {
   chosen: boolean;
+  /** Tells whose tools they are to those who come upon them by ear. */
+  whose: string;
   /** Small buttons that take the row's end while it is pointed at or holds the focus. */
   tools: ReactNode;
 }
 
 /** One voice or take: the whole row chooses it. */
-export function LibraryRow({ chosen, tools, className, ...props }: LibraryRowProps) {
+export function LibraryRow({ chosen, whose, tools, className, ...props }: LibraryRowProps) {
   return (
     <div className="group relative">
       <button
@@ -23,7 +25,11 @@ export function LibraryRow({ chosen, tools, className, ...props }: LibraryRowPro
         )}
         {...props}
       />
-      <div className="absolute inset-y-0 end-2 flex items-center opacity-0 group-has-focus-visible:opacity-100 group-hover:opacity-100">
+      <div
+        role="group"
+        aria-label={whose}
+        className="absolute inset-y-0 end-2 flex items-center opacity-0 group-has-focus-visible:opacity-100 group-hover:opacity-100"
+      >
         {tools}
       </div>
     </div>

@@ -5,51 +5,56 @@ import { Empty } from '#page/components/ui/empty.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { usePages } from '#page/lib/pages/use-pages.ts';
+import { displayTitle } from '#page/lib/format/titles.ts';
 import {
+  HISTORY_PATH,
   useClearHistory,
   useDeleteHistoryItem,
   useHistory,
   useToggleStarred,
   type HistoryTake,
 } from '#page/lib/takes/history.ts';
-import { openTake, useSelectedTake } from '../takes/take-memory.ts';
-import { useReuseTake } from '../takes/use-reuse-take.ts';
+import { kindOfTake } from '../speech-kinds.ts';
+import { useSelectedTake } from '../takes/take-memory.ts';
 import { withdrawTake } from '../takes/withdraw-take.ts';
+import { useSpeechKinds } from '../use-speech-kinds.ts';
+import { DamageNotice } from './damage-notice.tsx';
+import { KindFilter } from './kind-filter.tsx';
 import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
 import { TakeRow } from './take-row.tsx';
 
-type Filter = 'all' | 'starred';
-const isFilter = (value: string | undefined): value is Filter => value === 'all' || value === 'starred';
+/** The titles that several takes have: those can be told apart only by when they were made. */
+function repeatedTitles(takes: readonly HistoryTake[]): ReadonlySet<string> {
+  const seen = new Set<string>();
+  return new Set(takes.map(({ text }) => displayTitle(text)).filter((title) => seen.size === seen.add(title).size));
+}
 
 export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const { t } = useTranslation();
-  const { navigate } = usePages();
   const history = useHistory();
   const star = useToggleStarred();
-  const reuse = useReuseTake();
   const remove = useDeleteHistoryItem();
   const clear = useClearHistory();
   const open = useSelectedTake();
-  const [filter, setFilter] = useState<Filter>('all');
+  const { kinds, isListed, showTake, reuseTake } = useSpeechKinds();
+  const [filter, setFilter] = useState('all');
   const [clearing, setClearing] = useState(false);
 
-  // Conversions and the like are listed where they are made.
-  const takes = history.data?.filter(({ mode }) => !mode || mode === 'clone') ?? [];
-  const shown = filter === 'starred' ? takes.filter(({ starred }) => starred) : takes;
+  const shown = (history.data ?? []).filter(
+    (take) =>
+      isListed(take) && (filter === 'all' || (filter === 'starred' ? take.starred : kindOfTake(take) === filter)),
+  );
+  const repeated = repeatedTitles(shown);
 
   const row = (take: HistoryTake) => (
     <TakeRow
       item={take}
       open={open?.id === take.id}
-      onOpen={() => {
-        openTake(take);
-        runRendererTask('Open cloned take', () => navigate('/clone'));
-      }}
+      dated={repeated.has(displayTitle(take.text))}
+      onOpen={() => showTake(take)}
       onStar={() => star.mutate({ id: take.id, starred: !take.starred })}
-      onReuse={() => reuse(take)}
+      onReuse={() => reuseTake(take)}
       onDelete={() => remove.mutate(take.id, { onSuccess: () => withdrawTake(take.id) })}
     />
   );
@@ -61,9 +66,10 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
           size="sm"
           aria-label={t('clone.history_title')}
           value={[filter]}
-          onValueChange={([next]) => isFilter(next) && setFilter(next)}
+          onValueChange={([next]) => next && setFilter(next)}
         >
           <ToggleGroupItem value="all">{t('clone.history_all')}</ToggleGroupItem>
+          <KindFilter kinds={kinds} />
           <ToggleGroupItem value="starred">
             <Star aria-hidden />
             {t('clone.history_starred')}
@@ -75,6 +81,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
           </IconTool>
         )}
       </div>
+      <DamageNotice path={HISTORY_PATH} />
       {!history.data && <ListState query={history} />}
       {history.data && shown.length === 0 && (
         <Empty icon={<History aria-hidden />}>

@@ -3,15 +3,18 @@ import { useState } from 'react';
 import { SearchField } from '#page/components/search-field.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { PROFILES_PATH, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useDeleteProfile, useProfiles } from '#page/lib/voices/profiles.ts';
-import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 import { openTake } from '../takes/take-memory.ts';
+import { useSpeechKinds } from '../use-speech-kinds.ts';
+import { DamageNotice } from './damage-notice.tsx';
+import { KindFilter } from './kind-filter.tsx';
 import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
 import { VoiceRow } from './voice-row.tsx';
@@ -30,41 +33,57 @@ export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const profiles = useProfiles();
   const remove = useDeleteProfile();
   const selected = useCloneSetting('selectedProfileId');
+  const { kinds, chooseVoice } = useSpeechKinds();
   const [search, setSearch] = useState('');
+  const [filter, setFilter] = useState('all');
   const [doomed, setDoomed] = useState<VoiceProfile | null>(null);
 
   if (!profiles.data) return <ListState query={profiles} />;
-  // Designed voices are chosen where they are designed.
-  const voices = profiles.data.filter(({ kind }) => kind === 'clone');
+  const voices = profiles.data.filter(({ kind }) => kinds.includes(kind));
   if (voices.length === 0)
     return (
-      <Empty icon={<Fingerprint aria-hidden />}>
-        <p>{t('clone.no_profiles')}</p>
-      </Empty>
+      <>
+        <DamageNotice path={PROFILES_PATH} />
+        <Empty icon={<Fingerprint aria-hidden />}>
+          <p>{t('clone.no_profiles')}</p>
+        </Empty>
+      </>
     );
 
   const searchable = voices.length > SEARCH_ABOVE;
   const query = searchable ? search.trim().toLocaleLowerCase() : '';
-  const found = query ? voices.filter((voice) => matches(voice, query)) : voices;
+  const present = kinds.filter((kind) => voices.some((voice) => voice.kind === kind));
+  const filterable = searchable && present.length > 1;
+  const found = voices.filter(
+    (voice) => (!filterable || filter === 'all' || voice.kind === filter) && (!query || matches(voice, query)),
+  );
 
-  const choose = (voice: VoiceProfile) => {
-    selectCloneProfile(voice);
-    runRendererTask('Reuse take in voice cloning', () => navigate('/clone'));
-  };
   const edit = ({ id }: VoiceProfile) => {
     openTake(null);
     setWorkspace({ editingProfileId: id, panel: null });
     runRendererTask('Use saved voice in cloning', () => navigate('/clone'));
   };
   const row = (voice: VoiceProfile) => (
-    <VoiceRow voice={voice} chosen={voice.id === selected} onChoose={choose} onEdit={edit} onDelete={setDoomed} />
+    <VoiceRow voice={voice} chosen={voice.id === selected} onChoose={chooseVoice} onEdit={edit} onDelete={setDoomed} />
   );
 
   return (
     <>
+      <DamageNotice path={PROFILES_PATH} />
       {searchable && (
-        <div className="sticky top-0 z-10 bg-sidebar pb-2">
+        <div className="sticky top-0 z-10 grid gap-2 bg-sidebar pb-2">
           <SearchField label={t('common.search')} value={search} onValueChange={setSearch} />
+          {filterable && (
+            <ToggleGroup
+              size="sm"
+              aria-label={t('clone.saved_profiles')}
+              value={[filter]}
+              onValueChange={([next]) => next && setFilter(next)}
+            >
+              <ToggleGroupItem value="all">{t('projects.all')}</ToggleGroupItem>
+              <KindFilter kinds={present} />
+            </ToggleGroup>
+          )}
         </div>
       )}
       {found.length === 0 && <output className="px-2 text-muted-foreground">{t('common.no_matches')}</output>}

@@ -4,31 +4,36 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { audioUrl } from '#page/lib/api/urls.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { cn } from '#page/lib/cn.ts';
-import { formatRelative } from '#page/lib/format/relative-time.ts';
-import { displayTitle } from '#page/lib/format/titles.ts';
+import { formatMoment, formatRelative } from '#page/lib/format/relative-time.ts';
+import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
+import { kindOfTake, speechKinds } from '../speech-kinds.ts';
 import { LibraryRow, RowTool } from './library-row.tsx';
 
 interface TakeRowProps {
   item: HistoryTake;
   /** Its details show on the page. */
   open: boolean;
+  /** Others have the same title: when it was made stands beside it. */
+  dated: boolean;
   onOpen: () => void;
   onStar: () => void;
   onReuse: () => void;
   onDelete: () => void;
 }
 
-export function TakeRow({ item, open, onOpen, onStar, onReuse, onDelete }: TakeRowProps) {
+export function TakeRow({ item, open, dated, onOpen, onStar, onReuse, onDelete }: TakeRowProps) {
   const { t, i18n } = useTranslation();
   const { id, text, mode, audio_path, duration_seconds, created_at } = item;
   const starred = Boolean(item.starred);
   const title = displayTitle(text);
-  const about = [text, t('clone.title'), formatClock(duration_seconds ?? 0), formatRelative(created_at, i18n.language)];
+  const { title: workspace } = speechKinds[kindOfTake(item) ?? 'clone'];
+  const about = [text, t(workspace), formatClock(duration_seconds ?? 0), formatRelative(created_at, i18n.language)];
   return (
     <LibraryRow
       chosen={open}
+      whose={clipTitle(title)}
       title={about.filter(Boolean).join(' · ')}
       className="[--tools:6.75rem]"
       onClick={onOpen}
@@ -68,6 +73,11 @@ export function TakeRow({ item, open, onOpen, onStar, onReuse, onDelete }: TakeR
       <span dir="auto" className="min-w-0 flex-1 truncate text-page-start">
         {title}
       </span>
+      {dated && (
+        <span className="shrink-0 text-xs text-muted-foreground tabular-nums group-has-focus-visible:hidden group-hover:hidden">
+          {formatMoment(created_at, i18n.language)}
+        </span>
+      )}
     </LibraryRow>
   );
 }

@@ -1,10 +1,11 @@
-import { Fingerprint, Pencil, Trash2 } from 'lucide-react';
+import { Pencil, Trash2 } from 'lucide-react';
 import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { speechKinds } from '../speech-kinds.ts';
 import { LibraryRow, RowTool } from './library-row.tsx';
 
 interface VoiceRowProps {
@@ -19,10 +20,12 @@ export function VoiceRow({ voice, chosen, onChoose, onEdit, onDelete }: VoiceRow
   const { t, i18n } = useTranslation();
   const ttsBlocker = useTtsReadiness();
   const { name, image_url, created_at } = voice;
+  const { icon: Mark, voice: kind } = speechKinds[voice.kind];
   const age = formatRelative(created_at, i18n.language);
   return (
     <LibraryRow
       chosen={chosen}
+      whose={name}
       aria-label={name}
       title={[name, age].filter(Boolean).join(' · ')}
       className="[--tools:5.25rem]"
@@ -45,7 +48,9 @@ export function VoiceRow({ voice, chosen, onChoose, onEdit, onDelete }: VoiceRow
       <span dir="auto" className="truncate">
         {name}
       </span>
-      <Fingerprint aria-hidden className="size-3.5" />
+      <span title={t(kind)} className="text-icon-muted">
+        <Mark aria-hidden className="size-3.5" />
+      </span>
     </LibraryRow>
   );
 }

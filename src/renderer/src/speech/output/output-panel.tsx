@@ -6,7 +6,7 @@ import { SectionLabel } from '#page/components/section-label.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
-import { formatSeconds } from '#page/lib/format/seconds.ts';
+import { formatLength } from '#page/lib/format/seconds.ts';
 import type { GenerateResult } from '../generation/generate-clone.ts';
 import { closeLatestOutput, OUTPUT_SOURCE, useLatestOutput } from '../generation/latest-output.ts';
 import { AudioFileDetails } from './audio-file-details.tsx';
@@ -48,15 +48,10 @@ function Take({ result, objectUrl, text }: { result: GenerateResult; objectUrl: 
           <X />
         </IconTool>
       </div>
-      <WaveformPlayer
-        source={OUTPUT_SOURCE}
-        height={36}
-        src={audioPath ? audioUrl(audioPath) : objectUrl}
-        durationHint={durationSeconds ?? undefined}
-      />
+      <WaveformPlayer source={OUTPUT_SOURCE} height={36} src={objectUrl} durationHint={durationSeconds ?? undefined} />
       <div className="flex min-h-6 flex-wrap items-center gap-x-1.5 text-xs text-muted-foreground">
         <bdi className="tabular-nums">
-          {t('clone.output_meta', { duration: formatSeconds(durationSeconds), gen: formatSeconds(genTimeSeconds) })}
+          {t('clone.output_meta', { duration: formatLength(durationSeconds), gen: formatLength(genTimeSeconds) })}
         </bdi>
         <span aria-hidden>·</span>
         <AudioFileDetails blob={blob} compact />

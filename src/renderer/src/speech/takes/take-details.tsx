@@ -1,4 +1,4 @@
-import { Clock, Fingerprint, RotateCcw, SlidersHorizontal } from 'lucide-react';
+import { Clock, RotateCcw, SlidersHorizontal } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
@@ -10,15 +10,16 @@ import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
 import { useCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
-import { formatSeconds } from '#page/lib/format/seconds.ts';
+import { formatLength } from '#page/lib/format/seconds.ts';
 import { languageOptions } from '#page/lib/languages/language-options.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { takeSource } from '#page/lib/takes/now-playing.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useIsGenerating } from '../generation/generation-provider.tsx';
+import { kindOfTake, speechKinds } from '../speech-kinds.ts';
+import { useSpeechKinds } from '../use-speech-kinds.ts';
 import { SaveTakeProfile } from './save-take-profile.tsx';
 import { takeSettings } from './take-memory.ts';
-import { useReuseTake } from './use-reuse-take.ts';
 
 const NUMERIC_SETTINGS = [
   ['steps', 'clone.steps'],
@@ -42,7 +43,7 @@ export function TakeDetails({ item }: { item: HistoryTake }) {
   const { t } = useTranslation();
   const { data: profiles } = useProfiles();
   const generating = useIsGenerating();
-  const reuse = useReuseTake();
+  const { reuseTake } = useSpeechKinds();
   const voice = profiles?.find(({ id }) => id === item.profile_id);
   const { id, text, audio_path, duration_seconds } = item;
   return (
@@ -78,7 +79,7 @@ export function TakeDetails({ item }: { item: HistoryTake }) {
             suggestedName={`ondrelle-${id}.wav`}
           />
         )}
-        <IconTool label={t('clone.history_reuse')} disabled={generating} onClick={() => reuse(item)}>
+        <IconTool label={t('clone.history_reuse')} disabled={generating} onClick={() => reuseTake(item)}>
           <RotateCcw />
         </IconTool>
       </div>
@@ -100,24 +101,25 @@ interface IdentityProps {
 function Identity({ item, name, imageUrl }: IdentityProps) {
   const { t, i18n } = useTranslation();
   const { created_at, duration_seconds, generation_time } = item;
+  const { icon: Mark, voice } = speechKinds[kindOfTake(item) ?? 'clone'];
   const about = [
     formatRelative(created_at, i18n.language),
     typeof duration_seconds === 'number' &&
       typeof generation_time === 'number' &&
-      t('clone.output_meta', { duration: formatSeconds(duration_seconds), gen: formatSeconds(generation_time) }),
+      t('clone.output_meta', { duration: formatLength(duration_seconds), gen: formatLength(generation_time) }),
   ];
   return (
     <div className="flex items-center gap-3">
       {name === undefined ? (
         <span className="grid size-10 shrink-0 place-items-center rounded-full bg-secondary">
-          <Fingerprint aria-hidden className="text-icon-muted" />
+          <Mark aria-hidden className="text-icon-muted" />
         </span>
       ) : (
         <ProfileAvatar name={name} imageUrl={imageUrl} className="size-10 text-xs" />
       )}
       <div className="min-w-0">
         <p dir="auto" className="truncate text-page-start text-base font-semibold">
-          {name ?? t('projects.cloned_voice')}
+          {name ?? t(voice)}
         </p>
         <p className="flex gap-1.5 text-xs text-muted-foreground">
           <Clock aria-hidden className="mt-px size-3.5" />

@@ -9,10 +9,11 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { PROFILES_PATH, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
+import { DamageNotice } from '#page/speech/library/damage-notice.tsx';
 import { ListState } from '#page/speech/library/list-state.tsx';
 import { ReferencePanel } from '#page/speech/reference/reference-panel.tsx';
 import { VoiceCard } from './voice-card.tsx';
@@ -70,6 +71,7 @@ export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
           <p className="text-muted-foreground">{t('cloneFlow.choose_hint')}</p>
         </div>
       </header>
+      <DamageNotice path={PROFILES_PATH} />
       {voices.length > 0 && <SavedVoices voices={voices} onChosen={onChosen} />}
       {!data && <ListState query={profiles} />}
       <section className="grid grid-cols-[minmax(0,1fr)] gap-3">

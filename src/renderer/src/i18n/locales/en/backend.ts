@@ -47,6 +47,8 @@ export default {
   hint_synced_folder: 'Choose a folder that OneDrive, iCloud, Dropbox or a similar service does not sync.',
   idle: 'The speech backend has not started yet',
   installing: 'Setting up the speech backend',
+  list_damaged:
+    'The file with this list was damaged. It has been set aside in the data folder, and the list starts anew.',
   log_label: 'Backend log',
   offline_bar: 'The backend is busy and not answering. Your work is safe.',
   pill_failed: 'Failed',

@@ -98,7 +98,7 @@ export default {
   optional: 'Optional',
   optional_details: 'Transcript and style',
   output_empty: 'No take yet',
-  output_meta: '{{duration}} s of sound, made in {{gen}} s',
+  output_meta: '{{duration}} of sound, made in {{gen}}',
   output_title: 'Latest take',
   paste: 'Paste',
   paste_failed: 'The clipboard cannot be read. Paste with the keyboard instead.',
