@@ -1,5 +1,4 @@
 import { Refusal } from '../refusal.ts';
-import { Upload } from './upload.ts';
 
 /** One named value of a request body: how to read it, and how the API description shows it. */
 export interface Field<T> {
@@ -38,7 +37,7 @@ export const flag = field({ type: 'boolean' }, (value) => {
 });
 
 export const upload = field({ type: 'string', format: 'binary' }, (value) =>
-  value instanceof Upload ? value : undefined,
+  value instanceof File ? value : undefined,
 );
 
 export const oneOf = <const T extends string>(...words: T[]) =>

@@ -57,7 +57,7 @@ test.each([
   await render(<KitPage />);
   button(name).element().focus();
   await userEvent.keyboard(key);
-  const floating = page.getByRole(role);
+  const floating = page.getByRole(role, role === 'listbox' ? { name } : {});
   await expect.element(floating).toBeVisible();
   await expect.poll(() => document.activeElement?.closest('[data-slot$="content"], [data-slot$="menu"]')).toBeTruthy();
   expect(await faults()).toEqual([]);

@@ -1,10 +1,15 @@
 import { ChevronRight } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
+import { cn } from '#page/lib/cn.ts';
 import { Button, type ButtonProps } from './ui/button.tsx';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from './ui/collapsible.tsx';
 
-interface DisclosureProps extends Pick<ComponentProps<typeof Collapsible>, 'open' | 'onOpenChange'> {
+type CollapsibleProps = Pick<ComponentProps<typeof Collapsible>, 'open' | 'defaultOpen' | 'onOpenChange' | 'disabled'>;
+
+interface DisclosureProps extends CollapsibleProps {
   label: ReactNode;
+  /** Places the line among other things in a row; what unfolds comes below that row. */
+  row?: (line: ReactNode) => ReactNode;
   size?: ButtonProps['size'];
   /** Of what unfolds. */
   className?: string;
@@ -12,24 +17,30 @@ interface DisclosureProps extends Pick<ComponentProps<typeof Collapsible>, 'open
 }
 
 /** A quiet line that unfolds what few people need. */
-export function Disclosure({ label, size = 'sm', className, children, ...props }: DisclosureProps) {
+export function Disclosure({ label, row, size = 'sm', className, children, ...props }: DisclosureProps) {
+  const line = (
+    <CollapsibleTrigger
+      render={
+        <Button
+          variant="ghost"
+          size={size}
+          className={cn(
+            'group text-muted-foreground hover:text-foreground aria-expanded:bg-transparent',
+            !row && 'flush-start',
+          )}
+        />
+      }
+    >
+      <ChevronRight
+        aria-hidden
+        className="turns transition-transform group-data-panel-open:rotate-90 rtl:group-data-panel-open:-rotate-90"
+      />
+      {label}
+    </CollapsibleTrigger>
+  );
   return (
     <Collapsible {...props}>
-      <CollapsibleTrigger
-        render={
-          <Button
-            variant="ghost"
-            size={size}
-            className="group flush-start text-muted-foreground hover:text-foreground aria-expanded:bg-transparent"
-          />
-        }
-      >
-        <ChevronRight
-          aria-hidden
-          className="turns transition-transform group-data-panel-open:rotate-90 rtl:group-data-panel-open:-rotate-90"
-        />
-        {label}
-      </CollapsibleTrigger>
+      {row ? row(line) : line}
       <CollapsibleContent className={className}>{children}</CollapsibleContent>
     </Collapsible>
   );

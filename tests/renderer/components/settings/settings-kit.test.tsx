@@ -7,12 +7,12 @@ import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
-test('a section says its name unless the page already does, and a row names its controls', async () => {
+test('a heading shows unless it repeats the title bar above it or its single row, and a row names its controls', async () => {
   const Page = () => (
     <SettingsPageTitleContext value="Storage">
-      {['Storage', 'Models'].map((title) => (
-        <SettingsSection key={title} title={title}>
-          <SettingsRow id={`${title}-row`} title={`Move ${title}`}>
+      {['Storage', 'Models', 'Backup', 'Storage'].map((title, at) => (
+        <SettingsSection key={at} title={title}>
+          <SettingsRow id={`row-${at}`} title={title === 'Backup' ? title : `Move ${title}`}>
             <button type="button">Choose</button>
           </SettingsRow>
         </SettingsSection>
@@ -20,9 +20,9 @@ test('a section says its name unless the page already does, and a row names its 
     </SettingsPageTitleContext>
   );
   await showStudio({ pages: { '/settings/storage': Page }, frame: Outlet });
-  await expect.element(page.getByRole('heading', { name: 'Storage', exact: true })).toHaveClass('sr-only');
-  await expect.element(page.getByRole('heading', { name: 'Models', exact: true })).not.toHaveClass('sr-only');
   await expect.element(page.getByRole('group', { name: 'Move Models' }).getByRole('button')).toBeVisible();
+  const headings = page.getByRole('heading', { level: 2 }).elements();
+  expect(headings.map((heading) => heading.getBoundingClientRect().width > 1)).toEqual([false, true, false, true]);
 });
 
 test('a failed action can be dismissed, and leads to the log once there is one', async () => {

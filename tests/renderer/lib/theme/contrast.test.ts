@@ -32,15 +32,13 @@ const words: [string, ...string[]][] = [
   ['--background', '--foreground'],
 ];
 
-/**
- * Fills, rings, dots and icons: 3 to 1. The lines of fields and resting tracks are quieter on purpose: their labels
- * and thumbs show where they are, and a wish for more contrast strengthens them.
- */
+/** Fills, rings, dots, icons and the lines round controls: 3 to 1. */
 const controls: [string, string][] = [
   ...['--primary', '--ring', '--destructive', '--success', '--icon-muted'].map((fill): [string, string] => [
     fill,
     '--background',
   ]),
+  ...['--background', '--card', '--popover'].map((ground): [string, string] => ['--outline', ground]),
   ['--ring', '--card'],
   ['--ring', '--popover'],
   ['--icon-muted', '--sidebar'],

@@ -34,6 +34,7 @@ export function ChoiceSection() {
         <Slider defaultValue={[40]} thumbProps={{ 'aria-label': 'Speed' }} />
         <Slider defaultValue={[20, 70]} thumbProps={{ 'aria-label': 'Range' }} />
         <Slider defaultValue={[0]} thumbProps={{ 'aria-label': 'At the start' }} />
+        <Slider defaultValue={[1]} max={3} ticks={[0, 1, 2, 3]} thumbProps={{ 'aria-label': 'Speed and quality' }} />
         <Slider defaultValue={[100]} disabled thumbProps={{ 'aria-label': 'At the end, disabled' }} />
       </div>
       <Row>
@@ -66,6 +67,11 @@ export function ChoiceSection() {
             <WandSparkles />
             Designed
           </ToggleGroupItem>
+        </ToggleGroup>
+        <ToggleGroup defaultValue={['active']} variant="segmented" aria-label="Jobs">
+          <ToggleGroupItem value="active">Active</ToggleGroupItem>
+          <ToggleGroupItem value="done">Completed</ToggleGroupItem>
+          <ToggleGroupItem value="failed">Failed</ToggleGroupItem>
         </ToggleGroup>
         <Toggle variant="outline" size="sm" defaultPressed>
           Loop

@@ -12,15 +12,18 @@ import { AVAILABLE_PALETTES, type ThemeMode } from '#page/lib/theme/preferences.
 import { useTheme } from '#page/lib/theme/theme.ts';
 import { ButtonSection } from './buttons.tsx';
 import { ChoiceSection } from './choices.tsx';
-import { DeviceSection, DownloadSection, FailureSection } from './downloads.tsx';
+import { DownloadSection, FailureSection } from './downloads.tsx';
 import { FieldSection } from './fields.tsx';
 import { FloatingSection } from './floating.tsx';
 import { LanguageSection } from './languages.tsx';
 import { MediaSection } from './media.tsx';
 import { PaletteSection } from './palettes.tsx';
 import { installStateClasses } from './state-classes.ts';
+import { PanelSection } from './panels.tsx';
+import { SettingsKitSection } from './settings.tsx';
 import { StatusSection } from './status.tsx';
 import { TakesSection } from './takes.tsx';
+import { VoiceSection } from './voices.tsx';
 
 installStateClasses();
 
@@ -40,10 +43,12 @@ export function KitPage() {
               <FloatingSection />
               <MediaSection />
               <LanguageSection />
+              <VoiceSection />
+              <PanelSection />
+              <SettingsKitSection />
               <StatusSection />
               <TakesSection />
               <DownloadSection />
-              <DeviceSection />
               <FailureSection />
               <PaletteSection />
             </div>

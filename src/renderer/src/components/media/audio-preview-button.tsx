@@ -5,6 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { beginAppActivity, type AppActivityKind } from '#page/lib/backend/activities.ts';
+import { cn } from '#page/lib/cn.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import type { Player } from './studio-media-player.tsx';
 
@@ -23,6 +24,8 @@ interface AudioPreviewButtonProps {
   onReady?: (() => void) | undefined;
   disabled?: boolean;
   disabledLabel?: string | undefined;
+  /** A round button, beside which the sample's wave appears once it has played. */
+  wave?: boolean;
 }
 
 type Status = 'idle' | 'loading' | 'playing' | 'paused' | 'error';
@@ -35,12 +38,14 @@ function PreviewButton({
   onReady,
   disabled = false,
   disabledLabel,
+  wave = false,
 }: AudioPreviewButtonProps) {
   const { t } = useTranslation();
   const [status, setStatus] = useState<Status>('idle');
   const [attempt, setAttempt] = useState(0);
   const [fellBack, setFellBack] = useState(false);
   const playerRef = useRef<Player>(null);
+  const waveBox = useRef<HTMLSpanElement>(null);
   const sample = useRef({ played: false, reported: false });
   const endActivity = useRef<(() => void) | undefined>(undefined);
   const url = fellBack && fallbackSrc ? fallbackSrc : src;
@@ -71,20 +76,21 @@ function PreviewButton({
     else settle('error');
   };
 
+  const play = <Play className={wave ? 'solid' : undefined} />;
   const states = {
-    idle: { icon: <Play />, label: t('clone.preview_voice'), press: start },
+    idle: { icon: play, label: t('clone.preview_voice'), press: start },
     loading: {
       icon: <Spinner />,
       label: `${t('common.loading')} · ${t('common.cancel')}`,
       press: () => settle('idle'),
     },
     playing: {
-      icon: <Pause />,
+      icon: <Pause className={wave ? 'solid' : undefined} />,
       label: t('player.pause'),
       press: () => playerRef.current?.pause().catch(() => {}),
     },
     paused: {
-      icon: <Play />,
+      icon: play,
       label: t('clone.preview_voice'),
       press: () => playerRef.current?.play().catch(() => setStatus('error')),
     },
@@ -101,7 +107,10 @@ function PreviewButton({
     <>
       <Button
         variant="ghost"
-        size="icon-xs"
+        size={wave ? 'icon-sm' : 'icon-xs'}
+        className={
+          wave ? 'rounded-full bg-foreground/11 hover:bg-foreground/16 aria-pressed:bg-foreground/16' : undefined
+        }
         title={name}
         aria-label={name}
         aria-pressed={status === 'playing'}
@@ -111,12 +120,24 @@ function PreviewButton({
       >
         {icon}
       </Button>
+      {wave && (
+        <span
+          ref={waveBox}
+          aria-hidden
+          // Grey again once it is over: this one was heard.
+          className={cn(
+            'h-6 min-w-0 flex-1 transition-[opacity,filter]',
+            status !== 'playing' && 'opacity-60 grayscale',
+          )}
+        />
+      )}
       {status !== 'idle' && (
         <LazyBoundary key={`${url}:${attempt}`} fallback={null} onError={() => settle('error')}>
           <AudioPreviewPlayer
             src={url}
             source={source}
             playerRef={playerRef}
+            waveBox={wave ? waveBox : undefined}
             onPlaying={() => {
               sample.current.played = true;
               settle('playing');

@@ -1,10 +1,21 @@
+import { useEffect, useState, type RefObject } from 'react';
+import { useTheme } from '#page/lib/theme/theme.ts';
 import { audioSource } from './source.ts';
-import { audioLoaders, MediaProvider, StudioMediaPlayer, type PlayerRef } from './studio-media-player.tsx';
+import {
+  audioElement,
+  audioLoaders,
+  MediaProvider,
+  StudioMediaPlayer,
+  type PlayerRef,
+} from './studio-media-player.tsx';
+import { createWaveform } from './waveform.ts';
 
 export interface AudioPreviewPlayerProps {
   src: string;
   source: string;
   playerRef: PlayerRef;
+  /** Where the sample's wave is drawn, if anywhere. */
+  waveBox?: RefObject<HTMLElement | null> | undefined;
   onPlaying: () => void;
   onPause: () => void;
   onEnded: () => void;
@@ -13,7 +24,15 @@ export interface AudioPreviewPlayerProps {
 }
 
 /** The unseen player of a preview button: it starts by itself as soon as there is sound. */
-export default function AudioPreviewPlayer({ src, source, ...props }: AudioPreviewPlayerProps) {
+export default function AudioPreviewPlayer({ src, source, waveBox, ...props }: AudioPreviewPlayerProps) {
+  const [media, setMedia] = useState<HTMLMediaElement | null>(null);
+  const { theme, paletteId } = useTheme();
+  useEffect(() => {
+    const container = waveBox?.current;
+    if (!container || !media) return;
+    const wave = createWaveform({ container, media, src, height: container.clientHeight, onReady: () => {} });
+    return () => wave.destroy();
+  }, [waveBox, media, src, theme, paletteId]);
   return (
     <StudioMediaPlayer
       sourceKey={source}
@@ -22,6 +41,7 @@ export default function AudioPreviewPlayer({ src, source, ...props }: AudioPrevi
       load="eager"
       autoPlay
       hidden
+      onProviderChange={(provider) => setMedia(audioElement(provider))}
       {...props}
     >
       <MediaProvider loaders={audioLoaders} hidden />

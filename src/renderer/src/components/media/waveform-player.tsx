@@ -1,6 +1,7 @@
 import { CircleAlert, Pause, Play } from 'lucide-react';
 import { memo, useEffect, useRef, useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { displayDuration } from '#page/lib/audio/display-duration.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
@@ -41,6 +42,7 @@ interface WaveformControlsProps {
   showWaveform: boolean;
   height: number;
   compact: boolean;
+  onDemand: boolean;
   durationHint?: number | undefined;
 }
 
@@ -52,12 +54,15 @@ export function WaveformControls({
   showWaveform,
   height,
   compact,
+  onDemand,
   durationHint,
 }: WaveformControlsProps) {
   const { t } = useTranslation();
   const { theme, paletteId } = useTheme();
   const kitPaused = useMediaState('paused');
   const canPlay = useMediaState('canPlay');
+  const asked = useMediaState('canLoad');
+  const resting = onDemand && !asked;
   const duration = useMediaState('duration');
   const time = useMediaState('currentTime');
   const error = useMediaState('error');
@@ -76,7 +81,7 @@ export function WaveformControls({
 
   useEffect(() => {
     const container = box.current;
-    if (!showWaveform || !container || !media) return;
+    if (!showWaveform || !container || !media || resting) return;
     const view = createWaveform({ container, media, src, height, onReady: setReady });
     waveform.current = view;
     return () => {
@@ -84,7 +89,7 @@ export function WaveformControls({
       waveform.current = undefined;
       view.destroy();
     };
-  }, [media, src, height, showWaveform, error]);
+  }, [media, src, height, showWaveform, error, resting]);
 
   useEffect(() => waveform.current?.recolor(), [theme, paletteId]);
 
@@ -104,12 +109,19 @@ export function WaveformControls({
         variant="secondary"
         size={compact ? 'icon-xs' : 'icon-sm'}
         className="rounded-full"
-        disabled={error !== null || !canPlay}
+        disabled={error !== null || (!canPlay && !onDemand)}
+        aria-busy={onDemand && asked && !canPlay && error === null}
         aria-label={paused ? t('player.play') : t('player.pause')}
         aria-pressed={!paused}
         onClick={toggle}
       >
-        {paused ? <Play className="solid" /> : <Pause className="solid" />}
+        {onDemand && asked && !canPlay && !error ? (
+          <Spinner />
+        ) : paused ? (
+          <Play className="solid" />
+        ) : (
+          <Pause className="solid" />
+        )}
       </Button>
       {error ? (
         <output className="flex min-w-0 flex-1 items-center gap-1.5 text-xs text-destructive-foreground">
@@ -119,13 +131,17 @@ export function WaveformControls({
       ) : (
         <div className="relative flex min-w-0 flex-1 items-center" style={{ height }}>
           <div ref={box} className="pointer-events-none absolute inset-0" aria-hidden />
-          <SeekSlider
-            time={time}
-            length={length}
-            disabled={displayDuration(duration) === 0}
-            onSeek={seek}
-            className={cn('relative', ready && 'h-full opacity-0 focus-visible:opacity-100 disabled:opacity-0')}
-          />
+          {resting ? (
+            <span className="h-0.5 w-full rounded-full bg-(--input)" />
+          ) : (
+            <SeekSlider
+              time={time}
+              length={length}
+              disabled={displayDuration(duration) === 0}
+              onSeek={seek}
+              className={cn('relative', ready && 'h-full opacity-0 focus-visible:opacity-100 disabled:opacity-0')}
+            />
+          )}
         </div>
       )}
       <span className="shrink-0 font-mono text-xs whitespace-pre text-muted-foreground tabular-nums">
@@ -144,6 +160,8 @@ interface WaveformPlayerProps {
   /** Of the wave, in pixels. */
   height?: number;
   compact?: boolean;
+  /** Loads nothing before the first play: for lists of sounds. */
+  onDemand?: boolean;
   /** The length to show until the media knows its own. */
   durationHint?: number | undefined;
   onEnded?: () => void;
@@ -161,6 +179,7 @@ export const WaveformPlayer = memo(function WaveformPlayer({
   showWaveform = true,
   height = 44,
   compact = false,
+  onDemand = false,
   durationHint,
   onEnded,
   onCanPlay,
@@ -179,7 +198,7 @@ export const WaveformPlayer = memo(function WaveformPlayer({
       sourceKey={source}
       src={audioSource(src)}
       viewType="audio"
-      load="eager"
+      load={onDemand ? 'play' : 'eager'}
       loop={loop}
       autoPlay={autoPlay}
       playerRef={player}
@@ -196,6 +215,7 @@ export const WaveformPlayer = memo(function WaveformPlayer({
         showWaveform={showWaveform}
         height={height}
         compact={compact}
+        onDemand={onDemand}
         durationHint={durationHint}
       />
     </StudioMediaPlayer>

@@ -1,28 +1,38 @@
 import { use, useId, type ReactNode } from 'react';
 import { cn } from '#page/lib/cn.ts';
-import { SettingsPageTitleContext } from './page-title.ts';
+import { SettingsPageTitleContext, SettingsSectionTitleContext } from './page-title.ts';
 
 interface SettingsSectionProps {
   title: string;
   icon?: ReactNode;
+  /** At the heading's end: a search field or a figure for the whole section. */
+  end?: ReactNode;
   contentVariant?: 'rows' | 'cards';
   children: ReactNode;
 }
 
-/** Settings that belong together, as rows of one panel or as cards. */
-export function SettingsSection({ title, icon, contentVariant = 'rows', children }: SettingsSectionProps) {
+/**
+ * Settings that belong together, as rows of one panel or as cards. A heading that only repeats the title bar above it
+ * or its single row is there for screen readers alone.
+ */
+export function SettingsSection({ title, icon, end, contentVariant = 'rows', children }: SettingsSectionProps) {
   const heading = useId();
-  // The title bar above already says the page's own name.
-  const named = use(SettingsPageTitleContext) === title;
+  const pageNamed = use(SettingsPageTitleContext) === title;
   return (
-    <section aria-labelledby={heading} className="grid grid-cols-[minmax(0,1fr)] gap-3">
-      <h2
-        id={heading}
-        className={cn('flex items-center gap-1.5 font-medium text-muted-foreground', named && 'sr-only')}
+    <section aria-labelledby={heading} className="group/section grid grid-cols-[minmax(0,1fr)] gap-3">
+      <div
+        className={cn(
+          'flex items-center gap-1.5 font-medium text-muted-foreground',
+          !end && 'group-has-[>div>[data-repeats-section]:only-child]/section:sr-only',
+          !end && pageNamed && 'group-first/section:sr-only',
+        )}
       >
         {icon && <span aria-hidden>{icon}</span>}
-        {title}
-      </h2>
+        <h2 id={heading} className="min-w-0 flex-1 truncate">
+          {title}
+        </h2>
+        {end}
+      </div>
       <div
         className={
           contentVariant === 'rows'
@@ -30,7 +40,7 @@ export function SettingsSection({ title, icon, contentVariant = 'rows', children
             : 'grid grid-cols-[repeat(auto-fill,minmax(min(20rem,100%),1fr))] gap-3'
         }
       >
-        {children}
+        <SettingsSectionTitleContext value={title}>{children}</SettingsSectionTitleContext>
       </div>
     </section>
   );

@@ -20,6 +20,9 @@ export const badgeVariants = tv({
         '[a]:hover:bg-[color-mix(in_oklab,var(--destructive)_var(--danger-hover),transparent)]',
         'focus-visible:outline-destructive',
       ],
+      warning: 'bg-warning-surface text-warning-foreground',
+      /** Quiet: only its tick is green. */
+      success: 'bg-secondary text-secondary-foreground [&>svg]:text-success',
       outline: 'border-border text-foreground [a]:hover:bg-muted',
       ghost: 'hover:bg-muted',
       link: 'text-primary-ink underline-offset-3 hover:underline',

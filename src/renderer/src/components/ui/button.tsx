@@ -27,7 +27,7 @@ export const buttonVariants = tv({
         'hover:bg-[color-mix(in_oklab,var(--secondary),var(--foreground)_5%)]',
         'active:bg-[color-mix(in_oklab,var(--secondary),var(--foreground)_10%)]',
       ],
-      ghost: 'hover:bg-muted active:bg-secondary aria-expanded:bg-muted aria-pressed:bg-muted',
+      ghost: 'hover:bg-muted active:bg-secondary aria-expanded:bg-muted aria-pressed:bg-(--pressed)',
       destructive: [
         'bg-[color-mix(in_oklab,var(--destructive)_var(--danger),transparent)] text-destructive-foreground',
         'hover:bg-[color-mix(in_oklab,var(--destructive)_var(--danger-hover),transparent)]',

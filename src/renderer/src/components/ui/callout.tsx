@@ -7,22 +7,28 @@ const tones = {
   warning: { icon: TriangleAlert, panel: 'bg-warning-surface', ink: 'text-warning-foreground' },
 };
 
+interface CalloutProps extends Omit<ComponentProps<'div'>, 'title'> {
+  tone: keyof typeof tones;
+  title: ReactNode;
+  actions?: ReactNode;
+  /** As one of a panel's rows it runs from edge to edge. */
+  asRow?: boolean;
+}
+
 /** A message in the place of the thing it is about: red for "failed", amber for "not ready yet". */
-export function Callout({
-  tone,
-  title,
-  actions,
-  className,
-  children,
-  ...props
-}: Omit<ComponentProps<'div'>, 'title'> & { tone: keyof typeof tones; title: ReactNode; actions?: ReactNode }) {
+export function Callout({ tone, title, actions, asRow = false, className, children, ...props }: CalloutProps) {
   const { icon: Icon, panel, ink } = tones[tone];
   return (
     <div
       data-slot="callout"
       data-tone={tone}
       role={tone === 'error' ? 'alert' : 'status'}
-      className={cn('flex items-start gap-2.5 rounded-lg p-3', panel, className)}
+      className={cn(
+        'flex items-start gap-2.5',
+        asRow ? 'px-4 py-3 first:rounded-t-[11px] last:rounded-b-[11px]' : 'rounded-lg p-3',
+        panel,
+        className,
+      )}
       {...props}
     >
       <Icon className={cn('mt-0.5', ink)} />

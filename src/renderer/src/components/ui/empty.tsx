@@ -7,7 +7,7 @@ export function Empty({ icon, className, children, ...props }: ComponentProps<'d
     <div
       data-slot="empty"
       className={cn(
-        'my-10 grid justify-items-center gap-2 px-4 text-center text-muted-foreground [&>svg]:size-5',
+        'grid justify-items-center gap-2 px-4 py-10 text-center text-muted-foreground [&>svg]:size-5',
         className,
       )}
       {...props}

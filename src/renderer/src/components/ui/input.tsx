@@ -4,7 +4,7 @@ import type { Styled } from './styled.ts';
 
 /** The look that every typed field shares. Focus is drawn on the field's own edge. */
 export const fieldLook = [
-  'w-full min-w-0 rounded-md border border-input bg-card px-2.5 text-sm transition-colors',
+  'w-full min-w-0 rounded-md border border-(--field-edge) bg-(--field-ground) px-2.5 text-sm transition-colors',
   'placeholder:text-placeholder focus-visible:-outline-offset-1',
   'disabled:pointer-events-none disabled:cursor-not-allowed disabled:opacity-50',
   'aria-invalid:border-destructive aria-invalid:focus-visible:outline-destructive',

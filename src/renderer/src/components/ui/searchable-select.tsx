@@ -52,6 +52,8 @@ export type SearchableSelectProps<Option extends SelectOption> = {
   renderLabel?: (option: Option) => string;
   /** Makes the content of a row. */
   renderOption?: (option: Option) => ReactNode;
+  /** Makes what the closed control shows of the current option. */
+  renderValue?: (option: Option) => ReactNode;
   renderGroupHeaders?: boolean;
   disabled?: boolean;
   size?: 'md' | 'sm';
@@ -78,6 +80,7 @@ export function SearchableSelect<Option extends SelectOption>({
   isRecentable,
   onQueryChange,
   onOpenChange,
+  renderValue,
   ...props
 }: SearchableSelectProps<Option>) {
   const { value, options, placeholder = 'Select…', renderLabel, ariaLabel, onChange } = props;
@@ -91,10 +94,8 @@ export function SearchableSelect<Option extends SelectOption>({
   useEffect(() => onOpenChange?.(open), [open, onOpenChange]);
   useEffect(() => onQueryChange?.(query), [query, onQueryChange]);
 
-  const text = useMemo(() => {
-    const current = options.find((option) => optionValue(option) === value);
-    return current === undefined ? value : optionLabel(current, renderLabel);
-  }, [options, value, renderLabel]);
+  const current = useMemo(() => options.find((option) => optionValue(option) === value), [options, value]);
+  const text = current === undefined ? value : optionLabel(current, renderLabel);
 
   function close(refocus: boolean) {
     setOpen(false);
@@ -125,14 +126,14 @@ export function SearchableSelect<Option extends SelectOption>({
         title={text || placeholder}
         style={buttonStyle}
         className={cn(
-          'flex w-full min-w-0 cursor-default items-center gap-1.5 rounded-md border border-input bg-card text-start transition-colors select-none hover:bg-muted aria-expanded:bg-muted disabled:pointer-events-none disabled:opacity-50',
+          'flex w-full min-w-0 cursor-default items-center gap-1.5 rounded-md border border-(--field-edge) bg-(--field-ground) text-start transition-colors select-none hover:bg-muted aria-expanded:bg-muted disabled:pointer-events-none disabled:opacity-50',
           size === 'sm' ? 'px-2 py-1 text-[0.65rem]/4' : 'h-8 px-2.5 text-xs',
           buttonClassName,
         )}
         onClick={() => (open ? close(false) : setOpen(true))}
       >
         <span dir="auto" className={cn('text-page-start min-w-0 flex-1 truncate', !text && 'text-placeholder')}>
-          {text || placeholder}
+          {current !== undefined && renderValue ? renderValue(current) : text || placeholder}
         </span>
         <ChevronDown className="size-3.5 text-icon-muted" />
       </button>

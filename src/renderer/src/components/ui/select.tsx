@@ -30,9 +30,9 @@ export function SelectTrigger({
       data-slot="select-trigger"
       data-size={size}
       className={cn(
-        'flex h-8 w-fit max-w-full cursor-default items-center justify-between gap-1.5 rounded-md border border-input bg-card ps-2.5 pe-2 text-sm whitespace-nowrap transition-colors select-none',
+        'flex h-8 w-fit max-w-full cursor-default items-center justify-between gap-1.5 rounded-md border border-(--field-edge) bg-(--field-ground) ps-2.5 pe-2 text-sm whitespace-nowrap transition-colors select-none',
         'hover:bg-muted data-placeholder:text-placeholder data-popup-open:bg-muted',
-        'disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-card data-disabled:cursor-not-allowed data-disabled:opacity-50 data-disabled:hover:bg-card',
+        'disabled:cursor-not-allowed disabled:opacity-50 disabled:hover:bg-(--field-ground) data-disabled:cursor-not-allowed data-disabled:opacity-50 data-disabled:hover:bg-(--field-ground)',
         'aria-invalid:border-destructive aria-invalid:outline-destructive',
         'data-[size=sm]:h-6 data-[size=sm]:rounded-sm data-[size=sm]:ps-2 data-[size=sm]:pe-1.5 data-[size=sm]:text-xs',
         "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*='size-'])]:size-4",

@@ -16,12 +16,12 @@ export const ToggleGroupContext = createContext<Look & { spacing: number; orient
   orientation: 'horizontal',
 });
 
-/** With `spacing` 0 the items join into one bar. */
+/** With `spacing` 0 the items join into one bar. A `segmented` group looks like tabs and shares its width out. */
 export function ToggleGroup({
   className,
   variant,
   size,
-  spacing = 2,
+  spacing = variant === 'segmented' ? 0 : 2,
   orientation = 'horizontal',
   style,
   ...props
@@ -38,6 +38,7 @@ export function ToggleGroup({
         orientation={orientation}
         className={cn(
           'flex w-fit data-[orientation=vertical]:flex-col data-[orientation=vertical]:items-stretch',
+          variant === 'segmented' && ['max-w-full rounded-md bg-muted p-[3px]', trackHeights[size ?? 'default']],
           className,
         )}
         style={{ gap: `${spacing / 4}rem`, ...style }}
@@ -46,6 +47,8 @@ export function ToggleGroup({
     </ToggleGroupContext>
   );
 }
+
+const trackHeights = { sm: 'h-7', default: 'h-8', lg: 'h-9' };
 
 const joined = {
   horizontal: 'not-first:rounded-s-none not-first:border-s-0 not-last:rounded-e-none',
@@ -60,6 +63,7 @@ export function ToggleGroupItem({
 }: Styled<BaseToggle.Props<string>> & Look) {
   const group = use(ToggleGroupContext);
   const look = { variant: group.variant ?? variant, size: group.size ?? size };
+  const joins = group.spacing === 0 && look.variant !== 'segmented';
   return (
     <BaseToggle
       data-slot="toggle-group-item"
@@ -68,7 +72,7 @@ export function ToggleGroupItem({
       data-spacing={group.spacing}
       className={toggleVariants({
         ...look,
-        className: cn('focus-visible:z-10', group.spacing === 0 && joined[group.orientation], className),
+        className: cn('focus-visible:z-10', joins && joined[group.orientation], className),
       })}
       {...props}
     />

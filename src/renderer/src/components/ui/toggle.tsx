@@ -5,19 +5,31 @@ import type { Styled } from './styled.ts';
 export const toggleVariants = tv({
   base: [
     'inline-flex shrink-0 cursor-default items-center justify-center gap-1.5 rounded-md text-sm font-medium whitespace-nowrap text-muted-foreground transition-colors select-none',
-    'hover:text-foreground aria-pressed:bg-muted aria-pressed:text-foreground data-pressed:bg-muted data-pressed:text-foreground',
+    'hover:text-foreground aria-pressed:bg-(--pressed) aria-pressed:text-foreground data-pressed:bg-(--pressed) data-pressed:text-foreground',
     'disabled:pointer-events-none disabled:opacity-50 data-disabled:pointer-events-none data-disabled:opacity-50',
     'aria-invalid:outline-2 aria-invalid:outline-destructive',
     "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*='size-'])]:size-4",
   ],
   variants: {
-    variant: { default: 'bg-transparent', outline: 'border border-input bg-transparent' },
+    variant: {
+      default: 'bg-transparent',
+      outline: 'border border-input bg-transparent',
+      /** Inside a group of the same look. */
+      segmented: [
+        'aria-pressed:bg-background aria-pressed:shadow-sm data-pressed:bg-background data-pressed:shadow-sm',
+        'dark:aria-pressed:bg-sidebar-row-active dark:data-pressed:bg-sidebar-row-active',
+      ],
+    },
     size: {
       default: 'h-8 min-w-8 px-2.5',
       sm: "h-6 min-w-6 rounded-sm px-2 text-xs [&_svg:not([class*='size-'])]:size-3.5",
       lg: 'h-9 min-w-9 px-3',
     },
   },
+  // After the sizes, whose heights are the group's here.
+  compoundVariants: [
+    { variant: 'segmented', class: 'h-full min-w-0 flex-auto rounded-[calc(var(--control-radius)-3px)]' },
+  ],
   defaultVariants: { variant: 'default', size: 'default' },
 });
 

@@ -1,14 +1,26 @@
 import type { ReactNode } from 'react';
+import { cn } from '#page/lib/cn.ts';
+
+const WIDTHS = {
+  /** One column of words. */
+  text: '',
+  /** Words with a list of chapters beside them. */
+  book: '[--column:60rem]',
+  /** One and a half columns: overviews and tables. */
+  wide: '[--column:66rem]',
+};
 
 /**
  * The scrolling part of a page of words. The column is measured from the page, not from what a scroll bar leaves of it,
  * so that it stays in line with the page's foot.
  */
-export function PageColumn({ children }: { children: ReactNode }) {
+export function PageColumn({ width = 'text', children }: { width?: keyof typeof WIDTHS; children: ReactNode }) {
   return (
-    <div className="@container min-h-0 flex-1">
+    <div className={cn('@container min-h-0 flex-1', WIDTHS[width])}>
       <div className="h-full overflow-y-auto">
-        <div className="ms-[max(1.5rem,(100cqw-44rem)/2)] w-[min(44rem,100cqw-3rem)]">{children}</div>
+        <div className="ms-[max(var(--margin),(100cqw-var(--column))/2)] w-[min(var(--column),100cqw-2*var(--margin))]">
+          {children}
+        </div>
       </div>
     </div>
   );

@@ -1,13 +1,18 @@
 import type { ReactNode } from 'react';
 import { cn } from '#page/lib/cn.ts';
 
+/** Fields in a panel are a tint without a line. */
+const quietFields = '[--field-edge:transparent] [--field-ground:color-mix(in_oklab,var(--foreground)_5%,transparent)]';
+
 /** How the content of each kind of panel sits in it. */
 const VARIANTS = {
-  controls: '[&_summary]:min-h-8 [&_summary]:content-center [&_summary]:font-medium [&_h3]:font-medium',
+  controls: `${quietFields} [&_summary]:min-h-8 [&_summary]:content-center [&_summary]:font-medium [&_h3]:font-medium`,
   navigation: 'flex flex-col gap-0.5',
-  library:
-    '[&_[data-slot=input]]:border-transparent [&_[data-slot=input]]:bg-[color-mix(in_oklab,var(--foreground)_5%,transparent)]',
+  library: quietFields,
 };
+/** Room for the scroll bar is kept at the end, in place of a margin. */
+const scrollingColumn = 'overflow-y-auto ps-2 [scrollbar-gutter:stable]';
+
 export type PanelVariant = keyof typeof VARIANTS;
 
 interface PanelBodyProps {
@@ -21,17 +26,9 @@ interface PanelBodyProps {
 export function PanelBody({ variant, className, footer, children }: PanelBodyProps) {
   return (
     <>
-      <div
-        className={cn(
-          'min-h-0 flex-1 overflow-y-auto px-2 py-3 [scrollbar-gutter:stable]',
-          VARIANTS[variant],
-          className,
-        )}
-      >
-        {children}
-      </div>
+      <div className={cn('min-h-0 flex-1 py-3', scrollingColumn, VARIANTS[variant], className)}>{children}</div>
       {footer && (
-        <div className="max-h-[70%] shrink-0 overflow-y-auto border-t border-sidebar-border p-2">{footer}</div>
+        <div className={cn('max-h-[70%] shrink-0 border-t border-sidebar-border py-2', scrollingColumn)}>{footer}</div>
       )}
     </>
   );

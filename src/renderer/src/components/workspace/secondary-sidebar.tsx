@@ -28,6 +28,8 @@ interface SecondarySidebarProps {
   variant?: PanelVariant;
   /** A count after the title. */
   meta?: ReactNode;
+  /** Tools before the one that folds the panel. */
+  actions?: ReactNode;
   /** Stays below the controls while they scroll. */
   footer?: ReactNode;
   /** A second view behind a tab; as a function it is told whether it can be seen. */
@@ -49,6 +51,7 @@ export function SecondarySidebar({
   size = 'default',
   variant = 'controls',
   meta,
+  actions,
   footer,
   library,
   libraryLabel = title,
@@ -85,7 +88,7 @@ export function SecondarySidebar({
       ref={host}
       aria-label={title}
       className={cn(
-        'relative flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground',
+        'relative flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground [--pressed:var(--sidebar-row-active)]',
         '@max-[40rem]/workspace:max-h-2/5 @max-[40rem]/workspace:w-full! @max-[40rem]/workspace:border-e-0 @max-[40rem]/workspace:border-b',
       )}
       style={{ width: collapsed ? STRIP_WIDTH : width }}
@@ -107,14 +110,12 @@ export function SecondarySidebar({
               {meta !== undefined && meta !== null && <Badge variant="secondary">{meta}</Badge>}
             </>
           )}
-          <IconTool
-            label={t('paneActions.collapse')}
-            className="ms-auto"
-            aria-expanded
-            onClick={() => setCollapsed(true)}
-          >
-            <ChevronsLeft className="turns" />
-          </IconTool>
+          <div className="ms-auto flex items-center">
+            {actions}
+            <IconTool label={t('paneActions.collapse')} aria-expanded onClick={() => setCollapsed(true)}>
+              <ChevronsLeft className="turns" />
+            </IconTool>
+          </div>
         </div>
       )}
       <div hidden={collapsed} className="flex min-h-0 flex-1 flex-col">

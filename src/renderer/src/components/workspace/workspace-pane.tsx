@@ -1,9 +1,10 @@
 import { ChevronsRight, X } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { useLayoutEffect, useRef, type ReactNode, type RefObject } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
 import { IconTool } from './icon-tool.tsx';
+import { PaneHeading } from './pane-heading.tsx';
 import { ResizeHandle } from './resize-handle.tsx';
 
 const LAYOUTS = {
@@ -15,9 +16,13 @@ interface WorkspacePaneProps {
   title: string;
   icon?: ReactNode;
   children: ReactNode;
+  /** Stays below the content while it scrolls. */
+  footer?: ReactNode;
   onClose: () => void;
   /** It folds away rather than closes: what it shows stays. */
   collapsible?: boolean;
+  /** It stands below the page's title bar and has none of its own. */
+  belowHeader?: boolean;
   layout?: keyof typeof LAYOUTS;
   className?: string;
 }
@@ -27,13 +32,16 @@ export function WorkspacePane({
   title,
   icon,
   children,
+  footer,
   onClose,
   collapsible = false,
+  belowHeader = false,
   layout = 'inspector',
   className,
 }: WorkspacePaneProps) {
   const { t } = useTranslation();
   const { host, width, separatorProps } = usePaneResize({ side: 'right', ...LAYOUTS[layout] });
+  const heading = useFocusWhileOpen(host, title);
   return (
     <aside
       ref={host}
@@ -44,16 +52,37 @@ export function WorkspacePane({
       style={{ width }}
     >
       <ResizeHandle label={title} edge="start" {...separatorProps} />
-      <div className="title-bar ps-4 clear-corner [&>svg]:text-icon-muted">
-        {icon}
-        <h2 className="min-w-0 flex-1 truncate font-medium" title={title}>
-          {title}
-        </h2>
-        <IconTool label={collapsible ? t('paneActions.collapse') : t('common.close')} onClick={onClose}>
-          {collapsible ? <ChevronsRight className="turns" /> : <X />}
-        </IconTool>
+      <PaneHeading
+        ref={heading}
+        title={title}
+        icon={icon}
+        actions={
+          <IconTool label={collapsible ? t('paneActions.collapse') : t('common.close')} onClick={onClose}>
+            {collapsible ? <ChevronsRight className="turns" /> : <X />}
+          </IconTool>
+        }
+        className={belowHeader ? 'border-b-0' : 'title-bar clear-corner'}
+      />
+      <div className={cn('@container/pane min-h-0 flex-1 overflow-y-auto p-4', belowHeader && 'pt-0', className)}>
+        {children}
       </div>
-      <div className={cn('@container/pane min-h-0 flex-1 overflow-y-auto p-4', className)}>{children}</div>
+      {footer && <div className="shrink-0 border-t px-4 py-3">{footer}</div>}
     </aside>
   );
+}
+
+/** What opens at the page's other end gets the focus, and gives it back. */
+function useFocusWhileOpen(host: RefObject<HTMLElement | null>, title: string) {
+  const heading = useRef<HTMLHeadingElement>(null);
+  useLayoutEffect(() => {
+    const pane = host.current;
+    const opener = document.activeElement;
+    // A pane that comes with the page leaves the focus alone.
+    if (!pane || !(opener instanceof HTMLElement) || opener === document.body || pane.contains(opener)) return;
+    heading.current?.focus({ preventScroll: true });
+    return () => {
+      if (pane.contains(document.activeElement)) opener.focus({ preventScroll: true });
+    };
+  }, [host, title]);
+  return heading;
 }

@@ -1,0 +1,61 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { cn } from '#page/lib/cn.ts';
+
+interface TallRowProps extends ComponentProps<'div'> {
+  selected?: boolean;
+  /** A checkbox before the content. Its room is kept while it is hidden. */
+  box?: ReactNode;
+  /** Shows every row's box: at least one is ticked. */
+  selecting?: boolean;
+  /** What the row says at its end; its tools take this place under the pointer and with the focus. */
+  end?: ReactNode;
+  tools?: ReactNode;
+  /** Has the last place to itself: most often a button that plays. */
+  last?: ReactNode;
+}
+
+const shownOnDemand = 'opacity-0 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100';
+
+/** A row of a wide list, for things with a second line. */
+export function TallRow({
+  selected = false,
+  box,
+  selecting = false,
+  end,
+  tools,
+  last,
+  className,
+  children,
+  ...props
+}: TallRowProps) {
+  return (
+    <div
+      data-slot="tall-row"
+      data-selected={selected || undefined}
+      className={cn(
+        'group/row flex min-h-14 items-center gap-2.5 border-b px-2.5 transition-colors hover:bg-muted data-selected:bg-secondary [&>svg]:text-icon-muted',
+        className,
+      )}
+      {...props}
+    >
+      {box && <span className={cn('flex', !selecting && !selected && shownOnDemand)}>{box}</span>}
+      {children}
+      {(end || tools) && (
+        <span className="ms-auto grid shrink-0 items-center justify-items-end text-xs text-muted-foreground tabular-nums *:col-start-1 *:row-start-1">
+          {end && (
+            <span
+              className={cn(
+                'flex items-center gap-1.5',
+                tools && 'group-has-focus-visible/row:opacity-0 group-hover/row:opacity-0',
+              )}
+            >
+              {end}
+            </span>
+          )}
+          {tools && <span className={cn('flex items-center', shownOnDemand)}>{tools}</span>}
+        </span>
+      )}
+      {last !== undefined && <span className="flex w-7 shrink-0 justify-center">{last}</span>}
+    </div>
+  );
+}
