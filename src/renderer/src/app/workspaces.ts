@@ -3,8 +3,9 @@ import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
+import type { UsePaletteCommands } from '#page/lib/palette-command.ts';
 
-/** How a workspace's icon answers the pointer. */
+/** How an icon answers the pointer. */
 export type IconMotion = 'pulse' | 'tilt' | 'nudge' | 'lift' | 'wave' | 'turn';
 
 /** What the navigation shows of a place. */
@@ -27,18 +28,27 @@ export interface Shortcut {
   label: PlainKey;
 }
 
-export interface Workspace extends NavigationEntry {
+interface Page {
   path: WorkspaceAddress;
-  /** The name of its page; `label` is the short one for the navigation. */
-  title: PlainKey;
-  group?: keyof typeof workspaceGroups;
   load: () => Promise<ComponentType>;
+}
+
+export interface Workspace extends Page {
+  /** The name of its page. */
+  title: PlainKey;
+  icon: LucideIcon;
+  /** Its entry in the navigation; without one, links and the palette lead to it. */
+  menu?: Omit<NavigationEntry, 'icon'> & { group?: keyof typeof workspaceGroups };
+  /** Pages that are reached from its own, such as `/integrations/$slug`. */
+  below?: readonly Page[];
   /** Runs before its page opens from the navigation or the palette. */
   prepare?: () => void;
   /** The library of voices and takes stands beside it. */
   library?: boolean;
   /** Further words that find it in the palette. */
   keywords?: readonly string[];
+  /** What the palette offers besides its page. */
+  commands?: () => Promise<UsePaletteCommands>;
   /** Its own keys, for the key sheet. */
   shortcuts?: readonly Shortcut[];
 }
@@ -50,16 +60,14 @@ export interface Workspace extends NavigationEntry {
 export const workspaces: readonly Workspace[] = [
   {
     path: '/clone',
-    label: 'nav.clone_short',
     title: 'nav.clone',
     icon: Fingerprint,
-    motion: 'pulse',
-    tint: 293,
-    group: 'voice',
+    menu: { label: 'nav.clone_short', motion: 'pulse', tint: 293, group: 'voice' },
     load: async () => (await import('#page/features/clone/clone-page.tsx')).ClonePage,
     prepare: () => setWorkspace({ libraryOpen: true, libraryTab: 'voices' }),
     library: true,
     keywords: ['clone', 'cloning'],
+    commands: async () => (await import('#page/features/clone/use-clone-commands.ts')).useCloneCommands,
     shortcuts: [{ keys: ['Mod', 'Enter'], label: 'clone.synthesize' }],
   },
 ];

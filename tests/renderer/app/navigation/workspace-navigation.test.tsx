@@ -8,8 +8,8 @@ import { showStudio } from '#tests/support/page/studio.tsx';
 const clone = workspaces.find(({ path }) => path === '/clone')!;
 const entries: Workspace[] = [
   clone,
-  { ...clone, path: '/design', label: 'nav.design' },
-  { ...clone, path: '/tools', label: 'tools.title', group: undefined },
+  { ...clone, path: '/design', menu: { ...clone.menu!, label: 'nav.design' } },
+  { ...clone, path: '/tools', menu: { label: 'tools.title', motion: 'tilt' } },
 ];
 const pages = { '/tools': () => 'Page of tools', '/clone': () => 'Page of clones', '/design': () => 'Page of designs' };
 const frame = (compact: boolean) => () => (

@@ -21,7 +21,7 @@ export const navigationRow = tv({
 
 export interface Destination extends NavigationEntry {
   path: PageAddress;
-  prepare?: () => void;
+  prepare?: (() => void) | undefined;
 }
 
 interface NavigationLinkProps {

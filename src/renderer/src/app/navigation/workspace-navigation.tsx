@@ -12,6 +12,9 @@ interface WorkspaceNavigationProps {
 /** The list of workspaces; those of one group share an entry. */
 export function WorkspaceNavigation({ compact = false, entries = workspaces }: WorkspaceNavigationProps) {
   const { t } = useTranslation();
+  const destinations = entries.flatMap(({ path, icon, prepare, menu }) =>
+    menu ? [{ path, icon, prepare, ...menu }] : [],
+  );
   return (
     <nav
       aria-label={t('nav.workspaces')}
@@ -20,8 +23,8 @@ export function WorkspaceNavigation({ compact = false, entries = workspaces }: W
         compact ? 'items-center' : 'px-2',
       )}
     >
-      {entries.map((entry) => {
-        const related = entry.group ? entries.filter(({ group }) => group === entry.group) : [entry];
+      {destinations.map((entry) => {
+        const related = entry.group ? destinations.filter(({ group }) => group === entry.group) : [entry];
         if (related[0] !== entry) return null;
         return related.length > 1 ? (
           <NavigationGroup

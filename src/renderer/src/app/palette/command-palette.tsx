@@ -6,6 +6,7 @@ import { isImeComposing } from '#page/lib/ime.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { CommandPanel, EMPTY_SEARCH } from './command-panel.tsx';
 import { KeyboardCheatsheet } from './keyboard-cheatsheet.tsx';
+import { useCommandSources } from './use-command-sources.ts';
 
 /** Whether a key pressed there writes something. */
 const takesText = (target: EventTarget | null): boolean =>
@@ -18,6 +19,7 @@ export function CommandPalette() {
   const { navigate } = usePages();
   const [open, setOpen] = useState(false);
   const [search, setSearch] = useState(EMPTY_SEARCH);
+  const sources = useCommandSources();
   const [sheetOpen, setSheetOpen] = useState(false);
 
   const show = () => {
@@ -54,13 +56,14 @@ export function CommandPalette() {
 
   return (
     <>
-      <Dialog open={open} onOpenChange={(next) => setOpen(next)}>
+      <Dialog open={open && sources !== undefined} onOpenChange={(next) => setOpen(next)}>
         {/* Its upper edge stays where it is while the list grows shorter. */}
         <DialogContent
           showCloseButton={false}
           className="mt-[max(1rem,18dvh)] mb-auto gap-0 overflow-hidden p-0 sm:max-w-xl"
         >
           <CommandPanel
+            sources={sources ?? []}
             search={search}
             onSearch={setSearch}
             close={() => setOpen(false)}

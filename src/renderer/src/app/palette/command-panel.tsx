@@ -5,6 +5,7 @@ import { Kbd } from '#page/components/ui/kbd.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
+import type { UsePaletteCommands } from '#page/lib/palette-command.ts';
 import { commandMatches } from './match.ts';
 import { usePaletteCommands } from './use-palette-commands.ts';
 
@@ -20,15 +21,16 @@ export interface CommandQuery {
 export const EMPTY_SEARCH: CommandQuery = { query: '', at: 0 };
 
 interface CommandPanelProps {
+  sources: readonly UsePaletteCommands[];
   search: CommandQuery;
   onSearch: (search: CommandQuery) => void;
   close: () => void;
   openCheatsheet: () => void;
 }
 
-export function CommandPanel({ search: { query, at }, onSearch, close, openCheatsheet }: CommandPanelProps) {
+export function CommandPanel({ sources, search: { query, at }, onSearch, close, openCheatsheet }: CommandPanelProps) {
   const { t } = useTranslation();
-  const { commands, settings } = usePaletteCommands(openCheatsheet);
+  const { commands, settings } = usePaletteCommands(sources, openCheatsheet);
   const found = (query.trim() ? [...commands, ...settings] : commands)
     .filter((command) => commandMatches(command, query))
     .slice(0, MOST_ROWS);

@@ -3,7 +3,7 @@ import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#page/componen
 import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { workspaces, type Shortcut } from '../workspaces.ts';
-import { shownKey } from './shown-key.ts';
+import { shownKey } from '#page/lib/shown-key.ts';
 
 const GLOBAL: readonly Shortcut[] = [
   { keys: ['Mod', 'K'], label: 'preferences.search' },

@@ -23,7 +23,16 @@ function Anchor({ href, children, ...props }: ComponentProps<'a'>) {
 
 const RouterLink = createLink(Anchor);
 
-type PageLinkProps = Omit<ComponentProps<'a'>, 'href'> & { to: PageAddress };
+type PageLinkProps = Omit<ComponentProps<'a'>, 'href'> & {
+  to: PageAddress;
+  /** Whether it is marked as the page that shows; when not given, it is on its page and on those below. */
+  current?: boolean;
+};
 
 /** A link to another page of the application. */
-export const PageLink = (props: PageLinkProps) => <RouterLink {...props} />;
+export const PageLink = ({ current, ...props }: PageLinkProps) =>
+  current === undefined ? (
+    <RouterLink {...props} />
+  ) : (
+    <RouterLink {...props} activeOptions={{ exact: true }} aria-current={current ? 'page' : undefined} />
+  );

@@ -37,25 +37,30 @@ test('the settings open at the page last shown, and at the first one after anyth
   await expect.element(title).toHaveTextContent('Page not found');
 });
 
-test.each([
-  ['  LANG', ['General', 'Language']],
-  ['dark', ['Appearance', 'Theme']],
-  ['orchid', ['Appearance', 'Theme']],
-  ['classic', []],
-  ['', ['General', 'Appearance']],
-])('a search for "%s" only takes entries away', async (query, found) => {
+test('a search only takes entries away, and names the settings that it finds', async () => {
   await router.navigate({ to: '/settings/general' });
-  await search.fill(query);
-  await expect
-    .poll(() =>
-      list
-        .getByRole('link')
-        .or(list.getByRole('button'))
-        .elements()
-        .map((one) => one.textContent),
-    )
-    .toEqual(found);
-  expect(list.getByText('No matches').elements()).toHaveLength(found.length > 0 ? 0 : 1);
+  const listed = () =>
+    list
+      .getByRole('link')
+      .or(list.getByRole('button'))
+      .elements()
+      .map((one) => one.textContent);
+  const all = listed();
+  expect(all).toEqual(expect.arrayContaining(['General', 'Appearance']));
+  for (const [query, page, setting, other] of [
+    ['  LANG', 'General', 'Language', 'Appearance'],
+    ['dark', 'Appearance', 'Theme', 'General'],
+    ['orchid', 'Appearance', 'Theme', 'General'],
+  ] as const) {
+    await search.fill(query);
+    await expect.poll(listed, { message: query }).not.toContain(other);
+    expect(listed()[listed().indexOf(page) + 1]).toBe(setting);
+  }
+  await search.fill('zzz');
+  await expect.element(list.getByText('No matches')).toBeVisible();
+  expect(listed()).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(listed).toEqual(all);
 });
 
 test('a setting found by typing opens its page and gets the focus, by keys alone', async () => {

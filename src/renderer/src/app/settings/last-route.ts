@@ -1,12 +1,14 @@
-import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
-import { settingsSections } from './sections.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
+import { settingsPages } from './pages.ts';
 
 const KEY = 'ondrelle.settings.last-route';
 const FIRST = '/settings/general';
 
-const validSettingsRoute = (path: string | null | undefined): path is SettingsAddress =>
-  settingsSections.some(({ to }) => to === path);
+const validSettingsRoute = (path: string | null): path is SettingsAddress =>
+  settingsPages.some((page) =>
+    [page, ...(page.below ?? [])].some(({ to, unremembered }) => to === path && !unremembered),
+  );
 
 /** Where the settings open: at the page last shown. */
 export function readLastSettingsRoute(): SettingsAddress {

@@ -1,4 +1,3 @@
-import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { ArrowLeft, Settings } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { SearchField } from '#page/components/search-field.tsx';
@@ -6,26 +5,48 @@ import { listRow } from '#page/components/ui/list-row.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import { fieldMatches, normalizeSettingsQuery, sectionMatches } from './search.ts';
-import { useSettingsSections, type SettingsField, type SettingsSectionEntry } from './sections.ts';
+import type { SettingsField, SettingsPageEntry, SettingsSubpage } from './pages.ts';
+import { fieldMatches, normalizeSettingsQuery, pageMatches, subpagesToList } from './search.ts';
+import { useSettingsFields } from './use-settings-pages.ts';
 
-/** Takes the element id of the setting to focus once its page shows; null forgets an earlier one. */
-type OnTarget = (id: string | null) => void;
+interface SettingsNavProps {
+  pages: readonly SettingsPageEntry[];
+  shown: SettingsSubpage;
+  /** Takes the element id of the setting to focus once its page shows; null forgets an earlier one. */
+  onTarget: (id: string | null) => void;
+}
+
+const secondRow = 'min-h-7 shrink-0 ps-8 text-xs text-muted-foreground hover:text-foreground';
 
 /** The list of settings pages, narrowed by typing. A query takes entries away and never reorders them. */
-export function SettingsNav({ onTarget }: { onTarget: OnTarget }) {
+export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
   const { t } = useTranslation();
   const { navigate } = usePages();
+  const fieldsOf = useSettingsFields();
   const [query, setQuery] = useState('');
   const needle = normalizeSettingsQuery(query);
-  const found = useSettingsSections().filter((section) => sectionMatches(t, section, needle));
+  const found = pages.filter((page) => pageMatches(t, page, fieldsOf(page), needle));
 
-  const openField = ({ to }: SettingsSectionEntry, { target }: SettingsField) => {
+  const openField = ({ to }: SettingsPageEntry, { target }: SettingsField) => {
     onTarget(target);
     setQuery('');
     runRendererTask('Open settings search result', () => navigate(to));
   };
+  const link = (page: SettingsSubpage, className: string) => (
+    <PageLink
+      key={page.to}
+      to={page.to}
+      current={page === shown}
+      title={t(page.label)}
+      className={cn(listRow, className)}
+      onClick={() => onTarget(null)}
+    >
+      <page.icon aria-hidden />
+      <span className="truncate">{t(page.label)}</span>
+    </PageLink>
+  );
 
   return (
     <aside className="flex w-[clamp(11rem,20vw,17rem)] shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground">
@@ -45,26 +66,21 @@ export function SettingsNav({ onTarget }: { onTarget: OnTarget }) {
             }}
           />
         </div>
-        {found.map((section) => (
-          <Fragment key={section.to}>
-            <PageLink
-              to={section.to}
-              title={t(section.label)}
-              className={cn(listRow, 'min-h-8 shrink-0')}
-              onClick={() => onTarget(null)}
-            >
-              <section.icon aria-hidden />
-              <span className="truncate">{t(section.label)}</span>
-            </PageLink>
+        {found.map((page) => (
+          <Fragment key={page.to}>
+            {link(page, 'min-h-8 shrink-0')}
+            {subpagesToList(t, page, needle, page === shown || page.below?.includes(shown) === true).map((subpage) =>
+              link(subpage, secondRow),
+            )}
             {needle &&
-              section.fields
-                ?.filter((field) => fieldMatches(t, field, needle))
+              fieldsOf(page)
+                .filter((field) => fieldMatches(t, field, needle))
                 .map((field) => (
                   <button
                     key={field.target}
                     type="button"
-                    className={cn(listRow, 'min-h-7 shrink-0 ps-8 text-xs text-muted-foreground hover:text-foreground')}
-                    onClick={() => openField(section, field)}
+                    className={cn(listRow, secondRow)}
+                    onClick={() => openField(page, field)}
                   >
                     <span className="truncate">{t(field.name)}</span>
                   </button>

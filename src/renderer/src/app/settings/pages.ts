@@ -1,0 +1,96 @@
+import { Palette, Settings2, type LucideIcon } from 'lucide-react';
+import type { ComponentType } from 'react';
+import { latePart } from '#page/components/late-part.tsx';
+import type { PlainKey } from '#page/i18n/index.ts';
+import type { PageAddress, SettingsAddress } from '#page/lib/pages/addresses.ts';
+import { BUILT_IN_THEMES } from '#page/lib/theme/built-in.ts';
+
+/** A setting that the search offers by itself. */
+export interface SettingsField {
+  name: PlainKey;
+  /** The element id of its row's title. */
+  target: string;
+  /** Other texts that find it. */
+  aliases?: readonly PlainKey[];
+  /** Names that are the same in every language. */
+  literals?: readonly string[];
+  /** The page that it is about: there is no such setting before there is that page. */
+  about?: PageAddress;
+}
+
+/** A capability's share of a page. */
+export interface SettingsSectionEntry {
+  load: () => Promise<ComponentType>;
+  fields?: readonly SettingsField[];
+  /** Texts of the section that find its page in the search. */
+  words?: readonly PlainKey[];
+}
+
+export interface SettingsSubpage {
+  to: SettingsAddress;
+  label: PlainKey;
+  icon: LucideIcon;
+  /** From top to bottom. */
+  sections: readonly SettingsSectionEntry[];
+  /** Its one section takes the whole height and scrolls by itself. */
+  fullHeight?: boolean;
+  /** The settings never open here by themselves. */
+  unremembered?: boolean;
+  /** A tool for the title bar. */
+  tool?: ComponentType;
+}
+
+export interface SettingsPageEntry extends SettingsSubpage {
+  /** A hook: whether there is this page at the moment. While there isn't, its address shows the first page. */
+  useShown?: () => boolean;
+  /** Pages below this one, listed while it or one of them is open. Any other address below it shows the page itself. */
+  below?: readonly SettingsSubpage[];
+}
+
+/**
+ * Every page of the settings, in the order of their list. Routes, list, search and palette are made from this table: a
+ * page joins by one row, and a section by one row of its page.
+ */
+export const settingsPages: readonly SettingsPageEntry[] = [
+  {
+    to: '/settings/general',
+    label: 'preferences.general',
+    icon: Settings2,
+    sections: [
+      {
+        load: async () => (await import('#page/features/settings/general/general-settings.tsx')).GeneralSettings,
+        fields: [
+          { name: 'settings.language', target: 'language-label' },
+          { name: 'settings.review_mode', target: 'review-mode-label', about: '/dub' },
+        ],
+      },
+    ],
+  },
+  {
+    to: '/settings/appearance',
+    label: 'preferences.appearance',
+    icon: Palette,
+    tool: latePart(
+      async () =>
+        (await import('#page/features/settings/appearance/appearance-reset-button.tsx')).AppearanceResetButton,
+    ),
+    sections: [
+      {
+        load: async () =>
+          (await import('#page/features/settings/appearance/appearance-settings.tsx')).AppearanceSettings,
+        fields: [
+          {
+            name: 'preferences.theme',
+            target: 'theme-label',
+            aliases: ['themeAppearance.light', 'themeAppearance.dark', 'themeAppearance.system'],
+            literals: BUILT_IN_THEMES.map(({ label }) => label),
+          },
+          { name: 'preferences.font', target: 'font-label' },
+          { name: 'preferences.ui_scale', target: 'scale-label' },
+          { name: 'themeAppearance.glass', target: 'glass-label' },
+          { name: 'preferences.sidebar_expanded', target: 'sidebar-expanded-label' },
+        ],
+      },
+    ],
+  },
+];

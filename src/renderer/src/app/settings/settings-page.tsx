@@ -1,0 +1,74 @@
+import { Outlet } from '@tanstack/react-router';
+import { ChevronRight } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { SettingsPageTitleContext } from '#page/components/settings/page-title.ts';
+import { SettingsContent } from '#page/components/settings/settings-content.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { useShownPath } from '#page/lib/pages/shown-path.ts';
+import { rememberSettingsRoute } from './last-route.ts';
+import { SettingsNav } from './settings-nav.tsx';
+import { settingsPlace, useSettingsPages } from './use-settings-pages.ts';
+
+const Separator = () => <ChevronRight aria-hidden className="turns size-3.5 text-icon-muted" />;
+
+/** Brings the setting that was picked in the search into view, as soon as its row is there. */
+function useSettingTarget(path: string) {
+  const [target, setTarget] = useState<{ id: string } | null>(null);
+  const reached = useRef<typeof target>(null);
+  useEffect(() => {
+    if (!target || target === reached.current) return;
+    const reach = () => {
+      const heading = document.getElementById(target.id);
+      if (!heading) return;
+      rows.disconnect();
+      reached.current = target;
+      heading.scrollIntoView({ block: 'center' });
+      heading.focus({ preventScroll: true });
+    };
+    const rows = new MutationObserver(reach);
+    rows.observe(document.body, { childList: true, subtree: true });
+    reach();
+    return () => rows.disconnect();
+  }, [path, target]);
+  return (id: string | null) => setTarget(id === null ? null : { id });
+}
+
+/** The list of settings pages and, beside it, the one that the address names. */
+export function SettingsPage() {
+  const { t } = useTranslation();
+  const path = useShownPath();
+  const onTarget = useSettingTarget(path);
+  const pages = useSettingsPages();
+  const { page, parent } = settingsPlace(pages, path);
+  const { tool: Tool } = page;
+  const title = t(page.label);
+  useEffect(() => rememberSettingsRoute(path), [path]);
+
+  return (
+    <div className="flex min-h-0 flex-1">
+      <SettingsNav pages={pages} shown={page} onTarget={onTarget} />
+      <div className="flex min-w-0 flex-1 flex-col">
+        <header data-slot="workspace-header" className="title-bar ps-5 clear-corner">
+          <span className="text-muted-foreground">{t('nav.settings')}</span>
+          <Separator />
+          {parent && (
+            <>
+              <PageLink to={parent.to} className="text-muted-foreground hover:text-foreground">
+                {t(parent.label)}
+              </PageLink>
+              <Separator />
+            </>
+          )}
+          <h1 className="min-w-0 flex-1 truncate text-base font-semibold tracking-[-0.006em]">{title}</h1>
+          {Tool && <Tool />}
+        </header>
+        <SettingsPageTitleContext value={title}>
+          <SettingsContent key={page.to} fullBleed={page.fullHeight}>
+            <Outlet />
+          </SettingsContent>
+        </SettingsPageTitleContext>
+      </div>
+    </div>
+  );
+}

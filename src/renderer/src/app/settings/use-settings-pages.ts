@@ -1,0 +1,29 @@
+import { usePages } from '#page/lib/pages/use-pages.ts';
+import { settingsPages, type SettingsField, type SettingsPageEntry, type SettingsSubpage } from './pages.ts';
+
+/** The pages that there are at the moment. */
+export const useSettingsPages = (): readonly SettingsPageEntry[] =>
+  // oxlint-disable-next-line react/rules-of-hooks -- the table stays the same, and so do the hooks in it
+  settingsPages.filter(({ useShown }) => useShown?.() ?? true);
+
+/** Gives the settings of a page that the search can offer. */
+export function useSettingsFields(): (page: SettingsSubpage) => readonly SettingsField[] {
+  const { hasPage } = usePages();
+  return ({ sections }) =>
+    sections.flatMap(({ fields = [] }) => fields.filter(({ about }) => !about || hasPage(about)));
+}
+
+interface SettingsPlace {
+  page: SettingsSubpage;
+  /** The page that it stands below. */
+  parent?: SettingsPageEntry;
+}
+
+/** What an address of the settings shows. */
+export function settingsPlace(pages: readonly SettingsPageEntry[], path: string): SettingsPlace {
+  for (const parent of pages) {
+    const page = parent.below?.find(({ to }) => to === path);
+    if (page) return { page, parent };
+  }
+  return { page: pages.find(({ to }) => path === to || path.startsWith(`${to}/`)) ?? pages[0]! };
+}
