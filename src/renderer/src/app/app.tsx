@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { RouterProvider } from '@tanstack/react-router';
+import { RouterContextProvider, RouterProvider } from '@tanstack/react-router';
 import type { ReactNode } from 'react';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { useNativeNavigation } from './effects/use-native-navigation.ts';
@@ -17,12 +17,15 @@ export function App() {
   useNativeNavigation();
   return (
     <QueryClientProvider client={queryClient}>
-      <RootProviders>
-        <RouterProvider router={router} />
-        {rootParts.map((Part, row) => (
-          <Part key={row} />
-        ))}
-      </RootProviders>
+      {/* What stands beside the pages leads to them, too. */}
+      <RouterContextProvider router={router}>
+        <RootProviders>
+          <RouterProvider router={router} />
+          {rootParts.map((Part, row) => (
+            <Part key={row} />
+          ))}
+        </RootProviders>
+      </RouterContextProvider>
     </QueryClientProvider>
   );
 }

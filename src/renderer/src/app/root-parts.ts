@@ -2,15 +2,8 @@ import type { ComponentType, ReactNode } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
-import { GenerateBudgetSync } from '#page/speech/generation/generate-budget-sync.ts';
 import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
-import { RealtimeEventSync } from '#page/lib/backend/change-feed.ts';
-import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
 import { ErrorBoundary } from './errors/error-boundary.tsx';
-
-const GpuOfferBanner = latePart(
-  async () => (await import('#page/features/gpu-offer/gpu-offer-banner.tsx')).GpuOfferBanner,
-);
 
 /** State that every page shares, outermost first. They live as long as the window, whatever page is open. */
 export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = [
@@ -21,12 +14,13 @@ export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = 
 
 /**
  * What is mounted once beside the pages, inside the providers: work that goes on whatever page is open, banners and
- * dialogs that may appear over any of them. A capability joins by one row; the order is that of the document.
+ * dialogs that may appear over any of them. A capability joins by one row; the order is that of the document. All but
+ * what must not miss a moment comes once the first page stands.
  */
 export const rootParts: readonly ComponentType[] = [
-  ModelInstallSync,
-  RealtimeEventSync,
-  GenerateBudgetSync,
-  GpuOfferBanner,
+  latePart(async () => (await import('#page/lib/models/install-jobs.ts')).ModelInstallSync),
+  latePart(async () => (await import('#page/lib/backend/change-feed.ts')).RealtimeEventSync),
+  latePart(async () => (await import('#page/speech/generation/generate-budget-sync.ts')).GenerateBudgetSync),
+  latePart(async () => (await import('#page/features/gpu-offer/gpu-offer-banner.tsx')).GpuOfferBanner),
   Toaster,
 ];
