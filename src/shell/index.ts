@@ -30,6 +30,7 @@ export function createShell(options: ShellOptions): Shell {
     filesDir: options.filesDir,
     bridgeScript: options.bridgeScript,
     browser: options.browser ?? process.env['ONDRELLE_BROWSER'],
+    switches: options.browserSwitches ?? [],
     headless: forTests['ONDRELLE_HEADLESS'],
     testDriver: forTests['ONDRELLE_TEST_DRIVER'] === '1',
     constants: { version, platform: process.platform, dev: !packaged },

@@ -16,6 +16,8 @@ export interface ShellOptions {
   userDataDir?: string;
   /** The browser's program; default: what the variable `ONDRELLE_BROWSER` names, else the first one known on the PATH. */
   browser?: string;
+  /** Given to the browser as they are. */
+  browserSwitches?: readonly string[];
 }
 
 /** Listeners run at once and `preventDefault` counts only while they run: decide first, do slow work later. */

@@ -2,11 +2,15 @@ import type { BridgeGroup, BridgeTable } from '#bridge/table.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { Caller, ShellWindow } from '#shell/port.ts';
 
-/** Whether an address is the application's own page. Compared by parts: an `app:` address has no usable origin. */
+/**
+ * Whether an address is the application's own page. Compared by parts: an `app:` address has no usable origin. What lies
+ * below `/api` comes from the backend.
+ */
 export function isTrustedRenderer(address: string): boolean {
   if (!URL.canParse(address)) return false;
-  const { protocol, hostname, port, username, password } = new URL(address);
-  return `${protocol}//${hostname}` === APP_ORIGIN && !port && !username && !password;
+  const { protocol, hostname, port, username, password, pathname } = new URL(address);
+  const own = `${protocol}//${hostname}` === APP_ORIGIN && !port && !username && !password;
+  return own && !/^\/api(?:\/|$)/.test(pathname);
 }
 
 /** Throws unless the caller is the top frame of this window's page, at one of the application's own addresses. */

@@ -15,7 +15,8 @@ export const parseLaunchIntent = (args: readonly string[]): LaunchIntent => ({
   checkUpdates: args.includes(CHECK_UPDATES),
 });
 
-const VALUE_SWITCHES = ['--user-data-dir', '--ozone-platform', '--force-device-scale-factor'];
+const USER_DATA = '--user-data-dir';
+const VALUE_SWITCHES = [USER_DATA, '--ozone-platform', '--force-device-scale-factor'];
 
 /** The value of "--name=value" or "--name value". */
 export function switchValue(args: readonly string[], name: string): string | undefined {
@@ -37,6 +38,10 @@ export function keptLaunchSwitches(args: readonly string[]): string[] {
   });
   return [...new Set(kept)];
 }
+
+/** Those of them that are meant for the browser. */
+export const browserSwitches = (args: readonly string[]): string[] =>
+  keptLaunchSwitches(args).filter((word) => !word.startsWith(USER_DATA));
 
 export const relaunchArguments = (intent: LaunchIntent, args: readonly string[]): string[] =>
   intent.stop

@@ -3,7 +3,7 @@ import { createShell, type Shell } from '#shell/index.ts';
 import { readBuild, type Build } from './build-facts.ts';
 import { createHost, type Host } from './host.ts';
 import { handleLaunch } from './launch.ts';
-import { parseLaunchIntent, switchValue } from './launch-intent.ts';
+import { browserSwitches, parseLaunchIntent, switchValue } from './launch-intent.ts';
 import { allowsRendererPermission } from './permissions.ts';
 import { beginOrderlyQuit } from './quit.ts';
 import { orderServices, type Services } from './services.ts';
@@ -17,6 +17,7 @@ export function openShell(build: Build, args: readonly string[]): Shell {
     testable: build.facts.testable,
     filesDir: build.folders.shell,
     bridgeScript: build.bridgeScript,
+    browserSwitches: browserSwitches(args),
     ...(userDataDir ? { userDataDir } : {}),
   });
 }

@@ -80,6 +80,8 @@ export async function proxyToBackend(
       const name = answer.rawHeaders[i]!;
       if (!CONNECTION_HEADERS.has(name.toLowerCase())) headers.append(name, answer.rawHeaders[i + 1]!);
     }
+    // A backend's document, opened by itself, is a stranger to the page and to all that the page keeps.
+    headers.append('content-security-policy', 'sandbox');
     const empty = request.method === 'HEAD' || STATUS_WITHOUT_BODY.has(status);
     if (empty) answer.resume();
     return new Response(empty ? null : streamBody(answer), { status, headers });

@@ -31,6 +31,9 @@ const SECRET_FIELD = new RegExp(
   'gi',
 );
 
+/** Of `scheme://name:password@host`: a password may hold an "@" of its own. */
+const ADDRESS_LOGIN = /(:\/\/)[^\s/?#@"':]*:[^\s/?#"']*@/g;
+
 const SPACED_NAME = '[^/\\s"\'\\0]+(?: [^/\\s"\'\\0]+)+(?=/)';
 const PLAIN_NAME = '[^/\\s"\']+';
 const WINDOWS_SPACED_NAME = '[^\\\\\\s"\'\\0]+(?: [^\\\\\\s"\'\\0]+)+(?=\\\\)';
@@ -62,6 +65,7 @@ export function scrubText(text: string | null | undefined): string {
   let clean = (text ?? '').replace(WEB_TOKEN, `$1${REDACTED}`);
   for (const shape of TOKEN_SHAPES) clean = clean.replace(shape, REDACTED);
   for (const secret of [SECRET_PARAMETER, PIN_PARAMETER, SECRET_FIELD]) clean = clean.replace(secret, `$1${REDACTED}`);
+  clean = clean.replace(ADDRESS_LOGIN, `$1${REDACTED}@`);
   for (const home of [...ownHomes(), ...GENERIC_HOMES]) clean = clean.replace(home, '~');
   return clean;
 }

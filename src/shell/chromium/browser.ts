@@ -1,4 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process';
+import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import { Pipe } from './pipe.ts';
@@ -10,6 +11,8 @@ export interface BrowserOptions {
   windowClass: string;
   port: number;
   pin: string;
+  /** From the application's own command line; they win over the ones set here. */
+  switches: readonly string[];
   /** For tests: no display is needed; the value is the size of the screen. */
   headless?: string;
   /** For tests: a second way in, whose port the browser writes into the profile. */
@@ -47,6 +50,7 @@ function switches(options: BrowserOptions): string[] {
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     // A Wayland window that was minimized cannot show itself again; through the X server that Wayland keeps, it can.
     ...(process.env['DISPLAY'] && !options.headless ? ['--ozone-platform=x11'] : []),
+    ...options.switches,
     ...(options.headless ? ['--headless', `--screen-info={${options.headless}}`] : []),
     ...(options.testDriver ? ['--remote-debugging-port=0'] : []),
   ];
@@ -63,6 +67,8 @@ export async function startBrowser(options: BrowserOptions): Promise<RunningBrow
   // the host dies, the browser sees the pipe close and ends by itself.
   const child = spawn(options.program, switches(options), {
     detached: process.platform !== 'win32',
+    // What is left of a crashed page may hold anything that was on it: not for the folder of the person's own browser.
+    env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(options.profileDir, 'Crash Reports') },
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
   });
   let said = '';

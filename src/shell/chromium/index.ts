@@ -29,6 +29,7 @@ export interface ChromiumOptions {
   filesDir: string;
   bridgeScript: string;
   browser: string | undefined;
+  switches: readonly string[];
   /** Size of the screen to pretend, such as "1600x1000": no display is needed then. */
   headless: string | undefined;
   testDriver: boolean;
@@ -128,12 +129,12 @@ export class Chromium {
   }
 
   async #start(): Promise<Running> {
-    const { name, filesDir, browser, headless, testDriver } = this.#options;
+    const { name, filesDir, browser, switches, headless, testDriver } = this.#options;
     const program = findBrowser(browser);
     this.#server ??= this.#listen();
     const { own, port } = await this.#server;
     const profileDir = await freeProfile(this.#options.profileDir, this.soleInstance);
-    const window = { program, profileDir, windowClass: name, headless, testDriver };
+    const window = { program, profileDir, windowClass: name, switches, headless, testDriver };
     const starting = startBrowser({ ...window, port, pin: own.pin });
     this.#tellSpawned();
     const started = await starting;

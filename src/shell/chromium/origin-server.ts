@@ -22,7 +22,10 @@ const COOKIE = '__Host-shell';
 export const PARCELS_PATH = '/__bridge/';
 
 /** Set by a connection's own protocol: HTTP/2 refuses them in an answer. */
-const CONNECTION_HEADERS = new Set(['connection', 'keep-alive', 'proxy-connection', 'transfer-encoding', 'upgrade']);
+const CONNECTION_HEADERS = ['connection', 'keep-alive', 'proxy-connection', 'transfer-encoding', 'upgrade'];
+/** The origin's one cookie opens it, and what the page keeps there is the user's: no answer may touch either. */
+const STORAGE_HEADERS = ['set-cookie', 'clear-site-data'];
+const DROPPED_HEADERS = new Set([...CONNECTION_HEADERS, ...STORAGE_HEADERS]);
 
 export interface OriginHandlers {
   request?: (request: Request) => Promise<Response>;
@@ -133,13 +136,11 @@ export class OriginServer {
     if (request.body && !request.body.locked) await request.body.cancel();
   }
 
-  #responseHeaders(response: Response): Record<string, string | string[]> {
-    const headers: Record<string, string | string[]> = {};
+  #responseHeaders(response: Response): Record<string, string> {
+    const headers: Record<string, string> = {};
     for (const [name, value] of response.headers) {
-      if (!CONNECTION_HEADERS.has(name) && name !== 'set-cookie') headers[name] = value;
+      if (!DROPPED_HEADERS.has(name)) headers[name] = value;
     }
-    const cookies = response.headers.getSetCookie();
-    if (cookies.length > 0) headers['set-cookie'] = cookies;
     const isDocument = response.headers.get('content-type')?.startsWith('text/html');
     return isDocument ? { ...this.#documentHeaders, ...headers } : headers;
   }

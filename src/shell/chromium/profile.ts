@@ -59,6 +59,8 @@ export async function freeProfile(base: string, sole: boolean): Promise<string> 
   // These marks hold the computer's name. After a crash and a change of the name, the browser would take the folder
   // for one that another computer uses, and wait.
   const marks = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];
-  await Promise.all(marks.map((name) => rm(join(profileDir, name), { force: true })));
+  // The helper registers anew at every start; on a damaged trace of the last time the browser would wait for ever.
+  const traces = ['Database', 'ScriptCache'].map((name) => join('Default/Service Worker', name));
+  await Promise.all([...marks, ...traces].map((name) => rm(join(profileDir, name), { recursive: true, force: true })));
   return profileDir;
 }

@@ -29,6 +29,7 @@ const strangers: [string, Caller][] = [
   ['another host of the scheme', from(mainWindow, { url: 'app://other/index.html' })],
   ['an address with a user name', from(mainWindow, { url: 'app://me@ondrelle/index.html' })],
   ['an address with a port', from(mainWindow, { url: 'app://ondrelle:1/index.html' })],
+  ['a page of the backend', from(mainWindow, { url: 'app://ondrelle/api/docs' })],
   ['no address at all', from(mainWindow, { url: '' })],
   ['a page that only claims the window', { ...from(mainWindow), page: otherWindow.page }],
 ];

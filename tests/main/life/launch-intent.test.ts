@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseLaunchIntent, relaunchArguments } from '#main/life/launch-intent.ts';
+import { browserSwitches, parseLaunchIntent, relaunchArguments } from '#main/life/launch-intent.ts';
 
 test.each([
   [
@@ -12,4 +12,9 @@ test.each([
   [['--no-sandbox', '--ondrelle-stop'], []],
 ])('a relaunch of %j keeps %j', (args, kept) => {
   expect(relaunchArguments(parseLaunchIntent(args), args)).toEqual(kept);
+});
+
+test('the browser gets the switches that are meant for it', () => {
+  const args = ['--user-data-dir=/a', '--force-device-scale-factor', '2', '--no-sandbox', '--ondrelle-background'];
+  expect(browserSwitches(args)).toEqual(['--force-device-scale-factor=2', '--no-sandbox']);
 });

@@ -127,7 +127,7 @@ test('an answer that breaks off is an error, not an end', async () => {
   await expect(response.text()).rejects.toThrow();
 });
 
-test('statuses and headers pass unchanged, ranges included', async () => {
+test('statuses and headers pass, ranges included; a document among them has no rights of the page', async () => {
   answer = (_, response) => {
     response.writeHead(206, {
       'content-range': 'bytes 0-3/9',
@@ -140,6 +140,7 @@ test('statuses and headers pass unchanged, ranges included', async () => {
   expect(response.status).toBe(206);
   expect(response.headers.get('content-range')).toBe('bytes 0-3/9');
   expect(response.headers.getSetCookie()).toEqual(['a=1', 'b=2']);
+  expect(response.headers.get('content-security-policy')).toBe('sandbox');
   answer = (_, nothing) => nothing.writeHead(204).end();
   expect((await get('/api/x', { method: 'DELETE' })).status).toBe(204);
 });

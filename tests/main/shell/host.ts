@@ -52,6 +52,14 @@ const paths: Record<string, (request: Request) => Response | Promise<Response>> 
       }),
     );
   },
+  '/greedy': () =>
+    new Response('', {
+      headers: { 'set-cookie': '__Host-shell=other; Path=/; Secure', 'clear-site-data': '"cookies"' },
+    }),
+  '/foreign': () =>
+    new Response('<title>Foreign</title>', {
+      headers: { 'content-type': 'text/html', 'content-security-policy': 'sandbox allow-scripts' },
+    }),
   '/unread': () => new Response('Full', { status: 507 }),
   '/range': (request) =>
     new Response('cd', { status: 206, headers: { 'content-range': `${request.headers.get('range')}/6` } }),

@@ -1,3 +1,5 @@
+import { readdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Page } from 'playwright-core';
 import { buildHost, removeFolder, Trial } from './trial.ts';
@@ -106,4 +108,16 @@ test('a killed browser ends the windows, not the host; the application can start
   process.kill(browser!, 'SIGKILL');
   await trial.next('closed');
   await trial.browserGone();
+});
+
+test('damage to what the browser remembers of the helper holds up no start', async () => {
+  const first = new Trial('damaged');
+  await first.page();
+  await first.end();
+  const traces = join(first.userDataDir, 'browser/Default/Service Worker/ScriptCache');
+  const files = readdirSync(traces, { withFileTypes: true }).filter((entry) => entry.isFile());
+  for (const { name } of files) writeFileSync(join(traces, name), '');
+  const next = new Trial('damaged');
+  await next.page();
+  await next.end();
 });

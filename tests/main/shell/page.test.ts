@@ -170,6 +170,26 @@ describe('the own origin', () => {
   });
 });
 
+test('an answer cannot lock the page out, and a document in a sandbox gets no bridge', async () => {
+  const again = await page.evaluate(async () => {
+    await fetch('/greedy');
+    return (await fetch('/length', { method: 'POST', body: 'abc' })).text();
+  });
+  expect(again).toBe('3');
+
+  await page.goto('https://ondrelle.localhost/foreign');
+  const foreign = await page.evaluate(async () => {
+    const globals = globalThis as unknown as Record<string, unknown>;
+    const call = globals['__ondrelleHost'] as (text: string) => void;
+    const answer = new Promise((resolve) => (globals['__ondrelleHost'] = resolve));
+    call(JSON.stringify({ kind: 'invoke', call: 1, channel: 'who', values: [], parcels: [] }));
+    return { bridge: 'host' in globalThis, answer: await answer };
+  });
+  expect(foreign.bridge).toBe(false);
+  expect(JSON.stringify(foreign.answer)).not.toContain('app://ondrelle');
+  await page.goto('https://ondrelle.localhost/index.html');
+});
+
 describe('strangers', () => {
   let site: Server;
   let address: string;

@@ -18,6 +18,8 @@ test.each([
   ['parameter', '?api_key=abcdef&x=1', `?api_key=${REDACTED}&x=1`],
   ['longer name, short value', 'my-token=abcdef token=abcde', `my-token=${REDACTED} token=abcde`],
   ['share link', 'http://10.0.0.5:3903/?pin=4821', `http://10.0.0.5:3903/?pin=${REDACTED}`],
+  ['login in an address', 'via http://jane:p@ss@proxy:3128/a b@c', `via http://${REDACTED}@proxy:3128/a b@c`],
+  ['address with a port', 'http://127.0.0.1:3900/a@b', 'http://127.0.0.1:3900/a@b'],
   ['harmless word', 'spin=123456', 'spin=123456'],
   ['record', '{"token": "a b\\"c-dé", "n": 1}', `{"token": "${REDACTED}", "n": 1}`],
   ['printed record', "{'pin': '482913', 'port': 3903}", `{'pin': '${REDACTED}', 'port': 3903}`],

@@ -15,7 +15,8 @@ export function startPage(settings: PageSettings): PageTransport | undefined {
   const post = globals[door] as (message: string) => void;
   const tell = (message: FromPage) => post(JSON.stringify(message));
   swallowBrowserHabits(constants.dev, (url) => tell({ kind: 'open', url }));
-  if (location.origin !== settings.origin) return undefined;
+  // Of the origin that the browser grants, not of the address: a document in a sandbox has none.
+  if (window.origin !== settings.origin) return undefined;
 
   const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
   const subscribers = new Map<string, Set<{ call: (...payload: unknown[]) => void }>>();
