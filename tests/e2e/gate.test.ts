@@ -31,7 +31,7 @@ test('a backend that ends at its start says why, and can be tried again until it
   await button(page, 'More fixes').click();
   await page.getByText('The voices could not be read').first().waitFor();
   await button(page, 'Retry').click();
-  await page.getByText('2 times').waitFor();
+  await page.getByText('×2').waitFor();
 });
 
 test('a missing program and a taken port are told apart', async () => {
