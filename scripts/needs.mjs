@@ -17,10 +17,12 @@ const BROWSERS = [
 const FOR_START = [
   { name: 'chromium', programs: BROWSERS },
   { name: 'zenity', programs: ['zenity', 'kdialog'] },
+  { name: 'ffmpeg', programs: ['ffmpeg'] },
 ];
 const FOR_TESTS = [
   { name: 'chromium', programs: ['chromium', 'google-chrome'] },
   { name: 'zenity', programs: ['zenity'] },
+  { name: 'ffmpeg', programs: ['ffmpeg'] },
   { name: 'xvfb', programs: ['Xvfb'] },
   { name: 'xauth', programs: ['xauth'] },
   { name: 'openbox', programs: ['openbox'] },

@@ -7,6 +7,7 @@ import { Journal } from './state/journal.ts';
 import { isList, JsonFile } from './state/json-file.ts';
 import { LastRun } from './state/last-run.ts';
 import { Preferences } from './state/preferences.ts';
+import { Scratch } from './state/scratch.ts';
 import { Sessions } from './state/sessions.ts';
 import { Shelf } from './state/shelf.ts';
 import { Takes } from './state/takes.ts';
@@ -42,6 +43,7 @@ export function createService(settings: Settings, workerFile: string) {
     preferences,
     terms: new Terms(preferences),
     lastRun: new LastRun(settings.dataDir, journal),
+    scratch: new Scratch(settings.dataDir),
     sessions: new Sessions(),
     saves: new JsonFile<SavedFile[]>(join(settings.dataDir, 'outputs', 'saved-files.json'), [], isList),
     takes: new Takes(settings.dataDir),

@@ -1,15 +1,26 @@
 import { upload } from '../http/fields.ts';
 import { formRoute } from '../http/route.ts';
+import type { Upload } from '../http/upload.ts';
 import { Refusal } from '../refusal.ts';
-import { withFile } from '../speech/reference.ts';
+
+const LARGEST_TEXT = 64 * 2 ** 20;
+/** Pictures take most of it. */
+const LARGEST_BOOK = 512 * 2 ** 20;
+const tooLarge = () => new Refusal(413, 'This book is too large');
+
+function readText(file: Upload) {
+  if (file.size > LARGEST_TEXT) throw tooLarge();
+  return file.text();
+}
 
 export const audiobook = [
-  formRoute('POST /audiobook/import', 'The text of a book', { file: upload }, async ({ service }, { file }) => {
+  formRoute('POST /audiobook/import', 'The text of a book', { file: upload }, async ({ service, signal }, { file }) => {
     const ending = file.name.split('.').at(-1)?.toLowerCase();
-    if (ending === 'txt' || ending === 'md') return { text: await file.text() };
+    if (ending === 'txt' || ending === 'md') return { text: await readText(file) };
     if (ending !== 'epub')
       throw new Refusal(415, 'The built-in speech service reads EPUB, text and Markdown files only');
-    const text = await withFile(file, (path) => service.workshop.run('readBook', path));
+    if (file.size > LARGEST_BOOK) throw tooLarge();
+    const text = await service.workshop.run('readBook', file.path, signal);
     if (!text) throw new Refusal(422, 'This EPUB file cannot be read', { docs_topic: 'INVALID_MEDIA_FILE' });
     return { text };
   }),

@@ -2,8 +2,7 @@ import { parse } from 'node:path';
 import { upload } from '../http/fields.ts';
 import { bytes } from '../http/reply.ts';
 import { formRoute } from '../http/route.ts';
-import { Refusal } from '../refusal.ts';
-import { withFile } from '../speech/reference.ts';
+import { readableSound, unreadable } from '../speech/readable-sound.ts';
 
 export const cleanAudio = [
   formRoute(
@@ -11,8 +10,9 @@ export const cleanAudio = [
     'Cut silence away and even out a recording',
     { audio: upload },
     async (call, { audio }) => {
-      const cleaned = await withFile(audio, (path) => call.service.workshop.run('tidy', path));
-      if (!cleaned) throw new Refusal(415, 'Only WAV recordings can be cleaned', { docs_topic: 'INVALID_MEDIA_FILE' });
+      const path = await readableSound(audio.path, call.signal);
+      const cleaned = await call.service.workshop.run('tidy', path, call.signal);
+      if (!cleaned) throw unreadable();
       const name = encodeURIComponent(`${parse(audio.name).name || 'recording'}-clean.wav`);
       return bytes(cleaned, 'audio/wav', { 'x-clean-filename': name });
     },

@@ -1,7 +1,7 @@
 import { flag, optional, text, upload } from '../http/fields.ts';
 import { formRoute } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
-import { transcribe, withFile } from '../speech/reference.ts';
+import { transcribe } from '../speech/reference.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
 import { speak } from '../speech/studio.ts';
 import { writeVoice } from '../speech/voice.ts';
@@ -27,8 +27,14 @@ export const convert = [
           message: 'The chosen engine cannot say a recording again',
         });
       const started = performance.now();
-      const heard = await withFile(audio, (path) => transcribe(service, path));
-      if (!heard.text) throw new Refusal(422, 'There is no speech in this recording', { docs_topic: 'NO_AUDIO_TRACK' });
+      const heard = await transcribe(service, { path: audio.path, signal });
+      if (!heard.text)
+        throw new Refusal(
+          422,
+          heard.segments.length > 0
+            ? 'The built-in speech service does not understand the words of this recording. It can only say its own takes again'
+            : 'Nobody speaks in this recording',
+        );
       const voice = voiceOfProfile(profile);
       const id = takes.newId();
       const spoken = await speak(

@@ -3,11 +3,13 @@ import { flag, integer, number, oneOf, optional, text, upload } from '../http/fi
 import { file } from '../http/reply.ts';
 import { formRoute, route } from '../http/route.ts';
 import { PRESETS } from '../engines/catalogue.ts';
+import type { Upload } from '../http/upload.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
 import { canListen, cloneVoice } from '../speech/reference.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
+import { USUAL_CRAFT } from '../speech/refinement.ts';
 import { speak } from '../speech/studio.ts';
 import { clamp, designVoice, restyle, writeVoice, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
@@ -39,6 +41,9 @@ const take = {
   emo_alpha: optional(number),
 };
 
+const within = (value: number | undefined, low: number, high: number, usual: number) =>
+  clamp(value ?? usual, low, high);
+
 export const generate = [
   formRoute('POST /generate', 'Speak a text in a voice', take, async (call, wish) => {
     const { service, signal } = call;
@@ -48,7 +53,7 @@ export const generate = [
     const profile = wish.profile_id ? service.voices.find(wish.profile_id) : undefined;
     if (wish.profile_id && !profile) throw notFound('Voice');
     const instruct = wish.instruct ?? '';
-    const voice = await chooseVoice(service, { ...wish, seed, instruct });
+    const voice = await chooseVoice(service, { ...wish, seed, instruct }, signal);
     const directions = engine.instruct_vocabulary === 'freeform' ? instruct : '';
     const moods = readWeights(wish.emo_vector) ?? weightsOf(wish.emo_text || directions, wish.emo_alpha ?? 1);
 
@@ -65,6 +70,17 @@ export const generate = [
         moods,
         bits: Number(wish.wav_bits ?? 16) as Bits,
         mastered: wish.effect_preset !== 'raw',
+        craft: {
+          seed,
+          steps: within(wish.num_step, 1, 128, USUAL_CRAFT.steps),
+          guidance: within(wish.guidance_scale, 0, 6, USUAL_CRAFT.guidance),
+          timing: within(wish.t_shift, 0, 1, USUAL_CRAFT.timing),
+          order: within(wish.position_temperature, 0, 10, USUAL_CRAFT.order),
+          variation: within(wish.class_temperature, 0, 2, USUAL_CRAFT.variation),
+          balance: within(wish.layer_penalty_factor, 0, 10, USUAL_CRAFT.balance),
+          denoise: wish.denoise ?? USUAL_CRAFT.denoise,
+          polish: wish.postprocess_output ?? USUAL_CRAFT.polish,
+        },
         seconds: wish.duration && wish.duration > 0 ? Math.min(wish.duration, 3600) : undefined,
       },
       path,
@@ -115,14 +131,14 @@ export const generate = [
 
 interface VoiceWish {
   profile_id?: string | undefined;
-  ref_audio?: File | undefined;
+  ref_audio?: Upload | undefined;
   ref_text?: string | undefined;
   preset_voice?: string | undefined;
   instruct: string;
   seed: number;
 }
 
-async function chooseVoice(service: Service, wish: VoiceWish): Promise<Voice> {
+async function chooseVoice(service: Service, wish: VoiceWish, signal: AbortSignal): Promise<Voice> {
   const { activeEngine: engine, voices } = service;
   const profile = wish.profile_id ? voices.find(wish.profile_id) : undefined;
   if (profile) {
@@ -135,7 +151,7 @@ async function chooseVoice(service: Service, wish: VoiceWish): Promise<Voice> {
       throw new Refusal(409, 'Automatic reference transcription needs an installed speech-to-text model', {
         docs_topic: 'REFERENCE_STT_MISSING',
       });
-    return restyle(await cloneVoice(service, wish.ref_audio), wish.instruct);
+    return restyle(await cloneVoice(service, { path: wish.ref_audio.path, signal }), wish.instruct);
   }
   const preset = PRESETS[wish.preset_voice || engine.default_voice || ''];
   return preset ?? designVoice(wish.instruct, wish.seed);

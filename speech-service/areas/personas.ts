@@ -1,4 +1,4 @@
-import { readFile, rm } from 'node:fs/promises';
+import { readFile, rm, writeFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { upload } from '../http/fields.ts';
 import { bytes } from '../http/reply.ts';
@@ -47,8 +47,9 @@ export const personas = [
     const bundle = readBundle(await file.text());
     const profile = newProfile(bundle.profile);
     if (bundle.clip) {
-      const clip = new File([Buffer.from(bundle.clip.data, 'base64')], `clip${bundle.clip.ending}`);
-      profile.ref_audio_path = await service.voices.store(profile.id, 'clip', clip);
+      const name = service.voices.newName(profile.id, 'clip', bundle.clip.ending);
+      await writeFile(service.voices.pathOf(name), Buffer.from(bundle.clip.data, 'base64'));
+      profile.ref_audio_path = name;
     }
     await service.voices.add(profile);
     service.announce('profiles');

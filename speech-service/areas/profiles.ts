@@ -5,8 +5,10 @@ import { extname } from 'node:path';
 import { integer, oneOf, optional, text, upload } from '../http/fields.ts';
 import { file } from '../http/reply.ts';
 import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
+import { Upload } from '../http/upload.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { readableSound } from '../speech/readable-sound.ts';
 import { cloneVoice } from '../speech/reference.ts';
 import { speakSample } from '../speech/sample.ts';
 import { designVoice, writeVoice } from '../speech/voice.ts';
@@ -26,6 +28,13 @@ const SOUNDS: Record<string, string> = {
 };
 
 const typeOf = (name: string) => SOUNDS[extname(name)] ?? IMAGES[extname(name)] ?? 'application/octet-stream';
+/** The recording as players can play it. */
+async function toClip(recording: Upload, signal: AbortSignal) {
+  const path = await readableSound(recording.path, signal);
+  const playable = extname(recording.name).toLowerCase() in SOUNDS;
+  return { path, signal, file: playable ? recording : new Upload('clip.wav', path, recording.size) };
+}
+
 const versionOf = (name: string) => encodeURIComponent(name.split('-').at(-1) ?? '');
 
 /** The record as the application reads it. */
@@ -53,9 +62,9 @@ async function change(call: Call, profile: Profile, values: Partial<Profile>) {
 }
 
 /** The picture's ending comes from its first bytes, whatever the file was called. */
-async function storeImage({ voices }: Service, id: string, image: File) {
+async function storeImage({ voices }: Service, id: string, image: Upload) {
   if (image.size > LARGEST_IMAGE) throw new Refusal(413, 'The picture is larger than 5 MB');
-  const head = Buffer.from(await image.slice(0, 12).arrayBuffer()).toString('latin1');
+  const head = (await image.bytes()).toString('latin1', 0, 12);
   const ending = head.startsWith('\x89PNG')
     ? '.png'
     : head.startsWith('\xff\xd8\xff')
@@ -64,7 +73,7 @@ async function storeImage({ voices }: Service, id: string, image: File) {
         ? '.webp'
         : undefined;
   if (!ending) throw new Refusal(415, 'The picture must be a PNG, JPEG or WebP file');
-  return voices.store(id, 'image', new File([image], `image${ending}`));
+  return voices.store(id, 'image', image, ending);
 }
 
 const about = {
@@ -90,12 +99,13 @@ export const profiles = [
       vd_states: optional(text),
       design_recipe: optional(text),
     },
-    async ({ service }, { ref_audio, image, ...wish }) => {
+    async ({ service, signal }, { ref_audio, image, ...wish }) => {
       const kind = wish.kind ?? (ref_audio ? 'clone' : 'design');
       if (kind === 'clone' && !ref_audio)
         throw new Refusal(422, 'A cloned voice needs a recording', { docs_topic: 'CLONE_REFERENCE_MISSING' });
       const seed = wish.seed ?? (kind === 'design' ? randomInt(2 ** 31) : null);
-      const voice = ref_audio ? await cloneVoice(service, ref_audio) : designVoice(wish.instruct ?? '', seed ?? 0);
+      const clip = ref_audio && (await toClip(ref_audio, signal));
+      const voice = clip ? await cloneVoice(service, clip) : designVoice(wish.instruct ?? '', seed ?? 0);
       const profile = newProfile({
         kind,
         seed,
@@ -108,7 +118,7 @@ export const profiles = [
         voice: writeVoice(voice),
       });
       if (image) profile.image_path = await storeImage(service, profile.id, image);
-      if (ref_audio) profile.ref_audio_path = await service.voices.store(profile.id, 'clip', ref_audio);
+      if (clip) profile.ref_audio_path = await service.voices.store(profile.id, 'clip', clip.file);
       await service.voices.add(profile);
       service.announce('profiles');
       return present(profile);
@@ -144,13 +154,14 @@ export const profiles = [
     { ...about, ref_audio: upload },
     async (call, { ref_audio, ...wish }) => {
       const profile = find(call);
-      const voice = await cloneVoice(call.service, ref_audio);
+      const clip = await toClip(ref_audio, call.signal);
+      const voice = await cloneVoice(call.service, clip);
       return change(call, profile, {
         name: wish.name?.trim() || profile.name,
         language: wish.language || profile.language,
         instruct: wish.instruct ?? profile.instruct,
         ref_text: wish.ref_text ?? null,
-        ref_audio_path: await call.service.voices.store(profile.id, 'clip', ref_audio),
+        ref_audio_path: await call.service.voices.store(profile.id, 'clip', clip.file),
         voice: writeVoice(voice),
         ...UNLOCKED,
         ...UNVERIFIED,

@@ -1,6 +1,6 @@
 import { optional, text, upload } from '../http/fields.ts';
 import { formRoute } from '../http/route.ts';
-import { transcribe as hear, withFile } from '../speech/reference.ts';
+import { transcribe as hear } from '../speech/reference.ts';
 import { atWork } from '../speech/studio.ts';
 
 export const transcribe = [
@@ -8,6 +8,6 @@ export const transcribe = [
     'POST /transcribe',
     'Write down what is said in a recording',
     { audio: upload, mode: optional(text), refine: optional(text), diarize: optional(text) },
-    ({ service }, { audio }) => atWork(service, 'transcribe', () => withFile(audio, (path) => hear(service, path))),
+    ({ service, signal }, { audio: { path } }) => atWork(service, 'transcribe', () => hear(service, { path, signal })),
   ),
 ];

@@ -1,4 +1,5 @@
 import { Refusal } from '../refusal.ts';
+import { Upload } from './upload.ts';
 
 /** One named value of a request body: how to read it, and how the API description shows it. */
 export interface Field<T> {
@@ -37,7 +38,7 @@ export const flag = field({ type: 'boolean' }, (value) => {
 });
 
 export const upload = field({ type: 'string', format: 'binary' }, (value) =>
-  value instanceof File ? value : undefined,
+  value instanceof Upload ? value : undefined,
 );
 
 export const oneOf = <const T extends string>(...words: T[]) =>

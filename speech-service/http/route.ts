@@ -10,6 +10,8 @@ export interface Call {
   readonly headers: IncomingHttpHeaders;
   /** Aborted as soon as the caller hangs up. */
   readonly signal: AbortSignal;
+  /** A folder for this call alone, which goes once the answer is out. */
+  readonly folder: () => Promise<string>;
 }
 
 export interface Route {

@@ -17,7 +17,7 @@ const WATCHING = new Set(['/health', '/system/activity']);
 
 export function createApi(service: Service, routes: readonly Route[]) {
   const find = createRouter(routes);
-  const { activity, conditions, journal } = service;
+  const { activity, conditions, journal, scratch } = service;
 
   const server = createServer((request, response) => {
     const { path, query } = readAddress(request.url);
@@ -27,10 +27,13 @@ export function createApi(service: Service, routes: readonly Route[]) {
     response.setHeader(MARKER, 'built-in');
     const place = `${method} ${path}`;
     if (!WATCHING.has(path)) activity.lastUse = Date.now();
-    answer().catch((error: unknown) => {
-      if (!hangUp.signal.aborted) journal.write(`${place} broke off: ${String(error)}`);
-      response.destroy();
-    });
+    const folder = scratch.folder();
+    answer()
+      .finally(folder.remove)
+      .catch((error: unknown) => {
+        if (!hangUp.signal.aborted) journal.write(`${place} broke off: ${String(error)}`);
+        response.destroy();
+      });
 
     async function answer() {
       const rule = path.startsWith('/control') ? undefined : takeRule(conditions, method, path);
@@ -42,9 +45,9 @@ export function createApi(service: Service, routes: readonly Route[]) {
       try {
         checkAccess(service, request, path);
         const { route, params } = find(method, path);
-        const values = route.body ? await readBody(request, route.body) : {};
-        const { headers } = request;
-        const result = await route.handle({ service, params, query, headers, signal: hangUp.signal }, values);
+        const values = route.body ? await readBody(request, route.body, folder) : {};
+        const call = { service, params, query, headers: request.headers, signal: hangUp.signal, folder: folder.path };
+        const result = await route.handle(call, values);
         return result instanceof Reply ? result : json(result);
       } catch (error) {
         if (hangUp.signal.aborted) throw error;

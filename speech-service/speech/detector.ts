@@ -1,8 +1,11 @@
 import createDetector from '@echogarden/fvad-wasm';
 import { resample } from './sound.ts';
+import type { SoundFile } from './sound-file.ts';
 
 const RATE = 16_000;
 const FRAME = 480;
+/** A whole number of frames. */
+const PIECE_S = 30;
 /** Shorter gaps belong to the sentence. */
 const PAUSE_S = 0.5;
 const SHORTEST_S = 0.2;
@@ -15,24 +18,26 @@ export interface Stretch {
 let loading: ReturnType<typeof createDetector> | undefined;
 
 /** The stretches of a recording, in seconds, where somebody speaks. */
-export async function findSpeech(samples: Float32Array, sampleRate: number): Promise<Stretch[]> {
+export async function findSpeech(sound: SoundFile): Promise<Stretch[]> {
   const module = await (loading ??= createDetector());
-  const speech = resample(samples, sampleRate, RATE);
   const detector = module._fvad_new();
   const frame = module._malloc(FRAME * 2);
   const stretches: Stretch[] = [];
   try {
     module._fvad_set_mode(detector, 2);
     module._fvad_set_sample_rate(detector, RATE);
-    for (let at = 0; at + FRAME <= speech.length; at += FRAME) {
-      for (let i = 0; i < FRAME; i++)
-        module.HEAP16[frame / 2 + i] = Math.max(-1, Math.min(1, speech[at + i] ?? 0)) * 32_767;
-      if (module._fvad_process(detector, frame, FRAME) !== 1) continue;
-      const start = at / RATE;
-      const end = (at + FRAME) / RATE;
-      const last = stretches.at(-1);
-      if (last && start - last.end < PAUSE_S) last.end = end;
-      else stretches.push({ start, end });
+    for (const piece of sound.pieces(PIECE_S)) {
+      const speech = resample(piece.samples, sound.sampleRate, RATE);
+      for (let at = 0; at + FRAME <= speech.length; at += FRAME) {
+        for (let i = 0; i < FRAME; i++)
+          module.HEAP16[frame / 2 + i] = Math.max(-1, Math.min(1, speech[at + i] ?? 0)) * 32_767;
+        if (module._fvad_process(detector, frame, FRAME) !== 1) continue;
+        const start = piece.at + at / RATE;
+        const end = start + FRAME / RATE;
+        const last = stretches.at(-1);
+        if (last && start - last.end < PAUSE_S) last.end = end;
+        else stretches.push({ start, end });
+      }
     }
   } finally {
     module._free(frame);

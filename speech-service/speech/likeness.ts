@@ -35,7 +35,8 @@ export function courseOf(samples: Float32Array, sampleRate: number): Course {
 
 /** Without the silence around it, so that two recordings of one sound begin together. */
 function trim({ loud, bright }: Course): Course {
-  const floor = Math.max(...loud) - 2;
+  // One by one: a long recording has more moments than a call takes arguments.
+  const floor = loud.reduce((highest, level) => Math.max(highest, level), -Infinity) - 2;
   const first = loud.findIndex((level) => level > floor);
   const last = loud.findLastIndex((level) => level > floor);
   return { loud: loud.subarray(first, last + 1), bright: bright.subarray(first, last + 1) };

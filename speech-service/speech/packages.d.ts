@@ -15,7 +15,7 @@ declare module 'espeak-ng' {
     print(line: string): void;
     printErr(line: string): void;
     instantiateWasm(
-      imports: object,
+      imports: { env: object },
       done: (instance: WebAssembly.Instance, module: WebAssembly.Module) => void,
     ): object;
     preRun: ((engine: { FS: FileSystem }) => void)[];

@@ -18,11 +18,13 @@ export interface Recital extends Line {
 export function recite(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal) {
   const { bits, seconds } = recital;
   return replaceWhole(path, async (draft) => {
-    let spoken = await render(workshop, recital, draft, signal);
+    // Only the length counts in a first attempt, and refinement does not change it.
+    const attempt = seconds ? { ...recital, craft: { ...recital.craft, steps: 0 } } : recital;
+    let spoken = await render(workshop, attempt, draft, signal);
     if (seconds) {
       const pace = clamp((recital.speed * spoken) / seconds, 0.45, 2.6);
-      if (Math.abs(spoken - seconds) > 0.02 * seconds)
-        spoken = await render(workshop, { ...recital, speed: pace }, draft, signal);
+      const near = Math.abs(spoken - seconds) <= 0.02 * seconds;
+      spoken = await render(workshop, near ? recital : { ...recital, speed: pace }, draft, signal);
       if (spoken !== seconds) spoken = await fit(draft, bits, seconds);
     }
     await finish(draft, recital, spoken);
@@ -38,9 +40,10 @@ export async function perform(
   signal: AbortSignal,
   hear: (samples: Uint8Array) => unknown,
 ) {
-  for (const text of script) {
+  for (const [i, text] of script.entries()) {
     signal.throwIfAborted();
-    const samples = await whileWanted(workshop.run('speak', { ...recital, text }), signal);
+    const craft = { ...recital.craft, seed: recital.craft.seed + i };
+    const samples = await whileWanted(workshop.run('speak', { ...recital, text, craft }), signal);
     if (secondsPerCharacter > 0) await wait(secondsPerCharacter * text.length * 1000, undefined, { signal });
     signal.throwIfAborted();
     await hear(samples);

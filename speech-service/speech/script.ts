@@ -16,7 +16,7 @@ const SOUNDS: Record<string, string> = {
   '[dissatisfaction-hnn]': 'hnn,',
 };
 
-const LONGEST = 800;
+const LONGEST = 400;
 
 /** The script in stretches short enough that a cancelled take stops soon, cut where a reader would pause. */
 export function splitScript(text: string, reactions: readonly string[]): string[] {

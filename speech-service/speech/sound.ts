@@ -36,10 +36,44 @@ function kernelTable(cutoff: number, reach: number) {
   return table;
 }
 
+/** Speech whose pace and pitch drift as a person's do; `amount` is the share by which they may. */
+export function drift(samples: Float32Array, sampleRate: number, amount: number, random: () => number) {
+  if (amount === 0) return samples;
+  // A few slow waves, each with a length and a beginning of its own.
+  const waves = [0.4, 0.9, 1.7].map((hertz) => ({
+    turn: (2 * Math.PI * hertz * (0.8 + 0.4 * random())) / sampleRate,
+    start: 2 * Math.PI * random(),
+  }));
+  const output = new Float32Array(samples.length);
+  let place = 0;
+  let length = 0;
+  for (; length < output.length && place < samples.length; length++) {
+    const at = Math.floor(place);
+    const share = place - at;
+    const [a, b, c, d] = [samples[at - 1] ?? 0, samples[at] ?? 0, samples[at + 1] ?? 0, samples[at + 2] ?? 0];
+    // A curve through four samples keeps the high sounds.
+    output[length] = b + 0.5 * share * (c - a + share * (2 * a - 5 * b + 4 * c - d + share * (3 * (b - c) + d - a)));
+    let swing = 0;
+    for (const { turn, start } of waves) swing += Math.sin(start + turn * length);
+    place += 1 + (amount * swing) / waves.length;
+  }
+  return output.subarray(0, length);
+}
+
+/** A quiet room behind the voice, `decibels` against its level. */
+export function addBackground(samples: Float32Array, decibels: number, random: () => number) {
+  const level = speechLevel(samples) * 10 ** (decibels / 20);
+  let rumble = 0;
+  for (let i = 0; i < samples.length; i++) {
+    rumble = 0.9 * rumble + (random() * 2 - 1);
+    samples[i] = samples[i]! + rumble * level * 0.75;
+  }
+}
+
 const EVEN_LEVEL = 0.13;
 
-/** What brings speech to an even loudness; the pauses in it do not count. */
-export function evenGain(samples: Float32Array) {
+/** How loud speech is; the pauses in it do not count. */
+function speechLevel(samples: Float32Array) {
   let energy = 0;
   let count = 0;
   for (const sample of samples) {
@@ -47,7 +81,13 @@ export function evenGain(samples: Float32Array) {
     energy += sample * sample;
     count++;
   }
-  return count > 0 ? Math.min(4, EVEN_LEVEL / Math.sqrt(energy / count)) : 1;
+  return Math.sqrt(energy / Math.max(1, count));
+}
+
+/** What brings speech to an even loudness. */
+export function evenGain(samples: Float32Array) {
+  const level = speechLevel(samples);
+  return level > 0 ? Math.min(4, EVEN_LEVEL / level) : 1;
 }
 
 /** Peaks bend instead of breaking off. */
@@ -62,6 +102,9 @@ export function amplify(samples: Float32Array, gain: number) {
 
 const KNEE = 0.6;
 
+/** 60 to 400 hertz at 8000 samples a second. */
+const LAGS = { from: 20, to: 133 };
+
 /** The middle pitch of the voiced parts in hertz, 0 when there are none. */
 export function pitchOf(samples: Float32Array, sampleRate: number) {
   const speech = resample(samples.subarray(0, sampleRate * 8), sampleRate, 8000);
@@ -72,11 +115,16 @@ export function pitchOf(samples: Float32Array, sampleRate: number) {
     const energy = dot(here, here);
     if (energy / window < 1e-4) continue;
     let best = { likeness: 0.8, lag: 0 };
-    // 60 to 400 hertz.
-    for (let lag = 20; lag <= 133; lag++) {
+    const likenesses = new Float64Array(LAGS.to + 2);
+    for (let lag = LAGS.from - 1; lag <= LAGS.to + 1; lag++) {
       const there = speech.subarray(start + lag, start + lag + window);
-      const likeness = dot(here, there) / Math.sqrt(energy * dot(there, there) + 1e-9);
-      if (likeness > best.likeness * 1.02) best = { likeness, lag };
+      likenesses[lag] = dot(here, there) / Math.sqrt(energy * dot(there, there) + 1e-9);
+    }
+    for (let lag = LAGS.from; lag <= LAGS.to; lag++) {
+      const [before, likeness, after] = [likenesses[lag - 1]!, likenesses[lag]!, likenesses[lag + 1]!];
+      if (likeness <= best.likeness * 1.02 || likeness < before || likeness < after) continue;
+      // The true peak lies between the samples.
+      best = { likeness, lag: lag + (before - after) / (2 * (before - 2 * likeness + after) - 1e-9) };
     }
     if (best.lag > 0) found.push(8000 / best.lag);
   }

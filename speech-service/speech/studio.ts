@@ -4,6 +4,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { deliver } from './delivery.ts';
 import { languageOf } from './languages.ts';
+import { type Craft, USUAL_CRAFT } from './refinement.ts';
 import { perform, type Recital, recite } from './recital.ts';
 import { splitScript } from './script.ts';
 import type { Voice } from './voice.ts';
@@ -21,8 +22,11 @@ export interface Wish {
   bits?: Bits;
   mastered?: boolean;
   seconds?: number | undefined;
+  craft?: Partial<Craft>;
 }
 
+/** Who listens while it is being made waits for every step. */
+const PREVIEW_STEPS = 8;
 const STAGES = ['importing', 'loading_weights', 'compiling'];
 
 /** Speaks a text into a WAV file; gives its length and language. */
@@ -45,7 +49,7 @@ export function speakAloud(
   signal: AbortSignal,
   hear: (samples: Uint8Array) => void | Promise<void>,
 ) {
-  const { recital } = prepare(service, { ...wish, bits: 16 });
+  const { recital } = prepare(service, { ...wish, bits: 16, craft: { steps: PREVIEW_STEPS } });
   return atWork(service, 'preview', async () => {
     await loadModel(service, signal);
     await perform(service.workshop, recital, signal, hear);
@@ -58,11 +62,15 @@ function prepare({ activeEngine: engine, conditions }: Service, wish: Wish): { r
     throw new Refusal(422, { code: 'profile_language_rejected', language: wish.language ?? language?.name ?? 'Auto' });
   const script = splitScript(wish.text, engine.expression_caps?.tags ?? []);
   if (script.length === 0) throw new Refusal(422, 'There is nothing to speak in this text');
+  const craft = { ...USUAL_CRAFT, ...wish.craft };
+  // Guidance says how much the directions count.
+  const moods = (wish.moods ?? []).map((weight) => weight * (1 + (craft.guidance - 2) / 4));
   const recital = {
+    craft,
     text: wish.text,
     script,
     language: language.code,
-    ...deliver(wish.voice, wish.speed ?? 1, wish.moods ?? []),
+    ...deliver(wish.voice, wish.speed ?? 1, moods),
     bits: wish.bits ?? 16,
     mastered: wish.mastered ?? true,
     seconds: wish.seconds,

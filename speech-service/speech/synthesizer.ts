@@ -15,13 +15,15 @@ const load = async () =>
 const WORDS_PER_MINUTE = 170;
 
 /** Speaks one stretch of text at the synthesizer's own sample rate. */
-export async function synthesize(text: string, language: string, voice: Voice, speed: number) {
+export async function synthesize(text: string, language: string, voice: Voice, speed: number, seed = 0) {
   const module = await compile();
   const faults: string[] = [];
   const engine = await createEngine({
     print() {},
     printErr: (line) => void faults.push(line),
     instantiateWasm(imports, done) {
+      // Its breath follows from the clock; with the same clock a text always sounds the same.
+      Object.assign(imports.env, { emscripten_date_now: () => seed * 1000 });
       const begin = async () => done(await WebAssembly.instantiate(module, imports), module);
       void begin();
       return {};

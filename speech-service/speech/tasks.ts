@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { open, readFile } from 'node:fs/promises';
 import { createMp3Encoder } from 'wasm-media-encoders';
 import { readEpub } from '../documents/epub.ts';
@@ -6,12 +5,17 @@ import { replaceWhole } from '../state/draft.ts';
 import { clean } from './cleaning.ts';
 import { findSpeech, type Stretch } from './detector.ts';
 import { courseOf, likeness, STEPS_PER_SECOND } from './likeness.ts';
-import { readMp3Notes, writeMp3Notes } from './mp3-notes.ts';
+import { writeMp3Notes } from './mp3-notes.ts';
+import { polish } from './polish.ts';
 import { inspectSamples } from './quality.ts';
-import { amplify, evenGain, pitchOf, resample } from './sound.ts';
+import { randomFrom } from './random.ts';
+import { type Craft, refine } from './refinement.ts';
+import { addBackground, amplify, drift, evenGain, resample } from './sound.ts';
+import { SoundFile } from './sound-file.ts';
+import { describeSpeaker, type Speaker } from './speaker.ts';
 import { compile, synthesize } from './synthesizer.ts';
-import { type Voice, TEXT_NOTE } from './voice.ts';
-import { type Bits, formatOf, readSamples, readWav, type WavFile, wavFrame, writeSamples } from './wav.ts';
+import { readVoice, TEXT_NOTE, type Voice, VOICE_NOTE } from './voice.ts';
+import { type Bits, formatOf, wavFrame, writeSamples } from './wav.ts';
 
 /** The heavy work. All of it runs in the worker thread, so that the service answers while it speaks. */
 
@@ -27,11 +31,22 @@ export interface Line {
   volume: number;
   mastered: boolean;
   bits: Bits;
+  craft: Craft;
 }
 
-async function speak({ text, language, voice, speed, volume, mastered, bits }: Line): Promise<Uint8Array<ArrayBuffer>> {
-  const { samples, sampleRate } = await synthesize(text, voice.accent ?? language, voice, speed);
-  const output = resample(samples, sampleRate, OUTPUT_RATE);
+/** The most that pace and pitch may drift. */
+const DRIFT = 0.05;
+/** What "remove noise" takes away where no recording told of more. */
+const QUIET_ROOM_DB = -45;
+
+async function speak(line: Line): Promise<Uint8Array<ArrayBuffer>> {
+  const { text, language, voice, speed, volume, mastered, bits, craft } = line;
+  const { samples, sampleRate } = await synthesize(text, voice.accent ?? language, voice, speed, craft.seed);
+  const random = randomFrom(craft.seed);
+  const moved = drift(resample(samples, sampleRate, OUTPUT_RATE), OUTPUT_RATE, (craft.order / 10) * DRIFT, random);
+  const refined = refine(moved, voice, craft);
+  const output = craft.polish ? polish(refined, OUTPUT_RATE) : refined;
+  if (!craft.denoise) addBackground(output, Math.max(voice.noise ?? QUIET_ROOM_DB, QUIET_ROOM_DB), random);
   amplify(output, mastered ? volume * evenGain(output) : volume);
   return new Uint8Array(writeSamples(output, bits).buffer);
 }
@@ -39,10 +54,9 @@ async function speak({ text, language, voice, speed, volume, mastered, bits }: L
 /** What a recording says about itself and its speaker. */
 export interface Recording {
   seconds: number;
-  hertz: number;
-  /** A number made from the samples: the same for the same recording. */
-  content: number;
-  notes: Record<string, string>;
+  speaker: Speaker | undefined;
+  /** The voice of a take of this service. */
+  voice: Voice | undefined;
   stretches: Stretch[];
   /** What is said, when the service knows the sound. */
   text: string | undefined;
@@ -57,85 +71,77 @@ export interface Known {
 
 /** Below this two sounds only resemble each other, such as one text in two voices. */
 const SAME = 0.93;
+/** So much of a recording tells who speaks. */
+const SAMPLE_S = 20;
+/** Longer recordings are not compared with takes. */
+const COMPARED_S = 600;
 
-async function listen({ path, known = [] }: { path: string; known?: readonly Known[] }): Promise<Recording> {
-  const file = await readFile(path);
-  const content = createHash('sha256').update(file).digest().readUInt32LE(0);
-  const wav = readWav(file);
-  if (!wav) {
-    // The sound of an MP3 stays closed to this service, but its own takes say what they are.
-    const { notes, start } = readMp3Notes(file);
-    const text = notes[TEXT_NOTE];
-    const seconds = text ? (file.length - start) / (MP3_KBPS * 125) : 0;
-    return { seconds, hertz: 0, content, notes, stretches: [], text };
-  }
-  const samples = readSamples(samplesOf(file, wav), wav);
-  return {
-    seconds: samples.length / wav.sampleRate,
-    hertz: pitchOf(samples, wav.sampleRate),
-    content,
-    notes: wav.notes,
-    stretches: await findSpeech(samples, wav.sampleRate),
-    text: wav.notes[TEXT_NOTE] || (await recognise(samples, wav.sampleRate, known)),
-  };
+function listen({ path, known = [] }: { path: string; known?: readonly Known[] }): Promise<Recording | undefined> {
+  return SoundFile.open(path, async (sound) => {
+    const { seconds, notes, sampleRate } = sound;
+    const stretches = await findSpeech(sound);
+    const voice = readVoice(notes[VOICE_NOTE] ?? '');
+    const longest = stretches.toSorted((a, b) => b.end - b.start - (a.end - a.start))[0];
+    const sample = longest && sound.read(Math.max(0, longest.start - 0.3), longest.start + SAMPLE_S);
+    // Other programs write their remarks into the same note.
+    const noted = voice && notes[TEXT_NOTE];
+    return {
+      seconds,
+      stretches,
+      voice,
+      speaker: sample && describeSpeaker(sample, sampleRate),
+      text: noted || (longest && seconds <= COMPARED_S ? await recognise(sound, known) : undefined),
+    };
+  });
 }
 
 /** A take played through a loudspeaker, cut or saved again has lost its notes, but not its course. */
-async function recognise(samples: Float32Array, sampleRate: number, known: readonly Known[]) {
-  const heard = courseOf(samples, sampleRate);
+async function recognise(sound: SoundFile, known: readonly Known[]) {
+  const heard = courseOf(sound.read(), sound.sampleRate);
   const seconds = heard.loud.length / STEPS_PER_SECOND;
   let best: { text: string | undefined; score: number } = { text: undefined, score: SAME };
   for (const { path, text, seconds: length } of known) {
     if (length < seconds * 0.9 || length > seconds * 1.3 + 1) continue;
-    const file = await readFile(path).catch(() => new Uint8Array());
-    const wav = readWav(file);
-    if (!wav) continue;
-    const score = likeness(heard, courseOf(readSamples(samplesOf(file, wav), wav), wav.sampleRate));
-    if (score > best.score) best = { text, score };
+    const score = await SoundFile.open(path, (take) => likeness(heard, courseOf(take.read(), take.sampleRate))).catch(
+      () => 0,
+    );
+    if (score && score > best.score) best = { text, score };
   }
   return best.text;
 }
 
-const samplesOf = (file: Uint8Array, { start, length }: WavFile) => file.subarray(start, start + length);
+const MP3_BLOCK_S = 5;
 
 /** Writes the MP3 of a take beside its WAV. */
 async function encodeMp3({ from, to }: { from: string; to: string }): Promise<void> {
-  const source = await readFile(from);
-  const wav = readWav(source);
-  if (!wav) throw new Error('The take is not a readable WAV file');
   const encoder = await createMp3Encoder();
-  encoder.configure({ channels: 1, sampleRate: wav.sampleRate, bitrate: MP3_KBPS });
-  const data = samplesOf(source, wav);
-  const block = 1152 * 100 * wav.channels * (wav.bits / 8);
-  await replaceWhole(to, async (draft) => {
-    const target = await open(draft, 'w');
-    try {
-      await target.write(writeMp3Notes(wav.notes));
-      for (let at = 0; at < data.length; at += block)
-        await target.write(Uint8Array.from(encoder.encode([readSamples(data.subarray(at, at + block), wav)])));
-      await target.write(Uint8Array.from(encoder.finalize()));
-    } finally {
-      await target.close();
-    }
-  });
+  const encode = (sound: SoundFile) =>
+    replaceWhole(to, async (draft) => {
+      encoder.configure({ channels: 1, sampleRate: sound.sampleRate, bitrate: MP3_KBPS });
+      const target = await open(draft, 'w');
+      try {
+        await target.write(writeMp3Notes(sound.notes));
+        for (const { samples } of sound.pieces(MP3_BLOCK_S))
+          await target.write(Uint8Array.from(encoder.encode([samples])));
+        await target.write(Uint8Array.from(encoder.finalize()));
+      } finally {
+        await target.close();
+      }
+      return true;
+    });
+  if (!(await SoundFile.open(from, encode))) throw new Error('The take is not a readable WAV file');
 }
 
-async function inspect(path: string) {
-  const file = await readFile(path);
-  const wav = readWav(file);
-  return wav && inspectSamples(readSamples(samplesOf(file, wav), wav), wav.sampleRate);
-}
+const inspect = (path: string) => SoundFile.open(path, (sound) => inspectSamples(sound.read(), sound.sampleRate));
 
 /** The cleaned recording as a WAV file; `undefined` for anything that is none. */
-async function tidy(path: string): Promise<Uint8Array<ArrayBuffer> | undefined> {
-  const file = await readFile(path);
-  const wav = readWav(file);
-  if (!wav) return undefined;
-  const samples = readSamples(samplesOf(file, wav), wav);
-  const data = writeSamples(clean(samples, wav.sampleRate, await findSpeech(samples, wav.sampleRate)), 16);
-  const { header, tail } = wavFrame(formatOf(16, wav.sampleRate), data.length, wav.notes);
-  return Uint8Array.from(Buffer.concat([header, data, tail]));
-}
+const tidy = (path: string): Promise<Uint8Array<ArrayBuffer> | undefined> =>
+  SoundFile.open(path, async (sound) => {
+    const { sampleRate, notes } = sound;
+    const data = writeSamples(clean(sound.read(), sampleRate, await findSpeech(sound)), 16);
+    const { header, tail } = wavFrame(formatOf(16, sampleRate), data.length, notes);
+    return Uint8Array.from(Buffer.concat([header, data, tail]));
+  });
 
 /** Gets the synthesizer ready, so that the first take does not wait for it. */
 async function warm() {

@@ -1,3 +1,5 @@
+import type { Speaker } from './speaker.ts';
+
 /** How a voice sounds. Saved with every voice and every take, so that both keep their sound. */
 export interface Voice {
   /** The synthesizer's voice variant, such as "f3". */
@@ -8,6 +10,10 @@ export interface Voice {
   rate: number;
   /** The regional voice of a language, such as "en-gb". */
   accent?: string | undefined;
+  /** The strength of its ranges in decibels, as a recording had them. */
+  colour?: readonly number[] | undefined;
+  /** The background of that recording against the voice, in decibels. */
+  noise?: number | undefined;
 }
 
 const FEMALE = ['f2', 'f3', 'f4', 'f5', 'steph', 'linda', 'anika', 'belinda'];
@@ -65,12 +71,16 @@ export function designVoice(instruct: string, seed: number): Voice {
   return { variant, pitch: clamp(pitch, 0, 99), rate, ...(accent && { accent }) };
 }
 
-/** A voice near a recording: its pitch decides the register, its content which voice of that register. */
-export function clonedVoice(hertz: number, content: number): Voice {
-  const female = hertz > 150;
-  const usual = female ? 205 : 100;
+/** Men's mouths ring here, also when a man raises his voice. */
+const MALE_RESONANCE = { low: 2300, high: 2500 };
+
+/** A voice near a recording, in its register, pitch and timbre. */
+export function clonedVoice({ hertz, resonance, colour, noise }: Speaker): Voice {
+  const male = hertz <= 150 || (resonance > MALE_RESONANCE.low && resonance < MALE_RESONANCE.high);
+  // Each variant's own pitch.
+  const [variant, usual] = male ? (['m3', 107] as const) : (['f2', 195] as const);
   const pitch = hertz > 0 ? 50 + Math.log2(hertz / usual) * 70 : 50;
-  return { variant: pick(female ? FEMALE : MALE, content), pitch: Math.round(clamp(pitch, 5, 95)), rate: 1 };
+  return { variant, pitch: Math.round(clamp(pitch, 5, 95)), rate: 1, colour, noise };
 }
 
 /** The names under which a take carries its own text and voice. */
@@ -79,10 +89,21 @@ export const VOICE_NOTE = 'IKEY';
 
 export const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
-export const writeVoice = ({ variant, pitch, rate, accent = '' }: Voice) => [variant, pitch, rate, accent].join('/');
+export const writeVoice = ({ variant, pitch, rate, accent = '', colour, noise }: Voice) =>
+  [variant, pitch, rate, accent, ...(colour ? [colour.join(','), noise ?? ''] : [])].join('/');
+
+const VOICE =
+  /^([\w-]{1,20})\/(\d{1,2})\/([\d.]{1,6})\/([a-z-]{0,12})(?:\/(-?\d{1,2}(?:,-?\d{1,2}){5})\/(-?\d{1,3})?)?$/;
 
 export function readVoice(code: string): Voice | undefined {
-  const [, variant, pitch, rate, accent] = /^([\w-]{1,20})\/(\d{1,2})\/([\d.]{1,6})\/([a-z-]{0,12})$/.exec(code) ?? [];
+  const [, variant, pitch, rate, accent, colour, noise] = VOICE.exec(code) ?? [];
   if (!variant || !(Number(rate) > 0)) return undefined;
-  return { variant, pitch: Number(pitch), rate: clamp(Number(rate), 0.3, 3), ...(accent && { accent }) };
+  return {
+    variant,
+    pitch: Number(pitch),
+    rate: clamp(Number(rate), 0.3, 3),
+    ...(accent && { accent }),
+    ...(colour && { colour: colour.split(',').map(Number) }),
+    ...(noise && { noise: Number(noise) }),
+  };
 }

@@ -64,28 +64,45 @@ function noteChunk(notes: Record<string, string>) {
   return Buffer.concat([head, body]);
 }
 
+/** Real files have a handful of parts. */
+const MOST_CHUNKS = 1000;
+const LONGEST_NOTES = 2 ** 20;
+
+/** Gives up to so many bytes from a place in a file. */
+export type ReadAt = (at: number, length: number) => Buffer;
+
 /** `undefined` for anything that is not a WAV file with samples this service can read. */
 export function readWav(file: Uint8Array): WavFile | undefined {
   const view = Buffer.from(file.buffer, file.byteOffset, file.byteLength);
-  if (view.length < 12 || view.toString('latin1', 0, 4) !== 'RIFF' || view.toString('latin1', 8, 12) !== 'WAVE') {
-    return undefined;
-  }
+  return findSamples(view.length, (at, length) => view.subarray(at, at + length));
+}
+
+export function findSamples(size: number, read: ReadAt): WavFile | undefined {
+  const head = read(0, 12).toString('latin1');
+  if (!head.startsWith('RIFF') || head.slice(8) !== 'WAVE') return undefined;
   let format: WavFormat | undefined;
   let data: { start: number; length: number } | undefined;
   const notes: Record<string, string> = {};
-  for (let at = 12; at + 8 <= view.length;) {
-    const id = view.toString('latin1', at, at + 4);
+  for (let at = 12, chunks = 0; at + 8 <= size && chunks < MOST_CHUNKS; chunks++) {
+    const chunk = read(at, 8);
+    const id = chunk.toString('latin1', 0, 4);
     const start = at + 8;
     // Recorders that stream leave the length open; then the samples reach to the end of the file.
-    const length = Math.min(view.readUInt32LE(at + 4), view.length - start);
-    if (id === 'fmt ' && length >= 16) format = readFormat(view.subarray(start, start + length));
+    const length = Math.min(chunk.readUInt32LE(4), size - start);
+    if (id === 'fmt ' && length >= 16) format = readFormat(read(start, Math.min(length, 40)));
     if (id === 'data') data ??= { start, length };
-    if (id === 'LIST' && view.toString('latin1', start, start + 4) === 'INFO')
-      Object.assign(notes, readNotes(view.subarray(start + 4, start + length)));
+    if (id === 'LIST' && length <= LONGEST_NOTES) {
+      const list = read(start, length);
+      if (list.toString('latin1', 0, 4) === 'INFO') Object.assign(notes, readNotes(list.subarray(4)));
+    }
     at = start + length + (length % 2);
   }
   return format && data ? { ...format, ...data, notes } : undefined;
 }
+
+/** Beyond these a header is damaged, and believing it would cost gigabytes. */
+const MOST_CHANNELS = 32;
+const RATES = { low: 4000, high: 384_000 };
 
 function readFormat(chunk: Buffer): WavFormat | undefined {
   const plain = chunk.readUInt16LE(0);
@@ -94,7 +111,8 @@ function readFormat(chunk: Buffer): WavFormat | undefined {
   const sampleRate = chunk.readUInt32LE(4);
   const bits = chunk.readUInt16LE(14);
   const known = code === 3 ? [32, 64].includes(bits) : code === 1 && [8, 16, 24, 32].includes(bits);
-  return known && channels > 0 && sampleRate >= 1000 ? { channels, sampleRate, bits, float: code === 3 } : undefined;
+  const sound = channels > 0 && channels <= MOST_CHANNELS && sampleRate >= RATES.low && sampleRate <= RATES.high;
+  return known && sound ? { channels, sampleRate, bits, float: code === 3 } : undefined;
 }
 
 function readNotes(list: Buffer) {
@@ -120,8 +138,7 @@ export function readSamples(data: Uint8Array, { channels, bits, float }: WavForm
   for (let i = 0, at = 0; i < samples.length; i++) {
     let sum = 0;
     for (let channel = 0; channel < channels; channel++, at += width) sum += read(at);
-    const mean = sum / channels;
-    samples[i] = mean;
+    samples[i] = sum / channels;
   }
   return samples;
 }

@@ -1,65 +1,104 @@
 import { Worker } from 'node:worker_threads';
+import { Refusal } from '../refusal.ts';
 import type { Tasks } from './tasks.ts';
 
 type Input<T extends keyof Tasks> = Parameters<Tasks[T]>[0];
 type Result<T extends keyof Tasks> = Awaited<ReturnType<Tasks[T]>>;
 
-interface Waiting {
-  resolve: (result: never) => void;
-  reject: (error: Error) => void;
-}
+/** Work that takes longer hangs. Recordings of hours need their time. */
+const LIMIT_S: Partial<Record<keyof Tasks, number>> = { listen: 900, encodeMp3: 900, readBook: 30 };
+const USUAL_LIMIT_S = 180;
+
+/** A document made to fill the memory fills only this. */
+const MEMORY_MB = 1024;
 
 /** Hands heavy work to threads of its own: one speaks, so that no long recording or download keeps a take waiting. */
 export class Workshop {
-  readonly #speaking: Thread;
-  readonly #others: Thread;
+  readonly #speaking: Bench;
+  readonly #others: Bench;
 
   constructor(file: string) {
-    this.#speaking = new Thread(file);
-    this.#others = new Thread(file);
+    this.#speaking = new Bench(file, 1);
+    this.#others = new Bench(file, 2);
   }
 
-  run<T extends keyof Tasks>(task: T, input: Input<T>): Promise<Result<T>> {
-    return (task === 'speak' || task === 'warm' ? this.#speaking : this.#others).run(task, input);
+  /** An aborted `signal` ends the work at once, and the thread with it. */
+  run<T extends keyof Tasks>(task: T, input: Input<T>, signal?: AbortSignal): Promise<Result<T>> {
+    const bench = task === 'speak' || task === 'warm' ? this.#speaking : this.#others;
+    return bench.run(task, input, signal) as Promise<Result<T>>;
   }
 }
 
-/** Starts with the first piece of work. */
+/** A few threads that take one piece of work after the other. */
+class Bench {
+  readonly #free: Thread[];
+  readonly #waiting: ((thread: Thread) => void)[] = [];
+
+  constructor(file: string, threads: number) {
+    this.#free = Array.from({ length: threads }, () => new Thread(file));
+  }
+
+  async run(task: keyof Tasks, input: unknown, signal?: AbortSignal) {
+    // The one that worked last is warm.
+    const thread = this.#free.pop() ?? (await new Promise<Thread>((resolve) => this.#waiting.push(resolve)));
+    try {
+      signal?.throwIfAborted();
+      return await thread.run(task, input, signal);
+    } finally {
+      const next = this.#waiting.shift();
+      if (next) next(thread);
+      else this.#free.push(thread);
+    }
+  }
+}
+
+/** Starts with its first piece of work. One that breaks or hangs fails that piece alone; the next gets a new one. */
 class Thread {
   readonly #file: string;
-  readonly #waiting = new Map<number, Waiting>();
   #worker: Worker | undefined;
-  #last = 0;
 
   constructor(file: string) {
     this.#file = file;
   }
 
-  run<T extends keyof Tasks>(task: T, input: Input<T>): Promise<Result<T>> {
-    const id = ++this.#last;
-    return new Promise<Result<T>>((resolve, reject) => {
-      this.#waiting.set(id, { resolve, reject });
-      (this.#worker ??= this.#start()).postMessage({ id, task, input });
-    });
+  async run(task: keyof Tasks, input: unknown, signal?: AbortSignal): Promise<unknown> {
+    const worker = (this.#worker ??= this.#start());
+    const seconds = LIMIT_S[task] ?? USUAL_LIMIT_S;
+    const over = new AbortController();
+    try {
+      return await new Promise((resolve, reject) => {
+        const end = (reason: unknown) => {
+          reject(reason);
+          this.#worker = undefined;
+          void worker.terminate();
+        };
+        const limit = setTimeout(
+          () => end(new Refusal(422, `This took longer than ${seconds} s and was ended`)),
+          seconds * 1000,
+        );
+        const abort = () => end(signal?.reason);
+        const done = ({ result, fault }: { result?: unknown; fault?: string }) =>
+          fault === undefined ? resolve(result) : reject(new Error(fault));
+        const exited = (code: number) => end(new Error(`The speech thread ended with code ${code}`));
+        signal?.addEventListener('abort', abort);
+        worker.on('message', done).on('error', end).on('exit', exited);
+        over.signal.addEventListener('abort', () => {
+          clearTimeout(limit);
+          signal?.removeEventListener('abort', abort);
+          worker.off('message', done).off('error', end).off('exit', exited);
+        });
+        worker.postMessage({ task, input });
+      });
+    } finally {
+      over.abort();
+    }
   }
 
   #start() {
-    const worker = new Worker(this.#file);
+    const worker = new Worker(this.#file, { resourceLimits: { maxOldGenerationSizeMb: MEMORY_MB } });
     worker.unref();
-    worker.on('message', ({ id, result, fault }: { id: number; result?: unknown; fault?: string }) => {
-      const waiting = this.#waiting.get(id);
-      this.#waiting.delete(id);
-      if (fault === undefined) waiting?.resolve(result as never);
-      else waiting?.reject(new Error(fault));
-    });
-    // A thread that breaks fails the work it had; the next piece gets a new thread.
-    const broken = (error: Error) => {
-      if (this.#worker === worker) this.#worker = undefined;
-      for (const { reject } of this.#waiting.values()) reject(error);
-      this.#waiting.clear();
-    };
-    worker.on('error', broken);
-    worker.on('exit', (code) => broken(new Error(`The speech thread ended with code ${code}`)));
+    // Between two pieces of work nobody else listens.
+    worker.on('error', () => {}).on('exit', () => this.#worker === worker && (this.#worker = undefined));
     return worker;
   }
 }

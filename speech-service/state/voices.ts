@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
-import { rm, writeFile } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import type { Upload } from '../http/upload.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { removeDrafts } from './draft.ts';
 import { isList, JsonFile } from './json-file.ts';
@@ -106,13 +107,13 @@ export class Voices {
 
   /** Every file gets a new name, so that no player or cache ever shows the one before. */
   newName(id: string, use: 'clip' | 'image' | 'locked', ending: string) {
-    return `${id}-${use}-${randomBytes(4).toString('hex')}${ending}`;
+    const fitting = /^\.[a-z0-9]{1,5}$/.test(ending) ? ending : '';
+    return `${id}-${use}-${randomBytes(4).toString('hex')}${fitting}`;
   }
 
-  async store(id: string, use: 'clip' | 'image', file: File) {
-    const ending = extname(file.name).toLowerCase();
-    const name = this.newName(id, use, /^\.[a-z0-9]{1,5}$/.test(ending) ? ending : '');
-    await writeFile(this.pathOf(name), Buffer.from(await file.arrayBuffer()));
+  async store(id: string, use: 'clip' | 'image', file: Upload, ending = extname(file.name).toLowerCase()) {
+    const name = this.newName(id, use, ending);
+    await file.keepAs(this.pathOf(name));
     return name;
   }
 

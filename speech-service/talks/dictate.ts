@@ -1,6 +1,4 @@
-import { unlink, writeFile } from 'node:fs/promises';
-import { randomUUID } from 'node:crypto';
-import { tmpdir } from 'node:os';
+import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
@@ -15,6 +13,8 @@ export const dictate: Talk = (service, socket, query) => {
   const sampleRate = Number(query.get('sr')) || 16_000;
   const tagged = query.get('aec') === '1';
   const frames: Buffer[] = [];
+  const hangUp = new AbortController();
+  socket.on('close', () => hangUp.abort());
   const tell = (value: object) => socket.send(JSON.stringify(value));
   tell({ type: 'status', stage: 'ready' });
 
@@ -26,18 +26,16 @@ export const dictate: Talk = (service, socket, query) => {
   });
 
   const summarize = () =>
-    atWork(service, 'dictate', async () => {
-      const sound = Buffer.concat(frames.splice(0));
-      const { header, tail } = wavFrame(formatOf(16, sampleRate), sound.length);
-      const path = join(tmpdir(), `kestrane-${randomUUID()}`);
-      await writeFile(path, Buffer.concat([header, sound, tail]), { mode: 0o600 });
-      try {
-        const heard = await transcribe(service, path);
+    atWork(service, 'dictate', () =>
+      service.scratch.lend(async (folder) => {
+        const sound = Buffer.concat(frames.splice(0));
+        const { header, tail } = wavFrame(formatOf(16, sampleRate), sound.length);
+        const path = join(folder, 'heard.wav');
+        await writeFile(path, Buffer.concat([header, sound, tail]), { mode: 0o600 });
+        const heard = await transcribe(service, { path, signal: hangUp.signal });
         tell({ type: 'final', final_kind: 'summary', ...heard, speakers: [] });
-      } finally {
-        await unlink(path);
-      }
-    });
+      }),
+    );
 
   const fail = (error: unknown) => {
     const detail = error instanceof Refusal ? error.body['detail'] : 'The recording could not be written down';

@@ -20,7 +20,7 @@ async function take(speech: Speech, fields: Record<string, string | Blob>) {
 const loudness = (samples: Float32Array) =>
   Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length);
 
-/** The synthesizer breathes a little differently each time, so no two takes are the same to the last digit. */
+/** Pace and pitch move a little with the seed. */
 const sameSound = (a: Float32Array, b: Float32Array) =>
   likeness(courseOf(a, 24_000), courseOf(b, 24_000)) > 0.97 &&
   Math.abs(pitchOf(a, 24_000) / pitchOf(b, 24_000) - 1) < 0.03;
@@ -107,7 +107,7 @@ test('knows its own takes again and finds speech in other recordings', async () 
   }
   await speech.fetch('/history', { method: 'DELETE' });
   const stranger = await hear(savedElsewhere(takes[0]?.samples ?? new Float32Array(), 24_000));
-  expect(stranger.text).toMatch(/^Speech from 0:00 to 0:0\d\.$/);
+  expect(stranger).toMatchObject({ text: '', segments: [{ text: '' }] });
   expect((await hear(savedElsewhere(new Float32Array(24_000), 24_000))).segments).toEqual([]);
 });
 

@@ -12,6 +12,7 @@ export interface SpeechOptions {
   dataDir?: string;
   port?: number;
   conditions?: Partial<Conditions>;
+  env?: NodeJS.ProcessEnv;
 }
 
 /** The built speech service as a program of its own. */
@@ -36,7 +37,7 @@ export const formOf = (fields: Record<string, string | Blob>) => {
 };
 
 /** Starts the program without waiting for its port. */
-export async function launchSpeech({ dataDir, port = 0, conditions = {} }: SpeechOptions = {}): Promise<Speech> {
+export async function launchSpeech({ dataDir, port = 0, conditions = {}, env }: SpeechOptions = {}): Promise<Speech> {
   const folder = dataDir ?? (await mkdtemp(join(tmpdir(), 'ondrelle-speech-')));
   const program = spawn(process.execPath, [PROGRAM], {
     env: {
@@ -44,6 +45,7 @@ export async function launchSpeech({ dataDir, port = 0, conditions = {} }: Speec
       KESTRANE_PORT: String(port),
       KESTRANE_DATA_DIR: folder,
       KESTRANE_SPEECH_CONTROL: JSON.stringify(conditions),
+      ...env,
     },
   });
   let output = '';

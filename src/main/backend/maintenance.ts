@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { BackendSupervisor, HeldBackend } from './supervisor.ts';
+import type { HeldBackend } from './backend-control.ts';
+import type { BackendSupervisor } from './supervisor.ts';
 
 /** For the system to let go of the files of a process that has ended. */
 const FILES_RELEASED_MS = 600;

@@ -5,6 +5,7 @@ import { SetupLog } from '#main/diagnostics/setup-log.ts';
 import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.ts';
 import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
 import { attachToBackend } from './attach.ts';
+import { BackendControl, type HeldBackend } from './backend-control.ts';
 import { BackendLink, configuredPort, type BackendTarget } from './backend-link.ts';
 import { BackendLog } from './backend-log.ts';
 import { startProcess, type BackendProcess } from './backend-process.ts';
@@ -39,12 +40,6 @@ export interface SupervisorOptions extends LaunchHost {
 
 export type OwnProcess = BackendProcess & Launch;
 
-/** The backend in one pair of hands. */
-export interface HeldBackend {
-  readonly start: () => Promise<void>;
-  readonly stop: () => Promise<void>;
-}
-
 /**
  * Attaches to the speech backend or starts it, watches it and says what became of it.
  *
@@ -67,7 +62,7 @@ export class BackendSupervisor implements BackendTarget {
   #supervised: AbortSignal | undefined;
   #process: OwnProcess | undefined;
   #lastLaunch: Launch | undefined;
-  #hold: { ended: Promise<void>; startAfterwards: boolean } | undefined;
+  readonly #control = new BackendControl({ start: () => this.#start(), stop: () => this.#stop() });
   #shutDown = false;
 
   constructor(options: SupervisorOptions) {
@@ -127,12 +122,10 @@ export class BackendSupervisor implements BackendTarget {
 
   /**
    * Attaches to a backend that answers, or starts one; an own one that still runs is ended first. Never rejects: the
-   * status says how it went. While somebody holds the backend, it starts when they let go.
+   * status says how it went.
    */
-  async start(): Promise<void> {
-    if (!this.#hold) return await this.#start();
-    this.#hold.startAfterwards = true;
-    await this.#hold.ended;
+  start(): Promise<void> {
+    return this.#control.start();
   }
 
   async #start(): Promise<void> {
@@ -182,28 +175,9 @@ export class BackendSupervisor implements BackendTarget {
     this.board.setStage('idle', { managed: false, message: undefined });
   }
 
-  /** While the work lasts, it alone stops and starts the backend. One that it leaves stopped is started afterwards. */
-  async hold<Result>(work: (backend: HeldBackend) => Promise<Result>): Promise<Result> {
-    while (this.#hold) await this.#hold.ended;
-    let letGo = () => {};
-    const hold = { ended: new Promise<void>((resolve) => (letGo = resolve)), startAfterwards: false };
-    this.#hold = hold;
-    try {
-      return await work({
-        start: () => {
-          hold.startAfterwards = false;
-          return this.#start();
-        },
-        stop: () => {
-          hold.startAfterwards = true;
-          return this.#stop();
-        },
-      });
-    } finally {
-      this.#hold = undefined;
-      if (hold.startAfterwards) await this.#start();
-      letGo();
-    }
+  /** While the work lasts, it alone starts and stops the backend, which runs again afterwards. */
+  hold<Result>(work: (backend: HeldBackend) => Promise<Result>): Promise<Result> {
+    return this.#control.hold(work);
   }
 
   /** Gives up whatever an earlier attempt still waits for. */

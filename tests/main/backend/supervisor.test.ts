@@ -6,9 +6,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { HeldBackend } from '#main/backend/backend-control.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
 import { Maintenance } from '#main/backend/maintenance.ts';
-import { BackendSupervisor, type HeldBackend, type SupervisorOptions } from '#main/backend/supervisor.ts';
+import { BackendSupervisor, type SupervisorOptions } from '#main/backend/supervisor.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
 

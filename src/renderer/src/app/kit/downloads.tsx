@@ -1,6 +1,8 @@
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { ComputeVendorIcon } from '#page/components/models/compute-vendor-icon.tsx';
 import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
+import { formatComputeRuntime } from '#page/lib/engines/compute-runtime.ts';
 import { fmtGb } from '#page/lib/format/bytes.ts';
 import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
 import { describeInstall, type ModelInstallJob } from '#page/lib/models/install-view.ts';
@@ -64,6 +66,21 @@ function ModelRow({ model }: { model: CatalogueModel }) {
         />
       )}
     </div>
+  );
+}
+
+export function DeviceSection() {
+  return (
+    <Section title="Devices">
+      <div className="flex flex-wrap gap-4 text-xs">
+        {['cuda:0', 'rocm', 'xpu', 'mps', 'cpu', 'vulkan'].map((runtime) => (
+          <span key={runtime} className="flex items-center gap-1.5">
+            <ComputeVendorIcon runtime={runtime} className="size-4" />
+            {formatComputeRuntime(runtime)}
+          </span>
+        ))}
+      </div>
+    </Section>
   );
 }
 

@@ -12,7 +12,7 @@ import { AVAILABLE_PALETTES, type ThemeMode } from '#page/lib/theme/preferences.
 import { useTheme } from '#page/lib/theme/theme.ts';
 import { ButtonSection } from './buttons.tsx';
 import { ChoiceSection } from './choices.tsx';
-import { DownloadSection, FailureSection } from './downloads.tsx';
+import { DeviceSection, DownloadSection, FailureSection } from './downloads.tsx';
 import { FieldSection } from './fields.tsx';
 import { FloatingSection } from './floating.tsx';
 import { LanguageSection } from './languages.tsx';
@@ -49,6 +49,7 @@ export function KitPage() {
               <StatusSection />
               <TakesSection />
               <DownloadSection />
+              <DeviceSection />
               <FailureSection />
               <PaletteSection />
             </div>

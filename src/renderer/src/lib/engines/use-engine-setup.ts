@@ -7,6 +7,7 @@ import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { fetchModelCatalogue, modelMissing } from '../models/catalogue.ts';
 import { useModelInstall, type ModelInstall } from '../models/use-model-install.ts';
+import { untrustedText } from '../diagnostics/untrusted-text.ts';
 import { openRepairAgent } from '../repair-request.ts';
 import { engineFamilyState, type EngineFamilyState, type EngineList } from './engines.ts';
 import { selectEngine } from './select-engine.ts';
@@ -90,7 +91,8 @@ export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
   /** Without an agent the person is told instead. */
   const repairOrTell = (detail: string, error?: unknown) => {
     const reason = error === undefined ? '' : describeError(error);
-    if (!askForRepair(detail + reason)) toast.error(tr('engines.none_ready_title'), { description: reason });
+    const asked = askForRepair(reason ? detail + untrustedText('Failure', reason) : detail);
+    if (!asked) toast.error(tr('engines.none_ready_title'), { description: reason });
   };
 
   async function activateInstalled() {
@@ -106,7 +108,8 @@ export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
     onReady: () => void activateInstalled(),
     onFailed: ({ problem, detail }) => {
       // A problem of a known kind is explained where the download shows.
-      if (!problem) askForRepair(detail ?? 'The model installer stopped before completion.');
+      if (!problem)
+        askForRepair(detail ? untrustedText('Failure', detail) : 'The model installer stopped before completion.');
     },
   });
 

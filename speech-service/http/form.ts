@@ -1,0 +1,50 @@
+import { randomUUID } from 'node:crypto';
+import { createWriteStream } from 'node:fs';
+import type { IncomingMessage } from 'node:http';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import Busboy from '@fastify/busboy';
+import { Refusal } from '../refusal.ts';
+import type { ScratchFolder } from '../state/scratch.ts';
+import { Upload } from './upload.ts';
+
+const LONGEST_TEXT = 16 * 2 ** 20;
+const MOST_PARTS = 1000;
+export const LARGEST_FILE = 4 * 2 ** 30;
+
+/** Reads a form. Its files go to disk as they arrive, however large they are. */
+export async function readForm(request: IncomingMessage, folder: ScratchFolder): Promise<Record<string, unknown>> {
+  const type = request.headers['content-type'] ?? '';
+  const values: Record<string, unknown> = {};
+  const files: Promise<void>[] = [];
+  const broken = new AbortController();
+  let tooLarge = false;
+  try {
+    const form = new Busboy({
+      headers: { ...request.headers, 'content-type': type },
+      limits: { fieldSize: LONGEST_TEXT, fileSize: LARGEST_FILE, parts: MOST_PARTS },
+    });
+    form.on('field', (name, value, _, truncated) => {
+      tooLarge ||= truncated;
+      values[name] = value;
+    });
+    form.on('file', (name, content, fileName) => {
+      const save = async () => {
+        const path = join(await folder.path(), randomUUID());
+        await pipeline(content, createWriteStream(path, { mode: 0o600 }), { signal: broken.signal });
+        tooLarge ||= content.truncated;
+        values[name] = new Upload(fileName || 'file', path, content.bytesRead);
+      };
+      files.push(save());
+    });
+    await pipeline(request, form);
+  } catch (error) {
+    broken.abort();
+    await Promise.allSettled(files);
+    if ((error as NodeJS.ErrnoException).code === 'ENOSPC') throw error;
+    throw new Refusal(422, [{ type: 'form_invalid', loc: ['body'], msg: 'The body is not a form' }]);
+  }
+  await Promise.all(files);
+  if (tooLarge) throw new Refusal(413, 'The request is too large');
+  return values;
+}

@@ -1,0 +1,21 @@
+import { readFile, rename } from 'node:fs/promises';
+
+/** A file that came with a form. It lies on disk until the call is answered. */
+export class Upload {
+  /** As the caller named it: good for an ending or a title, never for a path. */
+  readonly name: string;
+  readonly path: string;
+  readonly size: number;
+
+  constructor(name: string, path: string, size: number) {
+    this.name = name;
+    this.path = path;
+    this.size = size;
+  }
+
+  bytes = () => readFile(this.path);
+  text = () => readFile(this.path, 'utf8');
+
+  /** Takes it out of the call, for good. */
+  keepAs = (path: string) => rename(this.path, path);
+}

@@ -1,0 +1,92 @@
+import { Refusal } from '../refusal.ts';
+import { replaceWhole } from '../state/draft.ts';
+import { type Run, runTool, ToolFailure } from './run.ts';
+
+/** What people record and film in. Lists and scripts are left out: they could name other files to read. */
+const FORMATS = 'aac,ac3,aiff,amr,ape,asf,au,avi,caf,dts,eac3,flac,flv,matroska,mov,mp3,mpeg,mpegts,ogg,tta,w64,wav,wv';
+const FROM_FILE = ['-protocol_whitelist', 'file', '-format_whitelist', FORMATS];
+
+export interface Track {
+  kind: 'audio' | 'video' | 'subtitle';
+  codec: string;
+  language?: string | undefined;
+  channels?: number | undefined;
+  sampleRate?: number | undefined;
+  width?: number | undefined;
+  height?: number | undefined;
+}
+
+export interface MediaFacts {
+  seconds: number;
+  tracks: Track[];
+}
+
+interface Listed {
+  format?: { duration?: string };
+  streams?: {
+    codec_type?: string;
+    codec_name?: string;
+    channels?: number;
+    sample_rate?: string;
+    width?: number;
+    height?: number;
+    tags?: { language?: string };
+    disposition?: { attached_pic?: number };
+  }[];
+}
+
+/** What a recording or film consists of. */
+export async function examineMedia(path: string, signal: AbortSignal): Promise<MediaFacts> {
+  let listed = '';
+  const args = ['-v', 'error', ...FROM_FILE, '-show_format', '-show_streams', '-of', 'json', path];
+  await explained(runTool('ffprobe', args, { signal, seconds: 60, hear: (text) => (listed += text) }));
+  const { format, streams = [] } = JSON.parse(listed) as Listed;
+  const tracks = streams.flatMap((stream): Track[] => {
+    const { codec_type: kind, codec_name: codec = '', channels, width, height, sample_rate, tags } = stream;
+    // The picture on an album's cover is no film.
+    if (stream.disposition?.attached_pic === 1) return [];
+    if (kind !== 'audio' && kind !== 'video' && kind !== 'subtitle') return [];
+    const sampleRate = sample_rate ? Number(sample_rate) : undefined;
+    return [{ kind, codec, channels, width, height, sampleRate, language: tags?.language }];
+  });
+  return { seconds: Number(format?.duration) || 0, tracks };
+}
+
+export interface Conversion extends Omit<Run, 'hear'> {
+  inputs: readonly string[];
+  /** What ffmpeg is told about the output, its format included. */
+  output: readonly string[];
+  /** The output may not grow larger. */
+  bytes?: number;
+  /** Told how many seconds of the output are written. */
+  progress?: (seconds: number) => void;
+}
+
+/** Writes a sound or film made from others. It stands under its name once it is whole, or not at all. */
+export function convertMedia(path: string, { inputs, output, bytes, progress, ...run }: Conversion) {
+  const limit = bytes ? ['-fs', String(bytes)] : [];
+  const args = ['-v', 'error', '-nostdin', '-nostats', '-progress', 'pipe:1', '-y'];
+  for (const input of inputs) args.push(...FROM_FILE, '-i', input);
+  const hear = (text: string) => {
+    const written = /out_time_us=(\d+)(?![\s\S]*out_time_us=)/.exec(text)?.[1];
+    if (written) progress?.(Number(written) / 1e6);
+  };
+  return replaceWhole(path, (draft) =>
+    explained(runTool('ffmpeg', [...args, ...output, ...limit, draft], { ...run, hear })),
+  );
+}
+
+/** Puts a program's complaint into the words the application knows. */
+async function explained(work: Promise<void>) {
+  try {
+    await work;
+  } catch (error) {
+    if (!(error instanceof ToolFailure)) throw error;
+    if (error.message.includes('No space left')) throw Object.assign(new Error('The disk is full'), { code: 'ENOSPC' });
+    if (error.message.includes('matches no streams'))
+      throw new Refusal(422, 'This file has no audio track', { docs_topic: 'NO_AUDIO_TRACK' });
+    throw new Refusal(422, 'This file cannot be read: it is damaged, or no recording or film at all', {
+      docs_topic: 'INVALID_MEDIA_FILE',
+    });
+  }
+}

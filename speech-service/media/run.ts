@@ -1,0 +1,58 @@
+import { spawn } from 'node:child_process';
+import { requireTool, type Tool } from './tools.ts';
+
+export interface Run {
+  /** Ends the program at once. */
+  signal: AbortSignal;
+  /** So long it may take. */
+  seconds?: number;
+  hear?: (output: string) => void;
+}
+
+const USUAL_SECONDS = 600;
+const KEPT_OUTPUT = 4000;
+
+/** Ends the program also when this service is killed: then nobody holds the other end of its standard input. */
+const GUARD = `exec 3<&0; "$0" "$@" </dev/null & work=$!
+{ read -r _ <&3; kill -9 $work; } 2>/dev/null & guard=$!
+wait $work; code=$?; kill $guard 2>/dev/null; exit $code`;
+
+export class ToolFailure extends Error {}
+
+/** Runs a media program to its end. What it complains of becomes the message of the failure. */
+export async function runTool(tool: Tool, args: readonly string[], { signal, seconds = USUAL_SECONDS, hear }: Run) {
+  const path = requireTool(tool);
+  signal.throwIfAborted();
+  const guarded = process.platform !== 'win32';
+  const program = guarded
+    ? spawn('/bin/sh', ['-c', GUARD, path, ...args], { detached: true })
+    : spawn(path, args, { windowsHide: true });
+  const kill = () => {
+    // The guard has its program in one group with itself.
+    if (!guarded) program.kill('SIGKILL');
+    else if (program.pid !== undefined && program.exitCode === null) process.kill(-program.pid, 'SIGKILL');
+  };
+  let complaint = '';
+  let late = false;
+  program.stdin.on('error', () => {});
+  program.stdout.setEncoding('utf8').on('data', (text: string) => hear?.(text));
+  program.stderr.setEncoding('utf8').on('data', (text: string) => {
+    complaint = (complaint + text).slice(-KEPT_OUTPUT);
+  });
+  const limit = setTimeout(() => {
+    late = true;
+    kill();
+  }, seconds * 1000);
+  signal.addEventListener('abort', kill, { once: true });
+  try {
+    const code = await new Promise<number | null>((resolve, reject) => {
+      program.on('error', reject).on('close', resolve);
+    });
+    signal.throwIfAborted();
+    if (late) throw new ToolFailure(`${tool} took longer than ${seconds} s`);
+    if (code !== 0) throw new ToolFailure(complaint.trim() || `${tool} ended with code ${code}`);
+  } finally {
+    clearTimeout(limit);
+    signal.removeEventListener('abort', kill);
+  }
+}

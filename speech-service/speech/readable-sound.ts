@@ -1,0 +1,29 @@
+import { convertMedia } from '../media/media.ts';
+import { Refusal } from '../refusal.ts';
+import { SoundFile } from './sound-file.ts';
+
+const LONGEST_HOURS = 6;
+const RATE = 48_000;
+
+export const unreadable = () =>
+  new Refusal(422, 'This file holds no sound that can be read. It may be damaged, or something else than a recording', {
+    docs_topic: 'INVALID_MEDIA_FILE',
+  });
+
+/** The sound of any recording or film as a WAV file; what is none yet becomes one beside the original. */
+export async function readableSound(path: string, signal: AbortSignal): Promise<string> {
+  const seconds = await SoundFile.open(path, (sound) => sound.seconds);
+  const wav = seconds === undefined ? await convert(path, signal) : { path, seconds };
+  if (wav.seconds === 0) throw unreadable();
+  if (wav.seconds > LONGEST_HOURS * 3600)
+    throw new Refusal(413, `This recording is longer than ${LONGEST_HOURS} hours. Cut it into parts`);
+  return wav.path;
+}
+
+async function convert(source: string, signal: AbortSignal) {
+  const path = `${source}.wav`;
+  const longest = String(LONGEST_HOURS * 3600 + 1);
+  const output = ['-map', '0:a:0', '-vn', '-ac', '1', '-ar', String(RATE), '-t', longest, '-f', 'wav'];
+  await convertMedia(path, { inputs: [source], output, signal });
+  return { path, seconds: (await SoundFile.open(path, (sound) => sound.seconds)) ?? 0 };
+}

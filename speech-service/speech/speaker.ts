@@ -1,0 +1,103 @@
+import { coloursOf } from './colour.ts';
+import { pitchOf, resample } from './sound.ts';
+import { Spectrogram } from './spectrogram.ts';
+
+/** What a recording tells of its speaker. Whatever format it comes in, it tells the same. */
+export interface Speaker {
+  /** Middle pitch, 0 when nothing is voiced. */
+  hertz: number;
+  /** The third resonance of the mouth in hertz: the shorter the tract, the higher. */
+  resonance: number;
+  /** How strong each range of the voice is, in decibels. */
+  colour: number[];
+  /** The background between the words against the voice, in decibels. */
+  noise: number;
+}
+
+export function describeSpeaker(samples: Float32Array, sampleRate: number): Speaker {
+  return {
+    hertz: pitchOf(samples, sampleRate),
+    resonance: resonanceOf(resample(samples, sampleRate, RATE)),
+    colour: coloursOf(new Spectrogram(resample(samples, sampleRate, 24_000))),
+    noise: noiseOf(samples, sampleRate),
+  };
+}
+
+const RATE = 8000;
+const FRAME = 320;
+const STEP = 80;
+const ORDER = 10;
+const THIRD = 2;
+
+/** Loudness of each moment, and a level that so large a share of them stays below. */
+function levelsOf(samples: Float32Array, frame: number, step: number) {
+  const levels: number[] = [];
+  for (let at = 0; at + frame <= samples.length; at += step) {
+    let energy = 0;
+    for (let i = at; i < at + frame; i++) energy += samples[i]! ** 2;
+    levels.push(energy / frame);
+  }
+  const sorted = levels.toSorted((a, b) => a - b);
+  return { levels, below: (share: number) => sorted[Math.floor(sorted.length * share)] ?? 0 };
+}
+
+function noiseOf(samples: Float32Array, sampleRate: number) {
+  const frame = Math.round(sampleRate / 40);
+  const { below } = levelsOf(samples, frame, frame);
+  return Math.round(10 * Math.log10((below(0.05) + 1e-9) / (below(0.85) + 1e-9)));
+}
+
+function resonanceOf(speech: Float32Array) {
+  const { levels, below } = levelsOf(speech, FRAME, STEP);
+  const loud = below(0.6);
+  const found: number[] = [];
+  for (const [i, level] of levels.entries()) {
+    if (level <= loud) continue;
+    const peaks = peaksOf(predictor(speech, i * STEP));
+    if (peaks.length === 4) found.push(peaks[THIRD]!);
+  }
+  return found.toSorted((a, b) => a - b)[found.length >> 1] ?? 0;
+}
+
+/** Linear prediction: the filter that a mouth is, without the voice in it. */
+function predictor(speech: Float32Array, start: number) {
+  const frame = new Float64Array(FRAME);
+  for (let i = 0; i < FRAME; i++) {
+    const window = 0.54 - 0.46 * Math.cos((2 * Math.PI * i) / FRAME);
+    frame[i] = ((speech[start + i] ?? 0) - 0.97 * (speech[start + i - 1] ?? 0)) * window;
+  }
+  const likeness = Float64Array.from({ length: ORDER + 1 }, (_, lag) => {
+    let sum = 0;
+    for (let i = lag; i < FRAME; i++) sum += frame[i]! * frame[i - lag]!;
+    return sum;
+  });
+  let filter = new Float64Array(ORDER + 1);
+  filter[0] = 1;
+  let rest = likeness[0]! * 1.0001 + 1e-12;
+  for (let i = 1; i <= ORDER; i++) {
+    let sum = likeness[i]!;
+    for (let j = 1; j < i; j++) sum += filter[j]! * likeness[i - j]!;
+    const turn = -sum / rest;
+    filter = filter.map((value, j) => (j > 0 && j <= i ? value + turn * filter[i - j]! : value));
+    rest *= 1 - turn * turn;
+  }
+  return filter;
+}
+
+const STEPS = 200;
+
+/** Where the filter rings, in hertz. */
+function peaksOf(filter: Float64Array) {
+  const gains = Array.from({ length: STEPS }, (_, step) => {
+    let [real, imaginary] = [0, 0];
+    for (const [j, value] of filter.entries()) {
+      real += value * Math.cos((Math.PI * step * j) / STEPS);
+      imaginary += value * Math.sin((Math.PI * step * j) / STEPS);
+    }
+    return 1 / (real * real + imaginary * imaginary);
+  });
+  const hertz = RATE / 2 / STEPS;
+  return gains.flatMap((gain, i) =>
+    i > 3 && gain > (gains[i - 1] ?? 0) && gain >= (gains[i + 1] ?? Infinity) ? [i * hertz] : [],
+  );
+}

@@ -1,0 +1,112 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { readVoice, type Voice } from '#speech/speech/voice.ts';
+import { processesWith } from '#tests/support/processes.ts';
+import { savedAs } from '#tests/support/recording.ts';
+import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { expect, test } from 'vitest';
+
+const TEXT = 'We walked along the river until the light was gone, and nobody said a word.';
+
+const say = async (speech: Speech, preset_voice: string) =>
+  new Uint8Array(await (await speech.post('/generate', formOf({ text: TEXT, preset_voice }))).arrayBuffer());
+const save = (speech: Speech, ref_audio: Blob) => speech.post('/profiles', formOf({ name: 'Somebody', ref_audio }));
+
+async function heard(speech: Speech, recording: Blob): Promise<Voice | undefined> {
+  const answer = await save(speech, recording);
+  expect(answer.status, await answer.clone().text()).toBe(200);
+  const { id } = (await answer.json()) as { id: string };
+  const kept = JSON.parse(await readFile(join(speech.dataDir, 'voices/voices.json'), 'utf8')) as Record<
+    string,
+    string
+  >[];
+  return readVoice(kept.find((profile) => profile['id'] === id)?.['voice'] ?? '');
+}
+
+test('hears the same voice in every format, and a woman as a woman', async () => {
+  const speech = await startSpeech();
+  const woman = await say(speech, 'Ada');
+  const first = await heard(speech, savedAs('plain.wav', woman));
+  expect(first?.variant).toBe('f2');
+  for (const [name, ...options] of [
+    ['a.mp3', '-b:a', '64k'],
+    ['a.m4a'],
+    ['a.webm'],
+    ['eight-bits.wav', '-c:a', 'pcm_u8', '-ar', '16000'],
+    ['float.wav', '-c:a', 'pcm_f32le', '-ac', '2', '-ar', '96000'],
+    ['film.mp4', '-f', 'lavfi', '-i', 'color=s=64x64:d=3', '-shortest'],
+  ] as const) {
+    const voice = await heard(speech, savedAs(name, woman, ...options));
+    expect(voice?.variant, name).toBe('f2');
+    expect(Math.abs((voice?.pitch ?? 0) - (first?.pitch ?? 0)), name).toBeLessThanOrEqual(2);
+    for (const [i, level] of (voice?.colour ?? []).entries())
+      expect(Math.abs(level - (first?.colour?.[i] ?? 0)), name).toBeLessThanOrEqual(3);
+  }
+  expect((await heard(speech, savedAs('man.mp3', await say(speech, 'Bruno'))))?.variant).toBe('m3');
+});
+
+test('refuses what only looks like a recording, and keeps nothing of it', async () => {
+  const speech = await startSpeech();
+  const sound = await say(speech, 'Ada');
+  const whole = await savedAs('a.m4a', sound).arrayBuffer();
+  const rate = Buffer.from(sound);
+  rate.writeUInt32LE(4_000_000_000, 24);
+  const list = new Blob([`#EXTM3U\n#EXTINF:1,\n${join(speech.dataDir, 'prefs.json')}\n`]);
+  for (const [name, recording, detail] of [
+    ['a text', new File(['No sound at all. '.repeat(500)], 'text.wav'), 'cannot be read'],
+    ['nothing', new File([], 'empty.mp3'), 'cannot be read'],
+    ['half a file', new File([whole.slice(0, whole.byteLength / 2)], 'half.m4a'), 'cannot be read'],
+    ['a list of files', new File([list], 'list.m3u8'), 'cannot be read'],
+    [
+      'no sound track',
+      savedAs('mute.mp4', sound, '-f', 'lavfi', '-i', 'color=s=64x64:d=1', '-map', '1'),
+      'no audio track',
+    ],
+    ['silence', savedAs('silence.flac', sound, '-af', 'volume=0'), 'Nobody speaks'],
+  ] as const) {
+    const answer = await save(speech, recording);
+    expect([answer.status, await answer.json()], name).toEqual([
+      422,
+      expect.objectContaining({ detail: expect.stringContaining(detail) }),
+    ]);
+  }
+  // Believing its header would take gigabytes.
+  expect((await save(speech, new File([rate], 'rate.wav'))).status).toBeLessThan(500);
+  expect((await speech.json<{ name: string }[]>('/profiles')).filter(({ name }) => name !== 'Somebody')).toHaveLength(
+    1,
+  );
+  expect(await readdir(join(speech.dataDir, 'scratch'))).toEqual([]);
+});
+
+test('without ffmpeg WAV recordings work, and for others it says what is missing', async () => {
+  const speech = await startSpeech({ env: { PATH: '' } });
+  const sound = await say(speech, 'Ada');
+  expect((await save(speech, savedAs('a.wav', sound))).status).toBe(200);
+  const refused = await save(speech, savedAs('a.mp3', sound));
+  expect(await refused.json()).toEqual({
+    detail: expect.stringMatching(/ffmpeg, which is missing\. Install/),
+    docs_topic: 'MEDIA_TOOL_MISSING',
+  });
+});
+
+test('a conversion ends with the call, and with the service', async () => {
+  const speech = await startSpeech();
+  const sound = await say(speech, 'Ada');
+  // Hours of it, in a small file.
+  const hours = savedAs('hours.flac', sound, '-af', 'volume=0,apad', '-t', '20000', '-ar', '8000');
+  const working = () => processesWith(`${speech.dataDir}/scratch`).length;
+  const hangUp = new AbortController();
+  for (const end of [() => hangUp.abort(), () => speech.process.kill('SIGKILL')]) {
+    const call = speech
+      .fetch('/transcribe', {
+        method: 'POST',
+        body: formOf({ audio: hours }),
+        signal: hangUp.signal.aborted ? null : hangUp.signal,
+      })
+      .catch(() => 'cut');
+    await expect.poll(working, { interval: 20 }).toBeGreaterThan(0);
+    end();
+    expect(await call).toBe('cut');
+    await expect.poll(working).toBe(0);
+  }
+});
