@@ -16,13 +16,19 @@ export function makeBridge(transport: Omit<PageTransport, 'expose'>): OndrelleBr
       }
     }
   }
-  /** The host waits for an answer before it quits. A page that holds nothing, or fails to save it, answers too. */
-  const flushes = new Set<{ run: () => void | Promise<void> }>();
+  /**
+   * The host waits for an answer before it quits. A page that holds nothing, or has a fault, answers too; only a save
+   * that gives false, since it can't save at present, holds the quit back.
+   */
+  const flushes = new Set<{ run: () => unknown }>();
   transport.on(bridgeTable.app.onPersistenceFlush.channel, (token) => {
     const saved = Promise.allSettled([...flushes].map(async ({ run }) => await run()));
-    void saved.then(() => transport.send(PERSISTENCE_FLUSHED, token));
+    void saved.then((results) => {
+      const held = results.some((result) => result.status === 'fulfilled' && result.value === false);
+      transport.send(PERSISTENCE_FLUSHED, token, !held);
+    });
   });
-  bridge['app']!['onPersistenceFlush'] = (run: () => void | Promise<void>) => {
+  bridge['app']!['onPersistenceFlush'] = (run: () => unknown) => {
     const flush = { run };
     flushes.add(flush);
     return () => void flushes.delete(flush);

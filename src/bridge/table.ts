@@ -297,7 +297,7 @@ export const bridgeMembers = Object.entries(bridgeTable).flatMap(([group, member
   })),
 );
 
-/** Tells the host that the page has saved what it holds; carries the token of the request. */
+/** Tells the host that the page has saved what it holds, or that it can't; carries the token of the request. */
 export const PERSISTENCE_FLUSHED = 'app:persistence-flushed';
 
 export type Off = () => void;
@@ -309,7 +309,7 @@ export type PageMember<M> =
     : M extends MessageMember<infer Args>
       ? (...args: Args) => void
       : M extends SubscriptionMember<infer Payload>
-        ? (listener: (...payload: Payload) => void | Promise<void>) => Off
+        ? (listener: (...payload: Payload) => void | Promise<void | boolean>) => Off
         : M extends ValueMember<infer Value>
           ? Value
           : never;

@@ -156,3 +156,37 @@ test('what a full storage has no room for is kept; two windows follow each other
   await second.close();
   await next.quit();
 });
+
+test('while nothing reaches the disk the window says so, and a quit waits for an answer', async () => {
+  const app = await startApp({ env });
+  const page = await app.page();
+  const notice = page.getByText('Your work is not being saved');
+  const question = page.getByRole('dialog', { name: 'Quit without saving?' });
+  const disk = await page.evaluateHandle(() => {
+    const put = Object.getOwnPropertyDescriptor(IDBObjectStore.prototype, 'put')!;
+    const fail = () => {
+      throw new DOMException('The disk is full', 'QuotaExceededError');
+    };
+    return {
+      fill: () => void Object.defineProperty(IDBObjectStore.prototype, 'put', { ...put, value: fail }),
+      free: () => void Object.defineProperty(IDBObjectStore.prototype, 'put', put),
+    };
+  });
+  const fillDisk = async () => {
+    await disk.evaluate(({ fill }) => fill());
+    await page.keyboard.press('Control+Equal');
+    await notice.waitFor();
+  };
+
+  await fillDisk();
+  app.host.kill('SIGTERM');
+  await question.getByRole('button', { name: 'Stay' }).click();
+  await disk.evaluate(({ free }) => free());
+  await notice.waitFor({ state: 'detached' });
+
+  await fillDisk();
+  await page.evaluate(() => window.ondrelle.window.close());
+  await question.getByRole('button', { name: 'Quit anyway' }).click();
+  expect(await app.ended).toBe(0);
+  await app.gone();
+});

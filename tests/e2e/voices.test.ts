@@ -1,17 +1,26 @@
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startApp } from '#tests/support/app.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 const WORDS = 'We kept the lamp burning through the whole of that winter.';
 
-test('a recording becomes a saved voice that speaks the next take', async () => {
-  const app = await startApp({ env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]) } });
-  const page = await app.page();
-  const main = page.getByRole('main');
-  const library = page.getByRole('complementary', { name: 'Voice', exact: true });
-  const script = page.getByRole('textbox', { name: 'Script' });
-  const generate = page.getByRole('button', { name: 'Generate' });
+const env = { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]) };
+
+const partsOf = (page: Page) => ({
+  page,
+  main: page.getByRole('main'),
+  library: page.getByRole('complementary', { name: 'Voice', exact: true }),
+  script: page.getByRole('textbox', { name: 'Script' }),
+  generate: page.getByRole('button', { name: 'Generate' }),
+  name: page.getByRole('textbox', { name: 'Name' }),
+});
+
+test('a recording becomes a saved voice that speaks the next take, also when a quit comes between', async () => {
+  let app = await startApp({ env });
+  let { page, main, library, script, generate, name } = partsOf(await app.page());
 
   // The recording: a take, saved where a person keeps such things.
   await main.getByRole('button', { name: 'Demo voice', exact: true }).click();
@@ -25,8 +34,13 @@ test('a recording becomes a saved voice that speaks the next take', async () => 
   await page.getByRole('button', { name: /^Change voice/ }).click();
   await page.getByLabel('Choose file').setInputFiles(clip);
   await expect.poll(() => page.getByRole('textbox', { name: 'Transcript' }).inputValue()).toBe(WORDS);
-  await page.getByRole('textbox', { name: 'Name' }).fill('Mara Ellison');
-  await page.keyboard.press('Enter');
+  await name.fill('Mara Ellison');
+  await app.quit();
+  await rm(clip);
+  app = await startApp({ env, after: app });
+  ({ page, main, library, script, generate, name } = partsOf(await app.page()));
+  await expect.poll(() => name.inputValue()).toBe('Mara Ellison');
+  await name.press('Enter');
   await expect
     .poll(() => library.getByRole('button', { name: 'Mara Ellison', exact: true }).getAttribute('aria-pressed'))
     .toBe('true');

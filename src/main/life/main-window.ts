@@ -40,7 +40,7 @@ function createWindow(host: Host): ShellWindow {
     event.preventDefault();
     if (staysAfterWindow)
       observe(
-        flushRendererPersistence(host).then(() => window.destroy()),
+        flushRendererPersistence(host).then((saved) => saved && window.destroy()),
         'Window persistence flush',
       );
     else observe(beginOrderlyQuit(host, { flush: true }), 'Orderly quit');

@@ -3,29 +3,35 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { bridgeTable, PERSISTENCE_FLUSHED } from '#bridge/table.ts';
 import type { Host } from './host.ts';
 import { relaunchArguments } from './launch-intent.ts';
-import { isLiveWindow } from './live-windows.ts';
+import { activateLiveWindow, isLiveWindow } from './live-windows.ts';
 
 const FLUSH_MS = 2_500;
 const TEARDOWN_MS = 5_000;
 
 const atMost = (ms: number, task: Promise<unknown>) => Promise.race([task, sleep(ms, undefined, { ref: false })]);
 
-/** Asks the page to save what it still holds. Never fails, and never takes longer than the page is given. */
-export async function flushRendererPersistence({ shell, mainWindow }: Host): Promise<void> {
-  if (!isLiveWindow(mainWindow)) return;
+/**
+ * Asks the page to save what it still holds. Never fails, and never takes longer than the page is given. False: the
+ * page can't save, and is asking in its window whether to go on all the same.
+ */
+export async function flushRendererPersistence({ shell, mainWindow }: Host): Promise<boolean> {
+  if (!isLiveWindow(mainWindow)) return true;
   const { page } = mainWindow;
   const token = randomUUID();
   let off = () => {};
-  const flushed = new Promise<void>((resolve) => {
-    off = shell.bridge.on(PERSISTENCE_FLUSHED, (caller, answer) => {
-      if (caller.page === page && answer === token) resolve();
+  const flushed = new Promise<boolean>((resolve) => {
+    off = shell.bridge.on(PERSISTENCE_FLUSHED, (caller, answer, saved) => {
+      if (caller.page === page && answer === token) resolve(saved !== false);
     });
   });
   try {
     page.send(bridgeTable.app.onPersistenceFlush.channel, token);
-    await atMost(FLUSH_MS, flushed);
+    if ((await atMost(FLUSH_MS, flushed)) !== false) return true;
+    activateLiveWindow(mainWindow);
+    return false;
   } catch {
     // The page has gone; there is nobody left to wait for.
+    return true;
   } finally {
     off();
   }
@@ -34,7 +40,10 @@ export async function flushRendererPersistence({ shell, mainWindow }: Host): Pro
 /** The one way out. Everybody who asks for it gets the same quit. */
 export function beginOrderlyQuit(host: Host, { flush }: { flush: boolean }): Promise<void> {
   host.quitPreparation ??= (async () => {
-    if (flush) await flushRendererPersistence(host);
+    if (flush && !(await flushRendererPersistence(host))) {
+      host.quitPreparation = null;
+      return;
+    }
     await atMost(TEARDOWN_MS, host.services.stop());
     host.quitting = true;
     if (host.relaunchIntent) {

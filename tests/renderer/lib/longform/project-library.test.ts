@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { createProjectLibrary } from '#page/lib/longform/project-library.ts';
 import { createIndexedDbLongformStore } from '#page/lib/storage/indexed-db-longform-store.ts';
+import type { DatabaseName } from '#page/lib/storage/stored-keys.ts';
 
 const draft = (script = '') => ({ projectId: null, script, lines: [] as object[] }) as LongformDraft;
 
 function openLibrary() {
-  const store = createIndexedDbLongformStore(undefined, crypto.randomUUID());
+  const store = createIndexedDbLongformStore(undefined, crypto.randomUUID() as DatabaseName);
   const library = createProjectLibrary(store);
   return { ...library, store, names: async () => (await library.list()).map(({ name }) => name) };
 }

@@ -4,15 +4,16 @@ import {
   type LongformDurableRecord,
 } from '#page/lib/storage/indexed-db-longform-store.ts';
 
+const NAME = 'kestrane.longform';
 const record = (script: string): LongformDurableRecord => ({ schema: 1, revision: 1, payload: { script } });
 
 test('a document is there for the next start, and after another window has replaced the database', async () => {
-  const store = createIndexedDbLongformStore(undefined, 'documents-test');
+  const store = createIndexedDbLongformStore(undefined, NAME);
   expect(await store.read()).toBeNull();
   await store.write(record('once'));
-  expect(await createIndexedDbLongformStore(undefined, 'documents-test').read()).toEqual(record('once'));
+  expect(await createIndexedDbLongformStore(undefined, NAME).read()).toEqual(record('once'));
 
-  await new Promise((resolve) => (indexedDB.deleteDatabase('documents-test').onsuccess = resolve));
+  await new Promise((resolve) => (indexedDB.deleteDatabase(NAME).onsuccess = resolve));
   await store.write(record('again'));
   expect(await store.read()).toEqual(record('again'));
   await store.clear();
@@ -20,7 +21,7 @@ test('a document is there for the next start, and after another window has repla
 });
 
 test('a damaged record is an error and no empty document; a closed database can open later', async () => {
-  const store = createIndexedDbLongformStore(undefined, 'documents-test');
+  const store = createIndexedDbLongformStore(undefined, NAME);
   const damaged = [
     { ...record('x'), schema: 2 },
     { ...record('x'), revision: -1 },
@@ -31,7 +32,7 @@ test('a damaged record is an error and no empty document; a closed database can 
     await expect(store.read()).rejects.toMatchObject({ name: 'DataError' });
   }
   let factory: IDBFactory | undefined;
-  const late = createIndexedDbLongformStore(() => factory, 'documents-late');
+  const late = createIndexedDbLongformStore(() => factory, 'ondrelle.electron.longform.projects');
   await expect(late.read()).rejects.toMatchObject({ name: 'NotSupportedError' });
   factory = indexedDB;
   expect(await late.read()).toBeNull();

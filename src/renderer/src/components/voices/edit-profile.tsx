@@ -13,6 +13,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
+import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { updateProfile, type ProfileDetails, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useDeleteProfile, useReplaceProfileAudio } from '#page/lib/voices/profiles.ts';
 import { ProfileImageEditor } from './profile-image-editor.tsx';
@@ -39,7 +40,7 @@ interface EditProfileProps {
 /** Everything that can be changed about a saved voice. Mount it anew for each voice. */
 export function EditProfile({ profile, onDone }: EditProfileProps) {
   const { t } = useTranslation();
-  const [details, setDetails] = useState(() => detailsOf(profile));
+  const [details, set] = useDraft('edited-voice', profile.id, () => detailsOf(profile));
   const [replacement, setReplacement] = useState<Replacement | null>(null);
   const remove = useDeleteProfile();
   const replace = useReplaceProfileAudio();
@@ -60,7 +61,6 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
   });
   const busy = save.isPending || remove.isPending;
   const nameMissing = !details.name.trim();
-  const set = (patch: Partial<typeof details>) => setDetails((current) => ({ ...current, ...patch }));
 
   const submit = (event: FormEvent) => {
     event.preventDefault();

@@ -1,5 +1,6 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { openDatabase } from './indexed-db.ts';
+import type { DatabaseName } from './stored-keys.ts';
 
 /** A document that grows with a manuscript, as it lies in the indexed database. */
 export interface LongformDurableRecord {
@@ -35,7 +36,7 @@ function checkRecord(value: unknown): LongformDurableRecord | null {
 
 export function createIndexedDbLongformStore(
   factory?: () => IDBFactory | undefined,
-  databaseName = LONGFORM_DB_NAME,
+  databaseName: DatabaseName = LONGFORM_DB_NAME,
 ): LongformStore {
   const { run } = openDatabase(databaseName, [OBJECT_STORE], factory);
   return {

@@ -1,3 +1,5 @@
+import type { DatabaseName } from './stored-keys.ts';
+
 export interface Database {
   /** One transaction. It has ended only when its changes are safe on the disk. */
   run: <Result>(mode: IDBTransactionMode, action: (store: StoreOf) => IDBRequest<Result>) => Promise<Result>;
@@ -7,7 +9,7 @@ type StoreOf = (name: string) => IDBObjectStore;
 
 /** A database of the page, opened when it is first asked and again whenever it was closed. */
 export function openDatabase(
-  name: string,
+  name: DatabaseName,
   stores: readonly string[],
   factory: () => IDBFactory | undefined = () => globalThis.indexedDB,
 ): Database {

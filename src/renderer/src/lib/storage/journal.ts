@@ -9,43 +9,42 @@ import { createPersistenceWarnings } from './persistence-warnings.ts';
  *
  * Every write has a number, kept beside the text here and in local storage: the newer copy of a key is the one with
  * the higher number. Texts and numbers lie apart, since a start looks at all numbers and hardly ever at a text.
+ *
+ * Drafts are in the database alone: unsaved work that may hold files.
  */
-export const JOURNAL_STORES = ['numbers', 'texts'] as const;
-const [NUMBERS, TEXTS] = JOURNAL_STORES;
+export const JOURNAL_STORES = ['numbers', 'texts', 'drafts'] as const;
+type StoreName = (typeof JOURNAL_STORES)[number];
+
 /** In local storage: the number of each key's last write. */
 const MARKS_KEY = 'ondrelle.journal';
 const RETRY_MS = 2000;
 
-interface Write {
-  number: number;
-  /** null: the key was removed. */
-  text: string | null;
-}
-
 interface Options {
   database: Database;
-  storage?: () => Storage;
-  /** Told whenever writing starts to fail, and when it works again. */
-  onTrouble?: (failing: boolean) => void;
+  storage?: () => Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
+  /** Told after each attempt to write whether it failed. */
+  onAttempt?: (failed: boolean) => void;
   warn?: (text: string) => void;
 }
 
 export function createJournal({
   database,
   storage = () => localStorage,
-  onTrouble = () => {},
+  onAttempt = () => {},
   warn = (text) => console.warn(text),
 }: Options) {
   const report = createPersistenceWarnings(warn);
-  const waiting = new Map<string, Write>();
+  /** By store and key; undefined removes. */
+  const waiting = new Map<string, { store: StoreName; key: string; value: unknown }>();
   /** What local storage had no room for: it lives here, and in the database. */
   const homeless = new Map<string, string>();
+  const drafts = new Map<string, unknown>();
   let running: Promise<void> | null = null;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
   const marks = () => parseRecord(storage().getItem(MARKS_KEY)) as Record<string, number>;
 
-  function storeLocally(key: string, { number, text }: Write): void {
+  function storeLocally(key: string, text: string | null, number: number): void {
     homeless.delete(key);
     try {
       if (text === null) storage().removeItem(key);
@@ -61,15 +60,14 @@ export function createJournal({
     const batch = [...waiting];
     waiting.clear();
     try {
-      await database.run('readwrite', (store) => {
-        for (const [key, { text }] of batch) {
-          if (text === null) store(TEXTS).delete(key);
-          else store(TEXTS).put(text, key);
-        }
-        return batch.map(([key, { number }]) => store(NUMBERS).put([key, number], key)).at(-1)!;
+      await database.run('readwrite', (storeOf) => {
+        const requests = batch.map(([, { store, key, value }]) =>
+          value === undefined ? storeOf(store).delete(key) : storeOf(store).put(value, key),
+        );
+        return requests.at(-1) as IDBRequest;
       });
     } catch (error) {
-      for (const [key, write] of batch) if (!waiting.has(key)) waiting.set(key, write);
+      for (const [id, write] of batch) if (!waiting.has(id)) waiting.set(id, write);
       throw error;
     }
   }
@@ -80,10 +78,10 @@ export function createJournal({
     await Promise.resolve();
     try {
       while (waiting.size > 0) await writeWaiting();
-      onTrouble(false);
+      onAttempt(false);
     } catch (error) {
-      report('journal', [...waiting.keys()].join(), error);
-      onTrouble(true);
+      report('write', 'the journal', error);
+      onAttempt(true);
       retry = setTimeout(() => void flush().catch(() => undefined), RETRY_MS);
       throw error;
     } finally {
@@ -94,28 +92,46 @@ export function createJournal({
   /** Ends when everything written so far is safe; fails when it can't be made safe now. */
   const flush = (): Promise<void> => (running ??= drain());
 
-  function write(key: string, text: string | null): void {
-    const number = Math.max(Date.now(), (marks()[key] ?? 0) + 1);
-    storeLocally(key, { number, text });
-    waiting.set(key, { number, text });
+  function write(store: StoreName, key: string, value: unknown): void {
+    waiting.set(`${store} ${key}`, { store, key, value });
     flush().catch(() => undefined);
   }
 
-  /** Brings to local storage what the last browser didn't get to. */
+  function writeText(key: string, text: string | null): void {
+    const number = Math.max(Date.now(), (marks()[key] ?? 0) + 1);
+    storeLocally(key, text, number);
+    write('texts', key, text ?? undefined);
+    write('numbers', key, [key, number]);
+  }
+
+  const writeDraft = (key: string, value: unknown): void => {
+    if (value === undefined && !drafts.delete(key)) return;
+    if (value !== undefined) drafts.set(key, value);
+    write('drafts', key, value && [key, value]);
+  };
+
+  /** Brings to local storage what the last browser didn't get to, and the drafts to where they can be read. */
   async function playBack(): Promise<void> {
-    const numbers = await database.run<[key: string, number: number][]>('readonly', (store) => store(NUMBERS).getAll());
+    const all = <Value>(store: StoreName) =>
+      database.run<[key: string, value: Value][]>('readonly', (storeOf) => storeOf(store).getAll());
+    const [numbers, kept] = await Promise.all([all<number>('numbers'), all<unknown>('drafts')]);
+    for (const [key, value] of kept) if (!drafts.has(key)) drafts.set(key, value);
     const known = marks();
     for (const [key, number] of numbers) {
       if (number <= (known[key] ?? 0)) continue;
-      const text = await database.run<string | undefined>('readonly', (store) => store(TEXTS).get(key));
-      storeLocally(key, { number, text: text ?? null });
+      const text = await database.run<string | undefined>('readonly', (storeOf) => storeOf('texts').get(key));
+      storeLocally(key, text ?? null, number);
     }
   }
 
   return {
-    getItem: (key: string): string | null => homeless.get(key) ?? storage().getItem(key),
-    setItem: (key: string, text: string): void => write(key, text),
-    removeItem: (key: string): void => write(key, null),
+    texts: {
+      getItem: (key: string): string | null => homeless.get(key) ?? storage().getItem(key),
+      setItem: (key: string, text: string): void => writeText(key, text),
+      removeItem: (key: string): void => writeText(key, null),
+    },
+    readDraft: (key: string): unknown => drafts.get(key),
+    writeDraft,
     flush,
     playBack,
   };

@@ -1,11 +1,11 @@
 import { openDatabase } from './indexed-db.ts';
 import { createJournal, JOURNAL_STORES } from './journal.ts';
 import { saveTroubleStore } from './save-trouble.ts';
-import type { StoredKey } from './stored-keys.ts';
+import type { DraftKey, StoredKey } from './stored-keys.ts';
 
 const journal = createJournal({
-  database: openDatabase('ondrelle.journal', JOURNAL_STORES),
-  onTrouble: (failing) => saveTroubleStore.setState(failing, true),
+  database: openDatabase('ondrelle.kept', JOURNAL_STORES),
+  onAttempt: (failing) => saveTroubleStore.setState({ failing }),
 });
 
 /** The page's one way to local storage. What is written here is on the disk at once, whatever ends the browser. */
@@ -13,6 +13,12 @@ export const localStore: {
   getItem(key: StoredKey): string | null;
   setItem(key: StoredKey, text: string): void;
   removeItem(key: StoredKey): void;
-} = journal;
+} = journal.texts;
 
-export const { flush: flushLocalStore, playBack: playBackLocalStore } = journal;
+export const readDraft: (key: DraftKey) => unknown = journal.readDraft;
+/** undefined forgets it. */
+export const writeDraft: (key: DraftKey, value: unknown) => void = journal.writeDraft;
+
+/** Ends when all of this is safe; fails when it can't be made safe now. */
+export const flushLocalStore = journal.flush;
+export const playBackLocalStore = journal.playBack;

@@ -1,6 +1,7 @@
 import { getBridge } from '../bridge.ts';
 import { createCoalescedJsonStorage, type PersistenceRole } from './coalesced-json-storage.ts';
 import { flushLocalStore, localStore } from './local-store.ts';
+import { saveTroubleStore } from './save-trouble.ts';
 import type { StoredKey } from './stored-keys.ts';
 
 /** Leaves the disk its time, so that after a second all is safe. */
@@ -14,18 +15,42 @@ export const queueJsonWrite: (key: StoredKey, value: () => unknown) => () => voi
 
 /**
  * Has the host wait for a last save before it quits or closes the window. Whoever keeps state that is written later
- * than it changes joins here; gives the way to leave again. When a save fails, the host asks before it goes on.
+ * than it changes joins here; gives the way to leave again.
  */
 export const saveBeforeQuit = (save: () => void | Promise<void>): (() => void) =>
   getBridge()?.app.onPersistenceFlush(save) ?? (() => undefined);
+
+/** Less than the host waits for an answer. */
+const LAST_SAVE_MS = 1500;
+let quitsRegardless = false;
+
+/** Writes everything out. False when that fails and nobody has said that it may: then the quit is held back. */
+async function saveOrHold(): Promise<boolean> {
+  flushPendingWrites();
+  const safe = await Promise.race([
+    flushLocalStore().then(
+      () => true,
+      () => false,
+    ),
+    new Promise<boolean>((resolve) => {
+      setTimeout(() => resolve(!saveTroubleStore.getState().failing), LAST_SAVE_MS);
+    }),
+  ]);
+  const quits = safe || quitsRegardless;
+  saveTroubleStore.setState({ quitHeld: !quits });
+  return quits;
+}
+
+/** The answer to a quit that was held back. */
+export function quitWithoutSaving(): void {
+  quitsRegardless = true;
+  getBridge()?.window.close();
+}
 
 /** Said once when a window starts: only one of them writes what all of them read. */
 export function startPersistence(role: Exclude<PersistenceRole, 'unknown'>): void {
   shared.configurePersistenceRole(role);
   if (role !== 'main') return;
   shared.installPersistenceLifecycleFlush();
-  saveBeforeQuit(() => {
-    flushPendingWrites();
-    return flushLocalStore();
-  });
+  getBridge()?.app.onPersistenceFlush(saveOrHold);
 }

@@ -5,46 +5,61 @@ interface Row {
   owner: string;
   holds: string;
   reset: readonly ResetScope[];
-  /** Never copied anywhere else. */
-  secret?: true;
 }
 
-/**
- * Everything that the page keeps in local storage. A key that has no row can't be read or written. A star stands for
- * any text.
- */
+/** Everything that the page keeps on the disk. What has no row here can't be read or written. */
 export const storedKeys = {
-  'ondrelle.theme.v2': { owner: 'theme', holds: 'the colour themes for light and dark', reset: ['ui_prefs'] },
-  'ondrelle.theme': { owner: 'theme', holds: 'the same, as older versions wrote it', reset: ['ui_prefs'] },
-  'ondrelle.appearance': { owner: 'theme', holds: 'scale, font and glass', reset: ['ui_prefs'] },
-  'ondrelle.locale': { owner: 'i18n', holds: 'the language of the interface', reset: ['ui_prefs'] },
-  'ondrelle.clone.settings.v1': { owner: 'cloning', holds: 'the script and its settings', reset: ['ui_prefs'] },
-  'ondrelle.take-settings.v1': { owner: 'takes', holds: 'how each take was made', reset: ['ui_prefs'] },
-  'ondrelle.render-speed.v1': { owner: 'takes', holds: 'how fast takes were made', reset: ['ui_prefs'] },
-  'ondrelle.quality-offer.v1': {
-    owner: 'takes',
-    holds: 'engines whose offer of faster settings is muted',
-    reset: ['ui_prefs'],
+  /** In local storage. A star stands for any text. */
+  texts: {
+    'ondrelle.theme.v2': { owner: 'theme', holds: 'the colour themes for light and dark', reset: ['ui_prefs'] },
+    'ondrelle.theme': { owner: 'theme', holds: 'the same, as older versions wrote it', reset: ['ui_prefs'] },
+    'ondrelle.appearance': { owner: 'theme', holds: 'scale, font and glass', reset: ['ui_prefs'] },
+    'ondrelle.locale': { owner: 'i18n', holds: 'the language of the interface', reset: ['ui_prefs'] },
+    'ondrelle.clone.settings.v1': { owner: 'cloning', holds: 'the script and its settings', reset: ['ui_prefs'] },
+    'ondrelle.take-settings.v1': { owner: 'takes', holds: 'how each take was made', reset: ['ui_prefs'] },
+    'ondrelle.render-speed.v1': { owner: 'takes', holds: 'how fast takes were made', reset: ['ui_prefs'] },
+    'ondrelle.quality-offer.v1': {
+      owner: 'takes',
+      holds: 'engines whose offer of faster settings is muted',
+      reset: ['ui_prefs'],
+    },
+    'ondrelle.review-mode.v1': { owner: 'dubbing', holds: 'whether it stops at its checkpoints', reset: ['ui_prefs'] },
+    'ondrelle.settings.last-route': { owner: 'settings', holds: 'the page shown last', reset: ['ui_prefs'] },
+    'ondrelle.workspace-layout': { owner: 'layout', holds: 'which side panes are open', reset: ['ui_prefs'] },
+    'ondrelle.editor-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
+    'ondrelle.inspector-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
+    'ondrelle.dismissed-system-notifications': { owner: 'notices', holds: 'notes put away', reset: ['ui_prefs'] },
+    'kestrane.demoClonePrompted': { owner: 'cloning', holds: 'the demo was offered', reset: ['ui_prefs'] },
+    'ondrelle.dictation-settings.v1': { owner: 'dictation', holds: 'echo cancellation', reset: ['settings'] },
+    'ondrelle.design.v1': { owner: 'voice design', holds: 'its draft', reset: ['content'] },
+    'kestrane.app': { owner: 'root store', holds: 'preferences and the long-form draft', reset: ['content'] },
+    'ondrelle.nav-width': { owner: 'layout', holds: 'the navigation’s width', reset: [] },
+    'ondrelle.secondary-sidebar.*': { owner: 'layout', holds: 'a pane’s width, by its size', reset: [] },
+    'ondrelle.language-recents.*.v1': { owner: 'languages', holds: 'languages chosen last, by list', reset: [] },
+    'ondrelle.voice-picker-sort': { owner: 'cloning', holds: 'the order of the voices', reset: [] },
+    'ondrelle.clone.expression-tip.v1': { owner: 'cloning', holds: 'the tip was seen', reset: [] },
+    'ondrelle.clone.steps-migrated.v1': { owner: 'cloning', holds: 'an old default was replaced', reset: [] },
+    'ondrelle.kit-recents.v1': { owner: 'kit', holds: 'choices made on the developers’ page', reset: [] },
   },
-  'ondrelle.review-mode.v1': { owner: 'dubbing', holds: 'whether it stops at its checkpoints', reset: ['ui_prefs'] },
-  'ondrelle.settings.last-route': { owner: 'settings', holds: 'the page shown last', reset: ['ui_prefs'] },
-  'ondrelle.workspace-layout': { owner: 'layout', holds: 'which side panes are open', reset: ['ui_prefs'] },
-  'ondrelle.editor-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
-  'ondrelle.inspector-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
-  'ondrelle.dismissed-system-notifications': { owner: 'notices', holds: 'notes put away', reset: ['ui_prefs'] },
-  'kestrane.demoClonePrompted': { owner: 'cloning', holds: 'the demo was offered', reset: ['ui_prefs'] },
-  'ondrelle.dictation-settings.v1': { owner: 'dictation', holds: 'echo cancellation', reset: ['settings'] },
-  'ondrelle.design.v1': { owner: 'voice design', holds: 'its draft', reset: ['content'] },
-  'kestrane.app': { owner: 'root store', holds: 'preferences and the long-form draft', reset: ['content'] },
-  'ondrelle.nav-width': { owner: 'layout', holds: 'the navigation’s width', reset: [] },
-  'ondrelle.secondary-sidebar.*': { owner: 'layout', holds: 'a pane’s width, by its size', reset: [] },
-  'ondrelle.language-recents.*.v1': { owner: 'languages', holds: 'languages chosen last, by list', reset: [] },
-  'ondrelle.voice-picker-sort': { owner: 'cloning', holds: 'the order of the voices', reset: [] },
-  'ondrelle.clone.expression-tip.v1': { owner: 'cloning', holds: 'the tip was seen', reset: [] },
-  'ondrelle.clone.steps-migrated.v1': { owner: 'cloning', holds: 'an old default was replaced', reset: [] },
-  'ondrelle.kit-recents.v1': { owner: 'kit', holds: 'choices made on the developers’ page', reset: [] },
-} as const satisfies Record<string, Row>;
+  /** Unsaved work, files included; see `use-draft.ts`. */
+  drafts: {
+    clip: { owner: 'voices', holds: 'the recording or file that is no saved voice yet', reset: ['content'] },
+    'new-voice': { owner: 'voices', holds: 'what is entered to save a clip as a voice', reset: ['content'] },
+    'edited-voice': { owner: 'voices', holds: 'unsaved changes of a saved voice', reset: ['content'] },
+  },
+  databases: {
+    'ondrelle.kept': { owner: 'storage', holds: 'the drafts, and each text once more: see `journal.ts`', reset: [] },
+    'kestrane.longform': { owner: 'root store', holds: 'the long-form draft’s documents', reset: ['content'] },
+    'ondrelle.electron.longform.projects': {
+      owner: 'long-form',
+      holds: 'the library of stories and audiobooks',
+      reset: ['content'],
+    },
+  },
+} as const satisfies Record<string, Record<string, Row>>;
 
 type Filled<Key> = Key extends `${infer Start}*${infer End}` ? `${Start}${string}${End}` : Key;
 
-export type StoredKey = Filled<keyof typeof storedKeys>;
+export type StoredKey = Filled<keyof typeof storedKeys.texts>;
+export type DraftKey = keyof typeof storedKeys.drafts;
+export type DatabaseName = keyof typeof storedKeys.databases;

@@ -2,10 +2,11 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { probeAudioDuration } from '#page/lib/audio/probe-duration.ts';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
+import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { patchCloneSettings } from '../clone-settings.ts';
 
-/** The unsaved clip that speaks for a voice. It lives as long as the page. */
+/** The unsaved clip that speaks for a voice. A reload or a quit leaves it where it is. */
 export interface ReferenceClipState {
   file: File | null;
   durationSeconds: number | null;
@@ -27,7 +28,12 @@ export const CLONE_MAX_SECONDS = 15;
 
 const EMPTY: ReferenceClipState = { file: null, durationSeconds: null, objectUrl: null };
 
-export const referenceStore = createStore<ReferenceClipState>(() => EMPTY);
+function restored(): ReferenceClipState {
+  const { file, durationSeconds } = (readDraft('clip') ?? {}) as Partial<ReferenceClipState>;
+  return file ? { file, durationSeconds: durationSeconds ?? null, objectUrl: createObjectUrl(file) } : EMPTY;
+}
+
+export const referenceStore = createStore<ReferenceClipState>(restored);
 /** Whether the microphone is recording a clip. */
 export const recordingBusyStore = createStore<boolean>(() => false);
 
@@ -45,6 +51,15 @@ export const setRecordingBusy = (busy: boolean): void => recordingBusyStore.setS
 function replace(next: ReferenceClipState): void {
   revokeObjectUrl(referenceStore.getState().objectUrl);
   referenceStore.setState(next, true);
+  void keep(next.file, next.durationSeconds);
+}
+
+/** With a copy of the sound: the browser would keep a picked file by its path only, and there it may change. */
+async function keep(file: File | null, durationSeconds: number | null): Promise<void> {
+  const sound = await file?.arrayBuffer().catch(() => undefined);
+  if (referenceStore.getState().file !== file) return;
+  const copy = file && sound && new File([sound], file.name, file);
+  writeDraft('clip', copy && { file: copy, durationSeconds });
 }
 
 export function clearReference(): void {

@@ -8,6 +8,7 @@ import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
+import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { useCreateCloneProfile } from '#page/lib/voices/profiles.ts';
 import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 
@@ -44,7 +45,7 @@ export function SaveProfileForm({
   const field = useRef<HTMLInputElement>(null);
   // The second press of a double click comes before the form has been drawn as busy.
   const sending = useRef(false);
-  const [name, setName] = useState('');
+  const [{ name }, setDraft] = useDraft('new-voice', `${file.name} ${file.size}`, () => ({ name: '' }));
   const [touched, setTouched] = useState(false);
   const [portrait, setPortrait] = useState<File | null>(null);
   const portraitUrl = useObjectUrl(portrait);
@@ -108,7 +109,7 @@ export function SaveProfileForm({
               value={name}
               placeholder={`${t('clone.profile_name')}…`}
               onValueChange={(text) => {
-                setName(text);
+                setDraft({ name: text });
                 setTouched(true);
               }}
             />

@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest';
+import { openDatabase, type Database } from '#page/lib/storage/indexed-db.ts';
+import { createJournal, JOURNAL_STORES } from '#page/lib/storage/journal.ts';
+
+/** Local storage as the disk has it: `lag` gives the state that a killed browser leaves. */
+function disk(entries: Record<string, string> = {}) {
+  const map = new Map(Object.entries(entries));
+  return {
+    storage: () => ({
+      getItem: (key: string) => map.get(key) ?? null,
+      setItem: (key: string, text: string) => void map.set(key, text),
+      removeItem: (key: string) => void map.delete(key),
+    }),
+    copy: () => Object.fromEntries(map),
+  };
+}
+const database = openDatabase('ondrelle.kept', JOURNAL_STORES);
+
+test('what the disk had missed is played back, and nothing that it has newer', async () => {
+  const before = disk();
+  const first = createJournal({ database, storage: before.storage });
+  for (const key of ['script', 'theme', 'gone']) first.texts.setItem(key, 'old');
+  const onDisk = before.copy();
+  first.texts.setItem('script', 'new');
+  first.texts.removeItem('gone');
+  first.writeDraft('clip', { file: new File(['sound'], 'clip.wav') });
+  await first.flush();
+
+  const after = disk({ ...onDisk, theme: 'changed by hand' });
+  const second = createJournal({ database, storage: after.storage });
+  await second.playBack();
+  expect(after.copy()).toMatchObject({ script: 'new', theme: 'changed by hand' });
+  expect(second.texts.getItem('gone')).toBeNull();
+  const { file } = second.readDraft('clip') as { file: File };
+  expect([file.name, await file.text()]).toEqual(['clip.wav', 'sound']);
+});
+
+test('a write that fails is tried again until it works, with the newest text', async () => {
+  let full = true;
+  const written: string[] = [];
+  const limited: Database = {
+    run: (mode, action) =>
+      full ? Promise.reject(new DOMException('', 'QuotaExceededError')) : database.run(mode, action),
+  };
+  const journal = createJournal({
+    database: limited,
+    storage: disk().storage,
+    onAttempt: (failed) => written.push(failed ? 'failed' : 'safe'),
+    warn: () => {},
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  journal.texts.setItem('script', 'first');
+  await expect(journal.flush()).rejects.toMatchObject({ name: 'QuotaExceededError' });
+  journal.texts.setItem('script', 'second');
+  await expect(journal.flush()).rejects.toMatchObject({ name: 'QuotaExceededError' });
+  full = false;
+  vi.advanceTimersByTime(2000);
+  vi.useRealTimers();
+  await expect.poll(() => written).toEqual(['failed', 'failed', 'safe']);
+
+  const next = createJournal({ database, storage: disk().storage });
+  await next.playBack();
+  expect(next.texts.getItem('script')).toBe('second');
+});
