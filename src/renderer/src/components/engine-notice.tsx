@@ -31,7 +31,8 @@ export function EngineSetupProgress({ setup: { install }, className }: SetupProp
 
 export function EngineSetupButton({ setup, primary = false, className }: SetupProps & { primary?: boolean }) {
   const { t } = useTranslation();
-  const working = setup.busy || setup.install !== undefined;
+  const failed = setup.install?.view?.stage === 'failed';
+  const working = setup.busy || (setup.install !== undefined && !failed);
   return (
     <Button
       variant={primary ? 'default' : 'outline'}
@@ -56,6 +57,7 @@ export function EngineSetupStatus({ setup, id }: SetupProps & { id?: string }) {
         <TriangleAlert aria-hidden className="text-warning-foreground" />
         <span className="truncate">{t('engines.none_ready_title')}</span>
       </div>
+      {setup.reason && <p className="ps-6 text-muted-foreground wrap-anywhere">{setup.reason}</p>}
       <EngineSetupProgress setup={setup} />
     </div>
   );
@@ -130,7 +132,7 @@ export function EngineSetupNotice({ setup, compact = false, className }: SetupPr
   return (
     <NotReadyNotice
       title={t('engines.none_ready_title')}
-      body={t('engines.none_ready_body')}
+      body={[setup.reason, t('engines.none_ready_body')].filter(Boolean).join(' ')}
       compact={compact}
       className={className}
       action={

@@ -81,6 +81,13 @@ export function useEngines() {
   };
 }
 
+/** What the backend says of an engine that can't run, and of the way out; empty when it says nothing. */
+export function whyUnready(engine: EngineBackend | null | undefined): string {
+  const { reason, routing_status, routing_reason, hint, install_hint } = engine ?? {};
+  const cause = reason || (routing_status === 'unavailable' && routing_reason);
+  return [cause, hint || install_hint].filter(Boolean).join(' ');
+}
+
 /** The engine speaks with its own voices only: a page for cloning then offers those. */
 export const isPresetOnly = (engine: EngineBackend | null | undefined): boolean =>
   engine?.supports_cloning === false && (engine.preset_voices?.length ?? 0) > 0;

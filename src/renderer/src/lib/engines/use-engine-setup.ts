@@ -9,7 +9,7 @@ import { fetchModelCatalogue, modelMissing } from '../models/catalogue.ts';
 import { useModelInstall, type ModelInstall } from '../models/use-model-install.ts';
 import { untrustedText } from '../diagnostics/untrusted-text.ts';
 import { openRepairAgent } from '../repair-request.ts';
-import { engineFamilyState, type EngineFamilyState, type EngineList } from './engines.ts';
+import { engineFamilyState, useEngines, whyUnready, type EngineFamilyState, type EngineList } from './engines.ts';
 import { selectEngine } from './select-engine.ts';
 import { useTtsReadiness } from './tts-readiness.ts';
 
@@ -27,6 +27,8 @@ export type SpeechWork =
 export interface EngineSetup {
   /** Nothing can speak now. */
   blocked: boolean;
+  /** The backend's words for that; often empty. */
+  reason: string;
   busy: boolean;
   /** The download that the setup started or joined, until it is there or cancelled. */
   install: ModelInstall | undefined;
@@ -50,7 +52,7 @@ async function ttsFamily(): Promise<EngineFamilyState> {
 const activeEngine = ({ active, backends }: EngineFamilyState) =>
   backends.find(({ id, available }) => id === active && available);
 
-const refreshReadiness = () =>
+export const refreshReadiness = () =>
   Promise.all(
     [queryKeys.modelInstallJobs, queryKeys.modelCatalogue, queryKeys.modelRecommendations, queryKeys.engines].map(
       (queryKey) => queryClient.invalidateQueries({ queryKey }),
@@ -83,6 +85,7 @@ async function activateEngine(family: EngineFamilyState): Promise<boolean> {
 /** What a view that speaks needs to say plainly that nothing can speak, and to mend it with one press. */
 export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
   const readiness = useTtsReadiness(operation === 'clone' ? 'clone' : 'tts');
+  const { activeTts } = useEngines();
   const [fixing, setFixing] = useState(false);
 
   const askForRepair = (detail: string) =>
@@ -124,6 +127,7 @@ export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
         repairOrTell(
           'The required model is installed, but no compatible engine is ready. ' +
             'Diagnose the live engine state and complete supported app-level recovery.',
+          whyUnready(family.backends.find(({ id }) => id === family.active) ?? family.backends[0]) || undefined,
         );
     } catch (error) {
       repairOrTell('Automatic model setup failed: ', error);
@@ -135,6 +139,7 @@ export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
   const stage = install.view?.stage;
   return {
     blocked: readiness === 'engine',
+    reason: activeTts?.available === false ? whyUnready(activeTts) : '',
     busy: fixing || install.busy,
     install: stage && stage !== 'ready' && stage !== 'cancelled' ? install : undefined,
     fix,

@@ -14,8 +14,16 @@ function stageLabel({ isGenerating, stage, modelStage }: GenerationController): 
   return stage === 'loading' && modelStage ? `synthesisState.${modelStage}` : `synthesisState.${stage}`;
 }
 
+interface GenerateActionProps {
+  /** Nothing stands in the way of this page's next take. */
+  ready: boolean;
+  /** Names what does. */
+  reasonId: string | undefined;
+  onGenerate: () => void;
+}
+
 /** The one button that makes a take. While it works it tells how far it is, and can be stopped. */
-export function GenerateAction({ reasonId }: { reasonId: string | undefined }) {
+export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionProps) {
   const { t } = useTranslation();
   const take = useGenerateClone();
   const generate = useRef<HTMLButtonElement>(null);
@@ -29,13 +37,13 @@ export function GenerateAction({ reasonId }: { reasonId: string | undefined }) {
         variant={isGenerating ? 'secondary' : 'default'}
         size="lg"
         className="min-w-0 shrink"
-        disabled={!take.canGenerate}
+        disabled={!ready || isGenerating}
         focusableWhenDisabled
         aria-label={label}
         aria-busy={isGenerating}
         aria-describedby={reasonId}
         aria-keyshortcuts="Control+Enter Meta+Enter"
-        onClick={take.generate}
+        onClick={onGenerate}
       >
         {isGenerating ? <Spinner className="text-muted-foreground" /> : <Play className="solid" />}
         <span role={isGenerating ? 'status' : undefined} className="truncate">

@@ -1,9 +1,8 @@
 import { Gauge } from 'lucide-react';
 import { useDeferredValue, useMemo } from 'react';
-import { useStore } from 'zustand';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { cloneSettingsStore, useCloneSetting } from '#page/lib/clone-settings.ts';
+import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { formatWait } from '#page/lib/format/wait.ts';
 import {
@@ -40,12 +39,12 @@ type QualityOfferView =
       applied: Applied | undefined;
     };
 
-function useQualityOfferView(): QualityOfferView | undefined {
+function useQualityOfferView(scriptLength: number): QualityOfferView | undefined {
   const { activeTts } = useEngines();
   const steps = useCloneSetting('steps');
   const offer = useQualityOffer();
   // An estimate may come a moment after the letter: typing doesn't wait for it.
-  const chars = useDeferredValue(useStore(cloneSettingsStore, ({ text }) => text.trim().length));
+  const chars = useDeferredValue(scriptLength);
   const engineId = activeTts?.id;
   const key = engineId && speedKey(engineId, activeTts?.effective_device);
   // Read from storage once for every take, not for every letter.
@@ -76,9 +75,9 @@ function useQualityOfferView(): QualityOfferView | undefined {
 }
 
 /** Offers fewer refinement steps where a take takes long. It changes nothing by itself. */
-export function QualityOffer() {
+export function QualityOffer({ scriptLength }: { scriptLength: number }) {
   const { t, i18n } = useTranslation();
-  const view = useQualityOfferView();
+  const view = useQualityOfferView(scriptLength);
   if (!view) return null;
   const restore = (
     <Button variant="ghost" size="xs" onClick={restoreBestQuality}>

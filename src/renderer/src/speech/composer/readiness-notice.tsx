@@ -1,9 +1,14 @@
 import { SetUpLink } from '#page/components/engine-notice.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { useEngines } from '#page/lib/engines/engines.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { CloneBlocker } from '../generation/generation-provider.tsx';
+import { speechKinds } from '../speech-kinds.ts';
 import { showVoiceSample } from '../takes/take-memory.ts';
+import { CloningEngines } from './cloning-engines.tsx';
 
 const REASONS: Partial<Record<CloneBlocker, PlainKey>> = {
   cloning: 'convert.cloning_required',
@@ -23,7 +28,15 @@ interface CloneReadinessNoticeProps {
 /** Why no take can be made now, and the next step. */
 export function CloneReadinessNotice({ id, blocker, demo }: CloneReadinessNoticeProps) {
   const { t } = useTranslation();
-  const reason = demo && blocker === 'engine' ? 'demo.prerendered_chip' : (REASONS[blocker] ?? 'preferences.loading');
+  const { hasPage } = usePages();
+  const { activeTts } = useEngines();
+  const { path, title } = speechKinds.design;
+  const designs = blocker === 'cloning' && activeTts?.supports_voice_design !== false && hasPage(path);
+  const reason = designs
+    ? 'clone.cannotCloneUseDesign'
+    : demo && blocker === 'engine'
+      ? 'demo.prerendered_chip'
+      : (REASONS[blocker] ?? 'preferences.loading');
   return (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground">
       <output id={id}>{t(reason)}</output>
@@ -37,7 +50,17 @@ export function CloneReadinessNotice({ id, blocker, demo }: CloneReadinessNotice
           </Button>
         </>
       )}
-      {blocker === 'cloning' && !demo && <SetUpLink family="tts" />}
+      {blocker === 'cloning' && !demo && (
+        <>
+          {designs && (
+            <Button variant="outline" size="sm" render={<PageLink to={path} />}>
+              {t(title)}
+            </Button>
+          )}
+          <CloningEngines />
+          {!designs && <SetUpLink family="tts" />}
+        </>
+      )}
     </div>
   );
 }

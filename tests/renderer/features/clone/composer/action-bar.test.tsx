@@ -94,6 +94,31 @@ test('a model that turns out to be missing is offered for download', async () =>
   await expect.element(page.getByRole('alert')).toBeVisible();
 });
 
+test('an engine that cannot clone leaves a way to one that can', async () => {
+  const cloner = { id: 'b', available: true, display_name: 'Cloner' };
+  let active = 'a';
+  const engines = [{ id: 'a', available: true, supports_cloning: false }, cloner, { ...cloner, available: false }];
+  await showBar(
+    {},
+    {
+      'GET /engines': () => ({ body: { tts: { active, backends: engines } } }),
+      'POST /engines/select': async (request) => {
+        active = ((await request.json()) as { backend_id: string }).backend_id;
+        return { body: {} };
+      },
+    },
+  );
+  await expect.element(page.getByText(tr('convert.cloning_required'))).toBeVisible();
+  await button('Cloner').click();
+  await expect.element(button(tr('clone.synthesize'))).toBeEnabled();
+});
+
+test('what keeps an engine from speaking is told in the words of the backend', async () => {
+  await showBar({ available: false, reason: 'The licence is not accepted.', hint: 'Accept it first.' });
+  await expect.element(page.getByText('The licence is not accepted. Accept it first.')).toBeVisible();
+  await expect.element(button(tr('engines.set_up'))).toBeEnabled();
+});
+
 test('precision is chosen by keys, refinement is held to what the engine does', async () => {
   patchCloneSettings({ steps: 100 });
   await showBar({ output_sample_rate: 48_000, output_channels: 2 });

@@ -1,7 +1,9 @@
 import { useId } from 'react';
+import { useStore } from 'zustand';
 import { EngineSetupButton, EngineSetupStatus } from '#page/components/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
+import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import type { EngineSetup } from '#page/lib/engines/use-engine-setup.ts';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
 import { useIsGenerating, useTakeControls, useTakeState } from '#page/speech/generation/generation-provider.tsx';
@@ -18,7 +20,7 @@ import { VoiceControls } from '#page/speech/composer/voice-controls.tsx';
 
 /** The composer: everything that shapes the next take, and the one button that makes it. */
 export function ActionBar({ setup }: { setup: EngineSetup }) {
-  const { cloneBlocker, clearError } = useTakeControls();
+  const { cloneBlocker, clearError, generate } = useTakeControls();
   const isGenerating = useIsGenerating();
   const error = useTakeState((take) => take.error);
   const errorTopic = useTakeState((take) => take.errorTopic);
@@ -44,12 +46,22 @@ export function ActionBar({ setup }: { setup: EngineSetup }) {
         <div className="ms-auto min-w-0">
           {demo && <CloneDemoAction />}
           {needsSetup && <EngineSetupButton setup={setup} primary />}
-          {!demo && !needsSetup && <GenerateAction reasonId={blocked ? reasonId : undefined} />}
+          {!demo && !needsSetup && (
+            <GenerateAction
+              ready={cloneBlocker === null}
+              reasonId={blocked ? reasonId : undefined}
+              onGenerate={generate}
+            />
+          )}
         </div>
       </div>
-      {!demo && !needsSetup && !isGenerating && <QualityOffer />}
+      {!demo && !needsSetup && !isGenerating && <ScriptQualityOffer />}
     </section>
   );
+}
+
+function ScriptQualityOffer() {
+  return <QualityOffer scriptLength={useStore(cloneSettingsStore, ({ text }) => text.trim().length)} />;
 }
 
 /** What is chosen here applies to the next take. */

@@ -1,0 +1,36 @@
+import { useMutation } from '@tanstack/react-query';
+import { Button } from '#page/components/ui/button.tsx';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
+import { selectEngine } from '#page/lib/engines/select-engine.ts';
+import { refreshReadiness } from '#page/lib/engines/use-engine-setup.ts';
+import { toast } from '#page/lib/toast.ts';
+import { engineShortName } from '../generation/expression-caps.ts';
+
+/** The engines that are ready to clone, each one press away, where the one in use can't. */
+export function CloningEngines() {
+  const { data } = useEngines();
+  const choose = useMutation({
+    mutationFn: async (engineId: string) => {
+      await selectEngine('tts', engineId);
+      await refreshReadiness();
+    },
+    onError: (error) => void toast.error(describeError(error)),
+  });
+  const able = engineFamilyState(data, 'tts')?.backends.filter(
+    ({ available, routing_status, supports_cloning }) =>
+      available && routing_status !== 'unavailable' && supports_cloning !== false,
+  );
+  return able?.map((engine) => (
+    <Button
+      key={engine.id}
+      variant="outline"
+      size="sm"
+      disabled={choose.isPending}
+      aria-busy={choose.variables === engine.id && choose.isPending}
+      onClick={() => choose.mutate(engine.id)}
+    >
+      {engineShortName(engine)}
+    </Button>
+  ));
+}
