@@ -44,7 +44,8 @@ function listen(path: string, receive: (launch: Launch) => void): Promise<Off | 
       if (!text.endsWith('\n')) return;
       unread.delete(socket);
       const launch = readLaunch(text);
-      socket.end(launch ? 'ok' : '');
+      // Another version may say more than this one understands. Without an answer it would take this one for dead.
+      socket.end(launch ? 'ok' : 'unknown');
       if (launch) receive(launch);
     });
   });
