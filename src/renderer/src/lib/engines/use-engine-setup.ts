@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { toast } from '../toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
@@ -40,9 +41,6 @@ interface Recommendations {
   models: { repo_id: string; role: string; required?: boolean; installed?: boolean }[];
 }
 
-/** The engine that suits most computers. */
-const FIRST_CHOICE = 'dedirarur';
-
 async function ttsFamily(): Promise<EngineFamilyState> {
   const family = engineFamilyState(await apiJson<EngineList>('/engines'), 'tts');
   if (!family) throw new Error('The engine list has no text-to-speech engines.');
@@ -74,7 +72,7 @@ async function activateEngine(family: EngineFamilyState): Promise<boolean> {
     const usable = family.backends.filter(
       ({ available, routing_status }) => available && routing_status !== 'unavailable',
     );
-    const choice = usable.find(({ id }) => id === FIRST_CHOICE) ?? usable[0];
+    const choice = usable.find(({ id }) => id === FIRST_ENGINE) ?? usable[0];
     if (!choice) return false;
     await selectEngine('tts', choice.id);
   }

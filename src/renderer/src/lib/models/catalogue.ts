@@ -1,5 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
-import { NLLB, WHISPER_TURBO } from '#shared/utils/model-repositories.ts';
+import {
+  ISOLATED_WHISPER_ENGINE,
+  NLLB,
+  PYANNOTE,
+  SORTFORMER,
+  SORTFORMER_WEIGHTS,
+  WHISPER_ENGINE,
+  WHISPER_TURBO,
+} from '#shared/utils/models-and-engines.ts';
 import { apiJson } from '../api/client.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
@@ -78,8 +86,8 @@ export function familyModels(models: readonly CatalogueModel[] | undefined, fami
 /** Engines whose models the catalogue lists without naming them. */
 export const ENGINE_MODEL_ALIASES: Readonly<Record<string, readonly string[]>> = {
   nllb: [NLLB],
-  pyannote: ['pyannote/speaker-diarization-3.1'],
-  'audiocpp-sortformer': ['audio-cpp/audio.cpp-gguf'],
+  pyannote: [PYANNOTE],
+  [SORTFORMER]: [SORTFORMER_WEIGHTS],
 };
 
 /** The models that an engine runs: its own picks in their order, then the others in the catalogue's. */
@@ -103,7 +111,7 @@ export const unclaimedModels = (models: readonly CatalogueModel[], claimed: Iter
 };
 
 /** The speech-to-text engines whose model can be chosen. */
-export const FASTER_WHISPER_ENGINES: ReadonlySet<string> = new Set(['faster-whisper', 'faster-whisper-isolated']);
+export const FASTER_WHISPER_ENGINES: ReadonlySet<string> = new Set([WHISPER_ENGINE, ISOLATED_WHISPER_ENGINE]);
 
 export const selectableAsrModel = (repoId: string): boolean =>
   repoId.startsWith('Systran/faster-') || repoId === WHISPER_TURBO;

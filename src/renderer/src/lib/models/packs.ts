@@ -7,7 +7,7 @@ import {
   WHISPER_BASE,
   WHISPER_LARGE,
   WHISPER_TURBO,
-} from '#shared/utils/model-repositories.ts';
+} from '#shared/utils/models-and-engines.ts';
 import { performanceTiers, type PerformanceTier } from '../performance/tiers.ts';
 import type { CatalogueModel } from './catalogue.ts';
 import { isModelFamily, type ModelFamily } from './families.ts';
