@@ -10,6 +10,7 @@ import { exported } from './areas/export.ts';
 import { generate } from './areas/generate.ts';
 import { health } from './areas/health.ts';
 import { history } from './areas/history.ts';
+import { jobs } from './areas/jobs.ts';
 import { model } from './areas/model.ts';
 import { models } from './areas/models.ts';
 import { personas } from './areas/personas.ts';
@@ -17,6 +18,7 @@ import { profileImages } from './areas/profile-images.ts';
 import { profiles } from './areas/profiles.ts';
 import { setup } from './areas/setup.ts';
 import { system } from './areas/system.ts';
+import { tasks } from './areas/tasks.ts';
 import { transcribe } from './areas/transcribe.ts';
 import type { Route } from './http/route.ts';
 
@@ -34,6 +36,7 @@ export const areas: readonly (readonly Route[])[] = [
   generate,
   health,
   history,
+  jobs,
   model,
   models,
   personas,
@@ -41,5 +44,6 @@ export const areas: readonly (readonly Route[])[] = [
   profiles,
   setup,
   system,
+  tasks,
   transcribe,
 ];

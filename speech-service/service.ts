@@ -3,6 +3,8 @@ import { type Conditions, usualConditions } from './control/conditions.ts';
 import { type Engine, ENGINES } from './engines/catalogue.ts';
 import type { Settings } from './settings.ts';
 import { Workshop } from './speech/workshop.ts';
+import { Activity } from './state/activity.ts';
+import { Jobs } from './state/jobs.ts';
 import { Journal } from './state/journal.ts';
 import { isList, JsonFile } from './state/json-file.ts';
 import { LastRun } from './state/last-run.ts';
@@ -33,6 +35,7 @@ export function createService(settings: Settings, workerFile: string) {
     for (const listener of listeners) listener(kind);
   };
   const journal = new Journal(settings.dataDir);
+  const activity = new Activity();
   const preferences = new Preferences(settings.dataDir);
   return {
     settings,
@@ -50,7 +53,8 @@ export function createService(settings: Settings, workerFile: string) {
     voices: new Voices(settings.dataDir),
     shelf: new Shelf(settings.dataDir, settings.modelsDir, conditions, () => announce('model_status')),
     workshop: new Workshop(workerFile),
-    activity: { busy: new Map<symbol, string>(), lastUse: Date.now() },
+    activity,
+    jobs: new Jobs(activity),
     loading: undefined as { stage: string; progress: number } | undefined,
     /** Set once the first take has warmed the synthesizer up. */
     loaded: false,

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { pageOriginsOf } from './http/access.ts';
 import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 
 /** What the environment decides for one run of the service. */
@@ -8,6 +9,8 @@ export interface Settings {
   port: number;
   dataDir: string;
   modelsDir: string;
+  /** Of all web pages only these may call. */
+  pageOrigins: readonly string[];
   /** Hard cases that a test asked for; without it there is no control address. */
   control: string | undefined;
 }
@@ -22,6 +25,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     port,
     dataDir,
     modelsDir: resolve(env['KESTRANE_CACHE_DIR']?.trim() || join(dataDir, 'models')),
+    pageOrigins: pageOriginsOf(env['KESTRANE_UI_PORT']?.trim()),
     control: env['KESTRANE_SPEECH_CONTROL'],
   };
 }

@@ -1,10 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { oneOf, text } from '../http/fields.ts';
+import { keptList } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { notFound } from '../refusal.ts';
 
 export const exported = [
-  route('GET /export/history', 'The files saved so far, newest first', ({ service }) => service.saves.value),
+  route('GET /export/history', 'The files saved so far, newest first', ({ service: { saves } }) =>
+    keptList(saves.value, saves),
+  ),
 
   jsonRoute(
     'POST /export/record',

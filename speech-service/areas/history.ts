@@ -1,4 +1,5 @@
 import { flag } from '../http/fields.ts';
+import { keptList } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { notFound } from '../refusal.ts';
 import type { Take } from '../state/takes.ts';
@@ -6,7 +7,9 @@ import type { Take } from '../state/takes.ts';
 const present = (take: Take) => ({ ...take, voice: undefined });
 
 export const history = [
-  route('GET /history', 'Every take, newest first', ({ service }) => service.takes.list.map(present)),
+  route('GET /history', 'Every take, newest first', ({ service: { takes } }) =>
+    keptList(takes.list.map(present), takes),
+  ),
 
   route('DELETE /history', 'Remove every take', async ({ service }) => {
     const removed = await service.takes.remove(service.takes.list.map(({ id }) => id));

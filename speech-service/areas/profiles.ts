@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { randomInt } from 'node:crypto';
 import { extname } from 'node:path';
 import { integer, oneOf, optional, text, upload } from '../http/fields.ts';
-import { file } from '../http/reply.ts';
+import { file, keptList } from '../http/reply.ts';
 import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
 import { Upload } from '../http/upload.ts';
 import { Refusal, notFound } from '../refusal.ts';
@@ -84,7 +84,9 @@ const about = {
 };
 
 export const profiles = [
-  route('GET /profiles', 'Every saved voice, newest first', ({ service }) => service.voices.list.map(present)),
+  route('GET /profiles', 'Every saved voice, newest first', ({ service: { voices } }) =>
+    keptList(voices.list.map(present), voices),
+  ),
 
   formRoute(
     'POST /profiles',

@@ -31,7 +31,7 @@ export const system = [
   }),
 
   route('GET /system/activity', 'Whether anything is going on', ({ service: { activity, shelf } }) => {
-    const busy = [...activity.busy.values(), ...shelf.jobs.filter(isRunning).map(() => 'install')];
+    const busy = [...activity.names, ...shelf.jobs.filter(isRunning).map(() => 'install')];
     return { inflight: busy.length, busy, idle_seconds: busy.length > 0 ? 0 : (Date.now() - activity.lastUse) / 1000 };
   }),
 

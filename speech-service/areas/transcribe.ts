@@ -1,13 +1,13 @@
 import { optional, text, upload } from '../http/fields.ts';
 import { formRoute } from '../http/route.ts';
 import { transcribe as hear } from '../speech/reference.ts';
-import { atWork } from '../speech/studio.ts';
 
 export const transcribe = [
   formRoute(
     'POST /transcribe',
     'Write down what is said in a recording',
     { audio: upload, mode: optional(text), refine: optional(text), diarize: optional(text) },
-    ({ service, signal }, { audio: { path } }) => atWork(service, 'transcribe', () => hear(service, { path, signal })),
+    ({ service, signal }, { audio: { path } }) =>
+      service.activity.during('transcribe', () => hear(service, { path, signal })),
   ),
 ];

@@ -1,33 +1,41 @@
 import type { IncomingMessage } from 'node:http';
+import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
-const isOwnHost = (name: string) =>
-  name === 'localhost' || name.endsWith('.localhost') || /^(127\.[\d.]+|\[::1\])$/.test(name);
+type Request = Pick<IncomingMessage, 'headers'>;
 
-function hostOf(address: string) {
-  try {
-    return new URL(address).hostname;
-  } catch {
-    return '';
-  }
-}
+const isOwnHost = (name: string) => name === 'localhost' || /^(127\.[\d.]+|\[::1\])$/.test(name);
 
-/** Web pages of other places must neither read nor change what lies here, also not under a borrowed name. */
-export function isFromOutside({ headers }: Pick<IncomingMessage, 'headers'>) {
+const hostOf = (address: string) => (URL.canParse(address) ? new URL(address).hostname : '');
+
+/** Where a browser says that a request comes from; programs say nothing. */
+const OWN_SITES = new Set([undefined, 'none', 'same-origin']);
+
+/**
+ * Programs of this computer may use the service, but of web pages only the application's. A name of another site may
+ * resolve to this machine as well, and pictures or forms of a page carry no origin.
+ */
+export function isFromOutside({ headers }: Request, pageOrigins: readonly string[]) {
   const { origin, host } = headers;
-  const stranger = origin !== undefined && origin !== 'app://ondrelle' && !isOwnHost(hostOf(origin));
-  return stranger || !isOwnHost(hostOf(`http://${host ?? ''}`));
+  if (!isOwnHost(hostOf(`http://${host ?? ''}`))) return true;
+  return origin === undefined ? !OWN_SITES.has(headers['sec-fetch-site']?.toString()) : !pageOrigins.includes(origin);
 }
 
-export const bearerOf = ({ headers }: Pick<IncomingMessage, 'headers'>) =>
-  /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
+/** The application's page, and in development the server that its page then comes from. */
+export const pageOriginsOf = (developmentPort: string | undefined) => [
+  APP_ORIGIN,
+  ...(developmentPort ? ['localhost', '127.0.0.1'].map((host) => `http://${host}:${developmentPort}`) : []),
+];
+
+export const bearerOf = ({ headers }: Request) => /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
 
 const isOpen = (path: string) => path === '/health' || path === '/api/auth/session' || path.startsWith('/control');
 
 /** A locked service serves other machines as well; then the session decides and not where a call comes from. */
-export function checkAccess({ conditions, sessions }: Service, request: IncomingMessage, path: string) {
+export function checkAccess({ conditions, sessions, settings }: Service, request: IncomingMessage, path: string) {
   if (conditions.masterKey === undefined) {
-    if (isFromOutside(request)) throw new Refusal(403, 'Only the application on this machine may use this service');
+    if (isFromOutside(request, settings.pageOrigins))
+      throw new Refusal(403, 'Only the application and programs on this computer may use this service');
   } else if (!isOpen(path) && !sessions.holds(bearerOf(request))) throw new Refusal(401, 'Sign in first');
 }

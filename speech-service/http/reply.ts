@@ -1,9 +1,14 @@
 import type { OutgoingHttpHeaders } from 'node:http';
+import type { Job } from '../state/jobs.ts';
 
 /** Tells callers that an answer comes from the service itself and not from something in between. */
 export const MARKER = 'x-kestrane-backend';
 
-type Content = { kind: 'json'; value: unknown } | { kind: 'bytes'; bytes: Uint8Array } | { kind: 'file'; path: string };
+type Content =
+  | { kind: 'events'; events: AsyncIterable<object> }
+  | { kind: 'json'; value: unknown }
+  | { kind: 'bytes'; bytes: Uint8Array }
+  | { kind: 'file'; path: string };
 
 /** An answer that is more than plain JSON with status 200. */
 export class Reply {
@@ -18,7 +23,16 @@ export class Reply {
   }
 }
 
-export const json = (value: unknown, status = 200) => new Reply({ kind: 'json', value }, status);
+export const json = (value: unknown, status = 200, headers: OutgoingHttpHeaders = {}) =>
+  new Reply({ kind: 'json', value }, status, headers);
+
+/** A kept list. Says how many damaged files were put aside, in whose place it began anew. */
+export const keptList = (items: readonly unknown[], { setAside }: { setAside: number }) =>
+  json(items, 200, setAside > 0 ? { 'x-ondrelle-set-aside': String(setAside) } : {});
+
+/** Follows a job to its end as server-sent events. Hanging up does not end the job. */
+export const follow = (job: Job) =>
+  new Reply({ kind: 'events', events: job.follow() }, 200, { 'content-type': 'text/event-stream' });
 
 export const bytes = (content: Uint8Array, type: string, headers: OutgoingHttpHeaders = {}) =>
   new Reply({ kind: 'bytes', bytes: content }, 200, { 'content-type': type, ...headers });

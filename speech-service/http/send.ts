@@ -3,6 +3,7 @@ import { stat } from 'node:fs/promises';
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { setTimeout as wait } from 'node:timers/promises';
 import { notFound } from '../refusal.ts';
 import { type Reply } from './reply.ts';
 
@@ -19,6 +20,10 @@ export async function send(
     const body = Buffer.from(JSON.stringify(content.value ?? {}));
     headers['content-type'] ??= 'application/json';
     return write(status, body.length, () => Readable.from([body]));
+  }
+  if (content.kind === 'events') {
+    response.writeHead(status, headers);
+    return pipeline(shape(Readable.from(eventLines(content.events))), response);
   }
   const size = content.kind === 'file' ? await sizeOf(content.path) : content.bytes.length;
   headers['accept-ranges'] = 'bytes';
@@ -41,6 +46,31 @@ export async function send(
     response.writeHead(code, { ...headers, 'content-length': bodyLength });
     if (request.method === 'HEAD' || bodyLength === 0) return void response.end();
     await pipeline(shape(body()), response);
+  }
+}
+
+const QUIET_MS = 15_000;
+
+/** A remark in long silences keeps what is in between from taking the connection for dead. */
+async function* eventLines(events: AsyncIterable<object>) {
+  const coming = events[Symbol.asyncIterator]();
+  try {
+    for (let next = coming.next(); ;) {
+      const timer = new AbortController();
+      const quiet = wait(QUIET_MS, 'quiet' as const, { signal: timer.signal, ref: false }).catch(
+        () => 'quiet' as const,
+      );
+      const event = await Promise.race([next, quiet]);
+      timer.abort();
+      if (event === 'quiet') yield Buffer.from(': still at work\n\n');
+      else if (event.done) return;
+      else {
+        yield Buffer.from(`data: ${JSON.stringify(event.value)}\n\n`);
+        next = coming.next();
+      }
+    }
+  } finally {
+    void coming.return?.();
   }
 }
 

@@ -18,7 +18,7 @@ export function attachSockets(server: Server, service: Service, talks: Record<st
     const { masterKey } = service.conditions;
     const welcome =
       masterKey === undefined
-        ? !isFromOutside(request)
+        ? !isFromOutside(request, service.settings.pageOrigins)
         : service.sessions.redeem(query.get('ws_ticket') ?? '', path) || service.sessions.holds(bearerOf(request));
     if (!welcome) return refuse(connection, '403 Forbidden');
     sockets.handleUpgrade(request, connection, head, (socket) => {

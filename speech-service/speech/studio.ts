@@ -32,7 +32,7 @@ const STAGES = ['importing', 'loading_weights', 'compiling'];
 /** Speaks a text into a WAV file; gives its length and language. */
 export function speak(service: Service, wish: Wish, path: string, signal: AbortSignal) {
   const { recital, language } = prepare(service, wish);
-  return atWork(service, 'generate', async () => {
+  return service.activity.during('generate', async () => {
     await loadModel(service, signal);
     return { seconds: await recite(service.workshop, recital, path, signal), language };
   });
@@ -50,7 +50,7 @@ export function speakAloud(
   hear: (samples: Uint8Array) => void | Promise<void>,
 ) {
   const { recital } = prepare(service, { ...wish, bits: 16, craft: { steps: PREVIEW_STEPS } });
-  return atWork(service, 'preview', async () => {
+  return service.activity.during('preview', async () => {
     await loadModel(service, signal);
     await perform(service.workshop, recital, signal, hear);
   });
@@ -79,18 +79,6 @@ function prepare({ activeEngine: engine, conditions }: Service, wish: Wish): { r
   // A regional accent belongs to its own language only.
   if (recital.voice.accent?.slice(0, 2) !== language.code.slice(0, 2)) delete recital.voice.accent;
   return { recital, language: language.name };
-}
-
-/** Lets the application see that something runs, so that nothing ends the service meanwhile. */
-export async function atWork<T>({ activity }: Service, name: string, work: () => Promise<T>): Promise<T> {
-  const entry = Symbol(name);
-  activity.busy.set(entry, name);
-  try {
-    return await work();
-  } finally {
-    activity.busy.delete(entry);
-    activity.lastUse = Date.now();
-  }
 }
 
 async function loadModel(service: Service, signal: AbortSignal) {

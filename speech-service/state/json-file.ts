@@ -1,10 +1,12 @@
-import { mkdirSync, readFileSync, renameSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs';
 import { mkdir, open } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { basename, dirname } from 'node:path';
 import { replaceWhole } from './draft.ts';
 
 /** One JSON document on disk. A reader finds the old or the new one, never half of either. */
 export class JsonFile<T> {
+  /** How many damaged files lately lay in its place. */
+  readonly setAside: number;
   readonly #path: string;
   readonly #load: () => T;
   #value: T;
@@ -14,6 +16,7 @@ export class JsonFile<T> {
     this.#path = path;
     this.#load = () => load(path, initial, fits);
     this.#value = this.#load();
+    this.setAside = countAside(path);
   }
 
   get value(): T {
@@ -66,8 +69,21 @@ function load<T>(path: string, initial: T, fits: (value: unknown) => value is T)
   }
   // Never overwrite what somebody may still want to rescue.
   mkdirSync(dirname(path), { recursive: true });
-  renameSync(path, `${path}.unreadable-${Date.now()}`);
+  renameSync(path, `${path}${ASIDE}${Date.now()}`);
   return initial;
+}
+
+const ASIDE = '.unreadable-';
+/** Long enough to be heard of, also when the service starts again meanwhile. */
+const NEWS_MS = 86_400_000;
+
+function countAside(path: string) {
+  const name = basename(path) + ASIDE;
+  const since = Date.now() - NEWS_MS;
+  const folder = dirname(path);
+  return (existsSync(folder) ? readdirSync(folder) : []).filter(
+    (other) => other.startsWith(name) && Number(other.slice(name.length)) > since,
+  ).length;
 }
 
 export const isList = (value: unknown): value is never[] => Array.isArray(value);

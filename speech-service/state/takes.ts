@@ -34,6 +34,10 @@ export class Takes {
     this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], isList);
   }
 
+  get setAside() {
+    return this.#file.setAside;
+  }
+
   get list(): readonly Take[] {
     return this.#file.value;
   }

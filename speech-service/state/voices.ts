@@ -79,6 +79,10 @@ export class Voices {
     this.#file = new JsonFile<Profile[]>(join(this.folder, 'voices.json'), [demo()], isList);
   }
 
+  get setAside() {
+    return this.#file.setAside;
+  }
+
   get list(): readonly Profile[] {
     return this.#file.value;
   }

@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import { transcribe } from '../speech/reference.ts';
-import { atWork } from '../speech/studio.ts';
 import { formatOf, wavFrame } from '../speech/wav.ts';
 
 const PLAYBACK = 1;
@@ -26,7 +25,7 @@ export const dictate: Talk = (service, socket, query) => {
   });
 
   const summarize = () =>
-    atWork(service, 'dictate', () =>
+    service.activity.during('dictate', () =>
       service.scratch.lend(async (folder) => {
         const sound = Buffer.concat(frames.splice(0));
         const { header, tail } = wavFrame(formatOf(16, sampleRate), sound.length);

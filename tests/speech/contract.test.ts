@@ -1,3 +1,4 @@
+import { request } from 'node:http';
 import { connect } from 'node:net';
 import { formOf, launchSpeech, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
@@ -37,16 +38,33 @@ test('refuses in the forms that the application knows', async () => {
     ['no address at all', speech.fetch('//'), 404, 'Not Found'],
     ['a broken address', speech.fetch('/audio/%zz'), 400, expect.any(String)],
     ['a way out of the folder', speech.fetch('/audio/..%2Ftakes.json'), 404, 'Audio not found'],
-    [
-      'a page of another site',
-      speech.fetch('/history', { headers: { origin: 'https://example.com' } }),
-      403,
-      expect.any(String),
-    ],
   ];
   for (const [name, answer, status, detail] of cases)
     expect(await refusal(await answer), name).toEqual({ status, marked: true, body: { detail } });
-  expect((await speech.fetch('/history', { headers: { origin: 'app://ondrelle' } })).status).toBe(200);
+});
+
+test('serves programs and the application, but no other web page', async () => {
+  const speech = await startSpeech({ env: { KESTRANE_UI_PORT: '3901' } });
+  const { port, host } = new URL(speech.url);
+  const ask = (headers: Record<string, string>, method = 'GET') =>
+    new Promise((resolve, reject) => {
+      const call = request({ port, host: '127.0.0.1', path: '/history', method, headers: { host, ...headers } });
+      call.on('response', (answer) => resolve(answer.resume().statusCode)).on('error', reject);
+      call.end();
+    });
+  const opens = (origin?: string) =>
+    new Promise((resolve) => {
+      const socket = new WebSocket(`ws://${host}/ws/events`, origin ? { origin } : {});
+      socket.on('open', () => resolve(true)).on('error', () => resolve(false));
+    });
+  const page = 'http://localhost:8080';
+  expect(await ask({})).toBe(200);
+  for (const origin of ['app://ondrelle', 'http://localhost:3901']) expect(await ask({ origin }), origin).toBe(200);
+  for (const origin of [page, 'https://example.com', 'null', 'http://localhost:3901.example.com'])
+    expect(await ask({ origin }, 'DELETE'), origin).toBe(403);
+  expect(await ask({ 'sec-fetch-site': 'same-site', 'sec-fetch-mode': 'no-cors' })).toBe(403);
+  expect(await ask({ host: `rebound.example.com:${port}` })).toBe(403);
+  expect([await opens(), await opens('app://ondrelle'), await opens(page)]).toEqual([true, true, false]);
 });
 
 test('serves parts of a sound', async () => {

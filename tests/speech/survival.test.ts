@@ -50,7 +50,9 @@ test('a file it cannot read is set aside, not overwritten', async () => {
   await writeFile(join(folder, 'takes.json'), '[{"id": "half');
   const after = await startSpeech({ dataDir: before.dataDir });
   expect(await after.json('/system/last-run-crash')).toMatchObject({ record: null });
-  expect(await after.json('/history')).toEqual([]);
+  const list = await after.fetch('/history');
+  expect([list.headers.get('x-ondrelle-set-aside'), await list.json()]).toEqual(['1', []]);
+  expect((await after.fetch('/profiles')).headers.has('x-ondrelle-set-aside')).toBe(false);
   const aside = (await readdir(folder)).find((name) => name.startsWith('takes.json.unreadable'));
   expect(await readFile(join(folder, aside ?? 'missing'), 'utf8')).toBe('[{"id": "half');
 });

@@ -1,0 +1,21 @@
+/** What goes on, so that the application never ends the service in the middle of it. */
+export class Activity {
+  /** When the service was last asked for anything. */
+  lastUse = Date.now();
+  readonly #running = new Map<symbol, string>();
+
+  get names(): string[] {
+    return [...this.#running.values()];
+  }
+
+  async during<T>(name: string, work: () => Promise<T>): Promise<T> {
+    const entry = Symbol(name);
+    this.#running.set(entry, name);
+    try {
+      return await work();
+    } finally {
+      this.#running.delete(entry);
+      this.lastUse = Date.now();
+    }
+  }
+}

@@ -1,0 +1,102 @@
+import { randomUUID } from 'node:crypto';
+import { Refusal } from '../refusal.ts';
+import type { Activity } from './activity.ts';
+
+export interface JobEvent {
+  type: string;
+  [field: string]: unknown;
+}
+
+/** An ended job can be asked for its end so long. */
+const REMEMBERED_MS = 3_600_000;
+
+/** Work that outlasts the call that began it. Whoever follows it hears all it told so far, then the rest as it comes. */
+export class Job {
+  readonly id: string;
+  readonly #cancel = new AbortController();
+  readonly #told: JobEvent[] = [];
+  #progress: JobEvent | undefined;
+  #ended = false;
+  #waiting: (() => void)[] = [];
+
+  constructor(id: string) {
+    this.id = id;
+  }
+
+  get signal(): AbortSignal {
+    return this.#cancel.signal;
+  }
+
+  get ended() {
+    return this.#ended;
+  }
+
+  cancel = () => this.#cancel.abort(new Error('Cancelled'));
+
+  /** What everybody must hear, also who comes later. */
+  tell = (event: JobEvent) => {
+    this.#progress = undefined;
+    this.#told.push(event);
+    this.#wake();
+  };
+
+  /** How far the work is; only the latest counts. */
+  progress = (event: JobEvent) => {
+    this.#progress = event;
+    this.#wake();
+  };
+
+  end(event: JobEvent) {
+    this.tell(event);
+    this.#ended = true;
+    this.#wake();
+  }
+
+  #wake() {
+    for (const goOn of this.#waiting.splice(0)) goOn();
+  }
+
+  /** Ends after the last event. */
+  async *follow(): AsyncGenerator<JobEvent> {
+    let heard = 0;
+    let seen: JobEvent | undefined;
+    for (;;) {
+      while (heard < this.#told.length) yield this.#told[heard++]!;
+      if (this.#ended) return;
+      if (this.#progress && this.#progress !== seen) yield (seen = this.#progress);
+      else await new Promise<void>((resolve) => this.#waiting.push(resolve));
+    }
+  }
+}
+
+export class Jobs {
+  readonly #jobs = new Map<string, Job>();
+  readonly #activity: Activity;
+
+  constructor(activity: Activity) {
+    this.#activity = activity;
+  }
+
+  find = (id: string) => this.#jobs.get(id);
+
+  /** `work` gives its last event. A failure or a cancelled job tells its own. */
+  start(name: string, work: (job: Job) => Promise<JobEvent>, id: string = randomUUID()): Job {
+    if (this.#jobs.get(id)?.ended === false) throw new Refusal(409, 'This is being worked on already');
+    const job = new Job(id);
+    this.#jobs.set(id, job);
+    const run = async () => {
+      job.end(await this.#activity.during(name, () => work(job)).catch((error: unknown) => lastWords(job, error)));
+      setTimeout(() => this.#jobs.get(id) === job && this.#jobs.delete(id), REMEMBERED_MS).unref();
+    };
+    void run();
+    return job;
+  }
+}
+
+function lastWords(job: Job, error: unknown): JobEvent {
+  if (job.signal.aborted) return { type: 'cancelled' };
+  const message = error instanceof Error ? error.message : String(error);
+  if (!(error instanceof Refusal)) return { type: 'error', error: message };
+  const { detail, ...more } = error.body;
+  return { type: 'error', error: message, ...(typeof detail === 'object' ? detail : { detail }), ...more };
+}
