@@ -220,8 +220,9 @@ export const profiles = [
     'POST /profiles/{id}/consent',
     'Record that the speaker agrees',
     { consent_audio: upload, consent_text: text },
-    (call, { consent_audio }) => {
-      if (consent_audio.size === 0) throw new Refusal(422, 'The recording is empty');
+    async (call, { consent_audio }) => {
+      // Silence agrees to nothing.
+      await cloneVoice(call.service, { path: consent_audio.path, signal: call.signal });
       return change(call, find(call), { verified_own_voice: true, consent_recorded_at: Date.now() / 1000 });
     },
   ),

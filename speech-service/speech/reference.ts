@@ -25,10 +25,9 @@ async function listen(service: Service, { path, signal }: Listening, known: read
 /** A take of this service gives its own voice back; any other recording a voice near its speaker's. */
 export async function cloneVoice(service: Service, recording: Listening): Promise<Voice> {
   const { voice, speaker } = await listen(service, recording);
-  if (voice) return voice;
   if (!speaker)
     throw new Refusal(422, 'Nobody speaks in this recording. Choose one in which a single person can be heard clearly');
-  return clonedVoice(speaker);
+  return voice ?? clonedVoice(speaker);
 }
 
 export const canListen = ({ shelf }: Service) => shelf.has(LISTENER.repo_id);

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { readdirSync, rmSync } from 'node:fs';
-import { rename, rm } from 'node:fs/promises';
+import { open, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 
 const DRAFT = /\.[0-9a-f]{8}\.new$/;
@@ -10,12 +10,19 @@ export async function replaceWhole<T>(path: string, write: (draft: string) => Pr
   const draft = `${path}.${randomBytes(4).toString('hex')}.new`;
   try {
     const result = await write(draft);
+    await sync(draft);
     await rename(draft, path);
     return result;
   } catch (error) {
     await rm(draft, { force: true });
     throw error;
   }
+}
+
+/** Else a power cut could leave the name without its content. */
+async function sync(path: string) {
+  const file = await open(path, 'r+');
+  await file.sync().finally(() => file.close());
 }
 
 /** What a sudden end left half written. */

@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs';
-import { mkdir, open } from 'node:fs/promises';
+import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { replaceWhole } from './draft.ts';
 
@@ -41,15 +41,7 @@ export class JsonFile<T> {
 
   async #write(content: string) {
     await mkdir(dirname(this.#path), { recursive: true });
-    await replaceWhole(this.#path, async (draft) => {
-      const file = await open(draft, 'w');
-      try {
-        await file.writeFile(content);
-        await file.sync();
-      } finally {
-        await file.close();
-      }
-    });
+    await replaceWhole(this.#path, (draft) => writeFile(draft, content));
   }
 }
 
