@@ -6,8 +6,8 @@ import { Spectrogram } from './spectrogram.ts';
 export interface Speaker {
   /** Middle pitch, 0 when nothing is voiced. */
   hertz: number;
-  /** The third resonance of the mouth in hertz: the shorter the tract, the higher. */
-  resonance: number;
+  /** Whether mouth and throat are as long as a man's, however high he speaks. */
+  longTract: boolean;
   /** How strong each range of the voice is, in decibels. */
   colour: number[];
   /** The background between the words against the voice, in decibels. */
@@ -17,7 +17,7 @@ export interface Speaker {
 export function describeSpeaker(samples: Float32Array, sampleRate: number): Speaker {
   return {
     hertz: pitchOf(samples, sampleRate),
-    resonance: resonanceOf(resample(samples, sampleRate, RATE)),
+    longTract: hasLongTract(resample(samples, sampleRate, RATE)),
     colour: coloursOf(new Spectrogram(resample(samples, sampleRate, 24_000))),
     noise: noiseOf(samples, sampleRate),
   };
@@ -27,7 +27,9 @@ const RATE = 8000;
 const FRAME = 320;
 const STEP = 80;
 const ORDER = 10;
-const THIRD = 2;
+const RESONANCES = 4;
+/** The second and third resonance of a woman's mouth together lie higher, in hertz. */
+const LONG_TRACT = 4000;
 
 /** Loudness of each moment, and a level that so large a share of them stays below. */
 function levelsOf(samples: Float32Array, frame: number, step: number) {
@@ -47,16 +49,14 @@ function noiseOf(samples: Float32Array, sampleRate: number) {
   return Math.round(10 * Math.log10((below(0.05) + 1e-9) / (below(0.85) + 1e-9)));
 }
 
-function resonanceOf(speech: Float32Array) {
+/** The longer the tract, the lower its resonances, and the more of them lie below four kilohertz. */
+function hasLongTract(speech: Float32Array) {
   const { levels, below } = levelsOf(speech, FRAME, STEP);
   const loud = below(0.6);
-  const found: number[] = [];
-  for (const [i, level] of levels.entries()) {
-    if (level <= loud) continue;
-    const peaks = peaksOf(predictor(speech, i * STEP));
-    if (peaks.length === 4) found.push(peaks[THIRD]!);
-  }
-  return found.toSorted((a, b) => a - b)[found.length >> 1] ?? 0;
+  const voiced = levels.flatMap((level, i) => (level > loud ? [peaksOf(predictor(speech, i * STEP))] : []));
+  const full = voiced.filter(({ length }) => length === RESONANCES);
+  const middle = full.reduce((sum, peaks) => sum + peaks[1]! + peaks[2]!, 0) / full.length;
+  return full.length > voiced.length / 2 && middle < LONG_TRACT;
 }
 
 /** Linear prediction: the filter that a mouth is, without the voice in it. */

@@ -71,12 +71,9 @@ export function designVoice(instruct: string, seed: number): Voice {
   return { variant, pitch: clamp(pitch, 0, 99), rate, ...(accent && { accent }) };
 }
 
-/** Men's mouths ring here, also when a man raises his voice. */
-const MALE_RESONANCE = { low: 2300, high: 2500 };
-
 /** A voice near a recording, in its register, pitch and timbre. */
-export function clonedVoice({ hertz, resonance, colour, noise }: Speaker): Voice {
-  const male = hertz <= 150 || (resonance > MALE_RESONANCE.low && resonance < MALE_RESONANCE.high);
+export function clonedVoice({ hertz, longTract, colour, noise }: Speaker): Voice {
+  const male = hertz <= 150 || longTract;
   // Each variant's own pitch.
   const [variant, usual] = male ? (['m3', 107] as const) : (['f2', 195] as const);
   const pitch = hertz > 0 ? 50 + Math.log2(hertz / usual) * 70 : 50;
