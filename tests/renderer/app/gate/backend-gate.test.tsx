@@ -148,9 +148,9 @@ test('the same failure counts up over each try, and a try that comes to nothing 
   publish(scenarios['first start'][0]);
   await expect.element(page.getByText('Starting', { exact: true })).toBeVisible();
   publish(failed);
-  await expect.element(page.getByText('· 2 times')).toBeVisible();
+  await expect.element(page.getByText('· ×2')).toBeVisible();
   publish({ ...failed, message: 'Another reason' });
-  await expect.element(page.getByText('· 2 times')).not.toBeInTheDocument();
+  await expect.element(page.getByText('· ×2')).not.toBeInTheDocument();
 });
 
 test('a busy backend stops nobody, and the settings are open whatever it does', async () => {
