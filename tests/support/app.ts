@@ -5,7 +5,7 @@ import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { chromium, type Page } from 'playwright-core';
+import { chromium, type ConsoleMessage, type Page } from 'playwright-core';
 import { afterAll, onTestFinished } from 'vitest';
 import type { OndrelleBridge } from '#bridge/table.ts';
 import { processesWith } from './processes.ts';
@@ -57,6 +57,8 @@ export interface App {
   launch(...args: string[]): Promise<number | null>;
   /** What the coming dialogs answer: a path, a button's text, or null to cancel. */
   answerDialogs(...answers: (string | null)[]): Promise<void>;
+  /** What went wrong in the page without being caught. A test fails by any such fault that it doesn't take from here. */
+  takeFaults(): string[];
   /** The dialogs shown and addresses opened so far, as command lines. */
   asked(): Promise<string[]>;
   /** The exit code, once the host has ended by whatever cause. */
@@ -106,16 +108,24 @@ async function makeFolders(): Promise<App['folders']> {
   return folders;
 }
 
+/** Begins every line that the page prints about a fault which nothing has caught. */
+const FAULT = '[Ondrelle UI]';
+/** The faults of each application, by its root. */
+const faults = new Map<string, string[]>();
+
 async function discard(root: string): Promise<void> {
   for (const { pid } of processesWith(root)) process.kill(pid, 'SIGKILL');
   await until('the processes to end', () => processesWith(root).length === 0);
   await rm(root, { recursive: true, force: true, maxRetries: 5 });
+  const left = faults.get(root) ?? [];
+  if (left.length > 0) throw new Error(`The page reported:\n${left.join('\n')}`);
 }
 
 /** Roots of applications that were started for a whole file. */
 const shared = new Set<string>();
 afterAll(async () => {
-  for (const root of shared) await discard(root);
+  const ends = await Promise.allSettled([...shared].map(discard));
+  for (const end of ends) if (end.status === 'rejected') throw end.reason;
 });
 
 /**
@@ -149,6 +159,12 @@ export async function startApp({ args = [], env = {}, script = HOST, after }: Ap
   const start = (more: readonly string[]) =>
     spawn(process.execPath, [script, `--user-data-dir=${userData}`, ...more], { env: appEnv, detached: true });
 
+  const reported = faults.get(root) ?? [];
+  faults.set(root, reported);
+  const listen = (message: ConsoleMessage) => {
+    if (message.text().startsWith(FAULT)) reported.push(message.text());
+  };
+
   const driver = join(userData, 'browser/DevToolsActivePort');
   await rm(driver, { force: true });
   const host = start(args);
@@ -168,6 +184,8 @@ export async function startApp({ args = [], env = {}, script = HOST, after }: Ap
       const shown = pages().map((open) => open.url());
       throw new Error(`The window shows ${shown.join(', ') || 'nothing'}:\n${output}`);
     });
+    for (const message of await page.consoleMessages()) listen(message);
+    page.on('console', listen);
     await page.waitForSelector('#root > *');
     return page;
   }
@@ -191,6 +209,7 @@ export async function startApp({ args = [], env = {}, script = HOST, after }: Ap
     launch: (...more) => new Promise((resolve) => start(more).once('exit', resolve)),
     answerDialogs: (...answers) =>
       writeFile(join(root, 'answers'), answers.map((answer) => `${answer ?? ''}\n`).join('')),
+    takeFaults: () => reported.splice(0),
     asked: async () => (await readFile(join(root, 'asked'), 'utf8').catch(() => '')).split('\n').filter(Boolean),
     interrupt: () => void process.kill(-host.pid!, 'SIGINT'),
     async quit() {

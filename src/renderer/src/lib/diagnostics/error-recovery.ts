@@ -1,5 +1,8 @@
+import { tr } from '#page/i18n/index.ts';
+import { scrubText } from '#shared/utils/scrub.ts';
 import { captureException, type ANALYTICS_EXCEPTION_STAGES } from '../analytics.ts';
 import { openRepairAgent } from '../repair-request.ts';
+import { toast } from '../toast.ts';
 import { isBenignWindowError } from './benign-error.ts';
 import { untrustedText } from './untrusted-text.ts';
 
@@ -31,19 +34,24 @@ const messageOf = (reason: unknown): string => {
   return typeof message === 'string' ? message : String(reason);
 };
 
-/** Reports a fault that nothing has caught: as a class to the analytics, in words to the repair agent. */
+/**
+ * Reports a fault that nothing has caught: as a class to the analytics, in words to the repair agent, and in a notice
+ * when there is no agent.
+ */
 function repair(message: string, error: unknown, filename: string, stage: Stage): void {
   if (isBenignWindowError(message, error, filename)) return;
+  console.error('[Ondrelle UI]', message, error);
   const key = message.slice(0, KEY_CHARS);
   const now = Date.now();
   if (now - (reported.get(key) ?? -Infinity) < THROTTLE_MS) return;
   reported.set(key, now);
-  if (import.meta.env.DEV) console.error(message, error);
   captureException(error, stage);
 
   const detail = error instanceof Error ? error.stack || error.message : messageOf(error ?? message);
   const lines = [`Route: ${location.hash || '/'}`, message, detail || message];
-  openRepairAgent(`UNCAUGHT_RENDERER_ERROR\n${untrustedText('Error report', lines.join('\n'))}`, true);
+  const report = `UNCAUGHT_RENDERER_ERROR\n${untrustedText('Error report', lines.join('\n'))}`;
+  if (!openRepairAgent(report, true))
+    toast.error(tr('common.error'), { id: 'fault', description: scrubText(messageOf(error ?? message)) });
 }
 
 /** The last line of defence: what escapes every component is reported once instead of failing in silence. */

@@ -1,0 +1,89 @@
+import { FlaskConical } from 'lucide-react';
+import type { ComponentType } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { rootParts } from '#page/app/root-parts.ts';
+import { settingsPages, type SettingsPageEntry } from '#page/app/settings/pages.ts';
+import { workspaces, type Workspace } from '#page/app/workspaces.ts';
+import { latePart } from '#page/components/late-part.tsx';
+import type { SettingsAddress, WorkspaceAddress } from '#page/lib/pages/addresses.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { trialStore, useTrialAllowed } from '#tests/support/page/trial.tsx';
+
+const load = () => import('#tests/support/page/trial.tsx');
+const title = page.getByRole('heading', { level: 1 });
+
+// Texts that no other row goes by.
+(workspaces as Workspace[]).push({
+  path: '/trial' as WorkspaceAddress,
+  title: 'common.popular_label',
+  icon: FlaskConical,
+  menu: { label: 'common.popular_label', motion: 'tilt' },
+  load: async () => (await load()).TrialPage,
+  below: [{ path: '/trial/$name' as WorkspaceAddress, load: async () => (await load()).TrialDetail }],
+  commands: async () => (await load()).useTrialCommands,
+});
+(settingsPages as SettingsPageEntry[]).push({
+  to: '/settings/trial' as SettingsAddress,
+  label: 'common.frontend',
+  icon: FlaskConical,
+  useShown: useTrialAllowed,
+  unremembered: true,
+  sections: [{ load: async () => (await load()).TrialSettings }, { load: async () => (await load()).TrialFamily }],
+  below: [
+    {
+      to: '/settings/trial/family' as SettingsAddress,
+      label: 'common.unknown',
+      icon: FlaskConical,
+      sections: [{ load: async () => (await load()).TrialFamily }],
+    },
+  ],
+});
+(rootParts as ComponentType[]).push(latePart(async () => (await load()).TrialBanner));
+
+beforeEach(async () => {
+  await page.viewport(1400, 900);
+  bridgeDouble({ backend: { getStatus: async () => ({ stage: 'ready', logTail: [] }) as never } });
+  answerRequests({});
+  const { App } = await import('#page/app/app.tsx');
+  await render(<App />);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test('a workspace brings its pages, its commands and what stands beside every page', async () => {
+  location.hash = '#/trial';
+  await expect.element(title).toHaveTextContent('Trial');
+  await page.getByRole('link', { name: 'First trial' }).click();
+  await expect.element(title).toHaveTextContent('First trial');
+  await expect.element(page.getByRole('link', { name: 'Popular' })).toHaveAttribute('aria-current', 'page');
+
+  // The palette comes late.
+  const search = page.getByRole('combobox');
+  await expect.poll(() => userEvent.keyboard('{Control>}k{/Control}').then(() => search.elements().length)).toBe(1);
+  await expect.element(search).toHaveFocus();
+  await userEvent.keyboard('run trial{Enter}');
+  await expect.element(page.getByText('Trials: 1')).toBeVisible();
+});
+
+test('a settings page is there while its condition holds, with its sections and the pages below it', async () => {
+  location.hash = '#/settings/trial';
+  await expect.element(title).toHaveTextContent('General');
+  trialStore.setState({ allowed: true });
+  await expect.element(title).toHaveTextContent('Interface');
+  for (const name of ['Trial settings', 'Trial family'])
+    await expect.element(page.getByRole('heading', { name })).toBeVisible();
+
+  await page.getByRole('link', { name: 'unknown' }).click();
+  await expect.element(title).toHaveTextContent('unknown');
+  await expect.element(page.getByRole('heading', { name: 'Trial settings' })).not.toBeInTheDocument();
+  await page.getByRole('link', { name: 'Interface' }).last().click();
+  await expect.element(title).toHaveTextContent('Interface');
+
+  localStorage.removeItem('ondrelle.settings.last-route');
+  location.hash = '#/settings/trial/else';
+  await expect.element(title).toHaveTextContent('Interface');
+  location.hash = '#/settings';
+  await expect.element(title).toHaveTextContent('General');
+});
