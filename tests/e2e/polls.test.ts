@@ -1,9 +1,11 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { BackendStage } from '#shared/wire/backend.ts';
 import { startApp, until } from '#tests/support/app.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
+const SCRIPTS = join(import.meta.dirname, '../../dist/page/assets');
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 test('polls slow down while the backend is busy, and stop while nobody looks', async () => {
@@ -66,9 +68,9 @@ test('polls slow down while the backend is busy, and stop while nobody looks', a
 test('a window in which nothing happens draws nothing, with the players loaded', async () => {
   const app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1' } });
   const page = await app.page();
-  const playersLoaded = () =>
-    performance.getEntriesByType('resource').some(({ name }) => name.includes('media-player'));
-  await page.waitForFunction(playersLoaded);
+  const players = readdirSync(SCRIPTS).find((name) => readFileSync(join(SCRIPTS, name)).includes('data-media-player'))!;
+  const isLoaded = (file: string) => performance.getEntriesByType('resource').some(({ name }) => name.endsWith(file));
+  await page.waitForFunction(isLoaded, players);
   await pause(2000);
   const frames = await page.evaluate(async () => {
     const ask = window.requestAnimationFrame.bind(window);
