@@ -1,7 +1,7 @@
 import { dirname, resolve } from 'node:path';
 
 /** The page's rooms in the order of their floors: each may use those before it. */
-const FLOORS = [['i18n', 'lib'], ['components'], ['speech'], ['features'], ['app']];
+const FLOORS = [['i18n', 'lib'], ['components'], ['speech'], ['features'], ['app'], ['reserve']];
 const PAGE = '/src/renderer/src/';
 
 function placeOf(path) {

@@ -10,12 +10,12 @@ export const REVIEW_MODE_KEY = 'ondrelle.review-mode.v1';
 
 const stored = (): ReviewMode => (readStored(REVIEW_MODE_KEY) === 'off' ? 'off' : 'on');
 
-const store = createStore<ReviewMode>(stored);
-onStorageKey(REVIEW_MODE_KEY, () => store.setState(stored()));
+export const reviewModeStore = createStore<ReviewMode>(stored);
+onStorageKey(REVIEW_MODE_KEY, () => reviewModeStore.setState(stored()));
 
-export const useReviewMode = (): ReviewMode => useStore(store);
+export const useReviewMode = (): ReviewMode => useStore(reviewModeStore);
 
 export function setReviewMode(mode: ReviewMode): void {
   writeStored(REVIEW_MODE_KEY, mode);
-  store.setState(mode);
+  reviewModeStore.setState(mode);
 }

@@ -8,16 +8,16 @@ const KEY = 'ondrelle.dictation-settings.v1';
 
 const read = () => parseRecord(readStored(KEY))['aecEnabled'] === true;
 
-const store = createStore<boolean>(read);
-onStorageKey(KEY, () => store.setState(read()));
+export const aecStore = createStore<boolean>(read);
+onStorageKey(KEY, () => aecStore.setState(read()));
 
 /** Whether dictation removes from the microphone what the page itself is playing. */
-export const getAecEnabled = (): boolean => store.getState();
+export const getAecEnabled = (): boolean => aecStore.getState();
 
 export function setAecEnabled(value: boolean): void {
   if (value === getAecEnabled()) return;
   writeStored(KEY, JSON.stringify({ aecEnabled: value }));
-  store.setState(value);
+  aecStore.setState(value);
 }
 
-export const useAecEnabled = (): boolean => useStore(store);
+export const useAecEnabled = (): boolean => useStore(aecStore);

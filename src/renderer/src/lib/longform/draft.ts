@@ -1,4 +1,4 @@
-import type { CastMember, LongformOverrides, ProjectMode } from '../app-store/longform-documents.ts';
+import type { CastMember, LongformOverrides, ProjectMode } from './documents.ts';
 
 export type { CastMember, LongformOverrides, ProjectMode };
 

@@ -1,4 +1,4 @@
-import { create } from 'zustand';
+import { create, type StoreApi } from 'zustand';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import {
@@ -37,6 +37,9 @@ const resolve = (preferences: ThemePreferences) => ({
 });
 
 const useThemeStore = create<ThemePreferences & ResolvedTheme>(() => resolve(readPreferences()));
+
+/** For those who follow the theme without drawing anything. */
+export const themeStore: StoreApi<ThemePreferences & ResolvedTheme> = useThemeStore;
 
 function refresh(preferences: ThemePreferences): void {
   const next = resolve(preferences);

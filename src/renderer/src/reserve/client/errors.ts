@@ -1,8 +1,8 @@
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { tr } from '#page/i18n/index.ts';
-import { generationFailureMessage, languageRejectionMessage } from '../../failure/messages.ts';
-import { misroutedBackendMessage } from '../../backend/unreachable.ts';
-import { GATEWAY_STATUSES } from '../error-from-response.ts';
+import { generationFailureMessage, languageRejectionMessage } from '#page/lib/failure/messages.ts';
+import { misroutedBackendMessage } from './unreachable.ts';
+import { GATEWAY_STATUSES } from '#page/lib/api/error-from-response.ts';
 
 /** The backend sets it on its own answers. */
 const BACKEND_MARKER_HEADER = 'x-kestrane-backend';

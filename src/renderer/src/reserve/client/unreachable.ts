@@ -1,6 +1,6 @@
-import { tr } from '../../i18n/index.ts';
-import { getBridge } from '../bridge.ts';
-import { contactAge, lastBackendContact } from './contact.ts';
+import { tr } from '#page/i18n/index.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { contactAge, lastBackendContact } from '#page/lib/backend/contact.ts';
 
 export type DeploymentMode = 'desktop' | 'dev' | 'server';
 

@@ -1,5 +1,5 @@
 import { parseRecord } from '#shared/utils/parse-record.ts';
-import { readBoundedText } from '../bounded-body.ts';
+import { readBoundedText } from './bounded-body.ts';
 
 /**
  * A backend that the page reaches by itself asks for a master key. The page gives it away once, for a session of some

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { tr } from '#page/i18n/index.ts';
-import { exchangeApiKey, getAdminSession } from '#page/lib/api/direct/admin-session.ts';
-import { apiFetch, apiPost } from '#page/lib/api/direct/client.ts';
-import { _parseDeepLinkCredentials as parse } from '#page/lib/api/direct/credentials.ts';
+import { exchangeApiKey, getAdminSession } from '#page/reserve/client/admin-session.ts';
+import { apiFetch, apiPost } from '#page/reserve/client/client.ts';
+import { _parseDeepLinkCredentials as parse } from '#page/reserve/client/credentials.ts';
 import { backendWebSocketUrl } from '#page/lib/api/socket-address.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';

@@ -1,19 +1,20 @@
 import { create } from 'zustand';
 import { persist, type PersistStorage } from 'zustand/middleware';
-import { createIndexedDbLongformStore } from '../storage/indexed-db-longform-store.ts';
-import { createLongformPersistence } from '../storage/longform-persistence.ts';
+import { createIndexedDbLongformStore } from '#page/lib/storage/indexed-db-longform-store.ts';
+import { createLongformPersistence } from '#page/lib/storage/longform-persistence.ts';
 import {
   createZustandJsonStorage,
   flushPendingWrites,
   getPersistenceRole,
   readDurableJsonValue,
   saveBeforeQuit,
-} from '../storage/page-storage.ts';
-import type { StoredKey } from '../storage/stored-keys.ts';
+} from '#page/lib/storage/page-storage.ts';
+import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { createDonationSlice } from './donation-slice.ts';
 import { createDubSlice } from './dub-slice.ts';
 import { createGenerateSlice } from './generation-slice.ts';
 import { createGallerySlice, createGlossarySlice, createPillSlice, createUiSlice } from './interface-slice.ts';
+import { createKeptElsewhereSlice, followKeptElsewhere, readKeptElsewhere } from './kept-elsewhere.ts';
 import { createLongformSlice } from './longform-slice.ts';
 import { migrateAppStore } from './migrate.ts';
 import { createPrefsSlice } from './preferences-slice.ts';
@@ -34,7 +35,8 @@ type AppStore = Slice<typeof createPrefsSlice> &
   Slice<typeof createUpdaterSlice> &
   Slice<typeof createGallerySlice> &
   Slice<typeof createReleasesSlice> &
-  Slice<typeof createDonationSlice>;
+  Slice<typeof createDonationSlice> &
+  Slice<typeof createKeptElsewhereSlice>;
 
 export type AppStoreState = Pick<AppStore, (typeof SAVED_FIELDS)[number]>;
 
@@ -61,17 +63,20 @@ export const useAppStore = create<AppStore>()(
       ...createGallerySlice(set, get),
       ...createReleasesSlice(set),
       ...createDonationSlice(set, get),
+      ...createKeptElsewhereSlice(set),
     }),
     {
       name: APP_STORE_KEY,
       version: APP_STORE_VERSION,
       storage: persistence.storage as unknown as PersistStorage<AppStoreState>,
       partialize: (state) => Object.fromEntries(SAVED_FIELDS.map((key) => [key, state[key]])) as AppStoreState,
+      merge: (saved, current) => ({ ...current, ...(saved as Partial<AppStore>), ...readKeptElsewhere() }),
       // Fields that it leaves out keep their defaults.
       migrate: (saved, version) => migrateAppStore(saved, version) as Partial<AppStoreState> as AppStoreState,
     },
   ),
 );
 
+followKeptElsewhere(() => useAppStore.setState(readKeptElsewhere()));
 persistence.installLifecycleFlush();
 saveBeforeQuit(persistence.flushPendingWrites);

@@ -1,8 +1,8 @@
 import { UNREACHABLE_HEADER } from '#shared/utils/unreachable-header.ts';
-import { abortableDelay } from '../../abortable-delay.ts';
-import { recordBackendContact } from '../../backend/contact.ts';
-import { backendLifecycleStage, type LifecycleProbe } from '../../backend/lifecycle.ts';
-import { describeError, isAbortError } from '../api-error.ts';
+import { abortableDelay } from '#page/lib/abortable-delay.ts';
+import { recordBackendContact } from '#page/lib/backend/contact.ts';
+import { backendLifecycleStage, type LifecycleProbe } from './lifecycle.ts';
+import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { clearAdminSession, getAdminSession, type AdminSession } from './admin-session.ts';
 import { _isApiTarget, API, apiUrl } from './base-address.ts';
 import { AUTH_REQUIRED_EVENT, credentialsImported, withCredentials } from './credentials.ts';

@@ -1,8 +1,8 @@
 import { scrubText } from '#shared/utils/scrub.ts';
-import { lastBackendContact } from '../../backend/contact.ts';
-import { awaitBackendCrashMarker, crashAge, describeCrashExit } from '../../backend/crash-marker.ts';
-import type { LifecycleProbe } from '../../backend/lifecycle.ts';
-import { deploymentMode, unreachableBackendMessage } from '../../backend/unreachable.ts';
+import { lastBackendContact } from '#page/lib/backend/contact.ts';
+import { awaitBackendCrashMarker, crashAge, describeCrashExit } from './crash-marker.ts';
+import type { LifecycleProbe } from './lifecycle.ts';
+import { deploymentMode, unreachableBackendMessage } from './unreachable.ts';
 import { DirectApiError } from './errors.ts';
 
 const CRASH_WAIT = { waitMs: 4000, intervalMs: 1000 };

@@ -1,5 +1,5 @@
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
-import { absoluteApiBase } from '../urls.ts';
+import { absoluteApiBase } from '#page/lib/api/urls.ts';
 
 export const LS_BACKEND_URL = 'ks_backend_url';
 

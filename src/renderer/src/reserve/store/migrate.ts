@@ -1,5 +1,10 @@
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
-import { newProjectId, normalizeLongformOverrides, projectModeOf, SLICE_DEFAULTS } from './longform-documents.ts';
+import {
+  newProjectId,
+  normalizeLongformOverrides,
+  projectModeOf,
+  SLICE_DEFAULTS,
+} from '#page/lib/longform/documents.ts';
 
 type Fields = Record<string, unknown>;
 

@@ -1,5 +1,5 @@
 import type { DesktopRelease } from '#shared/wire/updates.ts';
-import { getBridge } from '../bridge.ts';
+import { getBridge } from '#page/lib/bridge.ts';
 import type { SetState } from './slice.ts';
 
 /** As the host's update service names them. */

@@ -1,4 +1,4 @@
-import { getBridge } from '../../bridge.ts';
+import { getBridge } from '#page/lib/bridge.ts';
 import {
   CSRF_HEADER_NAME,
   exchangeApiKey,

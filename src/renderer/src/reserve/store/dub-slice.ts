@@ -1,4 +1,4 @@
-import { settleCueSources, type CueLine } from '../dubbing/cue-sources.ts';
+import { settleCueSources, type CueLine } from '#page/lib/dubbing/cue-sources.ts';
 import { changed, fieldSetters, type Change, type SetState } from './slice.ts';
 
 export interface DubSegment extends CueLine {

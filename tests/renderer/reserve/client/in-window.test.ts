@@ -6,7 +6,7 @@ import { answerRequests } from '#tests/support/page/requests.ts';
 
 // The client decides when it is loaded where the backend is.
 bridgeDouble();
-const { apiFetch, apiJson } = await import('#page/lib/api/direct/client.ts');
+const { apiFetch, apiJson } = await import('#page/reserve/client/client.ts');
 
 const heard: string[] = [];
 for (const name of ['ks:backend-crashed', 'ks:backend-start-failed']) addEventListener(name, () => heard.push(name));

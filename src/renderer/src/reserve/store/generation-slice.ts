@@ -1,20 +1,7 @@
 import { fieldSetters, type SetState } from './slice.ts';
 
 const plain = {
-  text: '',
-  refText: '',
-  instruct: '',
   language: 'Auto',
-  speed: 1,
-  steps: 16,
-  cfg: 2,
-  tShift: 0.1,
-  posTemp: 5,
-  classTemp: 0,
-  layerPenalty: 5,
-  denoise: true,
-  postprocess: true,
-  duration: '',
   vdStates: {
     Gender: 'Auto',
     Age: 'Auto',
@@ -28,7 +15,7 @@ const plain = {
 };
 const initial = { ...plain, ttsInflight: 0 };
 
-/** The working settings of a take. */
+/** What decides a take beside the settings of voice cloning. */
 export const createGenerateSlice = (set: SetState<typeof initial>) => ({
   ...initial,
   ...fieldSetters(plain, set),

@@ -1,7 +1,8 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import { APP_STORE_KEY, useAppStore } from '#page/lib/app-store/app-store.ts';
-import { migrateAppStore } from '#page/lib/app-store/migrate.ts';
-import { defaultLocale } from '#page/lib/app-store/preferences-slice.ts';
+import { APP_STORE_KEY, useAppStore } from '#page/reserve/store/app-store.ts';
+import { migrateAppStore } from '#page/reserve/store/migrate.ts';
+import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { updateTheme } from '#page/lib/theme/theme.ts';
 import { createIndexedDbLongformStore } from '#page/lib/storage/indexed-db-longform-store.ts';
 import { startPersistence } from '#page/lib/storage/page-storage.ts';
 
@@ -23,6 +24,15 @@ test('what the store calls saved is saved, and nothing else', async () => {
   expect(store()).toMatchObject({ script: 'Once upon a time', speed: 1.5, longformPersistenceError: false });
 });
 
+test('what has its home elsewhere is read there and changed there', async () => {
+  store().setSteps(20);
+  expect(cloneSettingsStore.getState().steps).toBe(20);
+  await useAppStore.persist.rehydrate();
+  patchCloneSettings({ steps: null, speed: 0.8 });
+  updateTheme({ mode: 'light', light: 'signal' });
+  expect(store()).toMatchObject({ steps: null, speed: 0.8, theme: 'signal', locale: 'en' });
+});
+
 test('states of older versions, whatever is in them, are brought up to date', () => {
   expect(migrateAppStore(null, 3)).toEqual({
     timingStrategy: 'concise',
@@ -33,7 +43,6 @@ test('states of older versions, whatever is in them, are brought up to date', ()
   const { storyProjects } = migrateAppStore({ storyProjects: [7, { id: 'a', tracks: 1, mine: 2 }] }, 4);
   expect(storyProjects).toMatchObject([{ id: 'a', name: 'Untitled', tracks: [], outputFormat: 'm4b', mine: 2 }]);
   expect(migrateAppStore({ speed: 2 }, 8)).toEqual({ speed: 2 });
-  expect(['zh-HK', 'pt-BR', 'EN-us', 'sq'].map(defaultLocale)).toEqual(['zh-TW', 'pt', 'en', 'en']);
 });
 
 test('a project keeps the whole document, and closing a profile leads back to where the first was opened', () => {

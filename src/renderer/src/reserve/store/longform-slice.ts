@@ -10,7 +10,7 @@ import {
   type LongformProject,
   type ProjectMode,
   type StoryLine,
-} from './longform-documents.ts';
+} from '#page/lib/longform/documents.ts';
 import type { SetState } from './slice.ts';
 
 const noOutput = { lastOutput: '', lastOutputScript: '', lastOutputChapters: [] as Record<string, unknown>[] };

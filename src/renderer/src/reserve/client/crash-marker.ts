@@ -1,9 +1,9 @@
 import type { CrashRecord } from '#shared/wire/backend.ts';
-import { abortableDelay } from '../abortable-delay.ts';
-import { apiUrl } from '../api/direct/base-address.ts';
-import { credentialsImported, withCredentials } from '../api/direct/credentials.ts';
-import { getBridge } from '../bridge.ts';
-import { contactAge } from './contact.ts';
+import { abortableDelay } from '#page/lib/abortable-delay.ts';
+import { apiUrl } from './base-address.ts';
+import { credentialsImported, withCredentials } from './credentials.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { contactAge } from '#page/lib/backend/contact.ts';
 
 /** One crash of the backend, whoever has noted it: the host, or the backend itself at its next start. */
 export interface CrashMarker {

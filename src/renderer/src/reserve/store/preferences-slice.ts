@@ -1,4 +1,4 @@
-import { apiJson, apiPost } from '../api/direct/client.ts';
+import { apiJson, apiPost } from '#page/reserve/client/client.ts';
 import { fieldSetters, type SetState } from './slice.ts';
 
 const plain = {
@@ -10,14 +10,12 @@ const plain = {
   burnSubs: false,
   karaokeSubs: false,
   glossaryVisible: true,
-  reviewMode: 'on',
   showHeaderLiveStats: false,
   timingStrategy: 'strict_slot',
   fitOptions: null as Record<string, unknown> | null,
   voiceMatch: 'per_line',
   dubLivePreview: false,
   whatsNewSeenVersion: null as string | null,
-  aecEnabled: false,
   autoPlayPreview: true,
   langPromptSeen: false,
 };
@@ -33,13 +31,6 @@ const dictation = {
 type DictationState = typeof dictation;
 
 const MAX_DISMISSED = 50;
-
-const LOCALES = 'zh-CN es fr de ja pt it ru ko hi tr pl nl sv th vi id uk ar gl'.split(' ');
-
-export function defaultLocale(pageLanguage = globalThis.navigator?.language ?? ''): string {
-  if (/tw|hk/i.test(pageLanguage)) return 'zh-TW';
-  return LOCALES.find((code) => pageLanguage.startsWith(code.split('-')[0]!)) ?? 'en';
-}
 
 const FONT_STACKS: Record<string, string> = {
   system: '-apple-system, BlinkMacSystemFont, "Segoe UI", system-ui, sans-serif',
@@ -64,10 +55,8 @@ const initial = {
   ...dictation,
   dictationLoaded: false,
   dismissedNotificationIds: [] as string[],
-  locale: defaultLocale(),
   localeChosen: false,
   reduceMotion: false,
-  theme: 'gruvbox',
   font: 'default',
 };
 
@@ -92,16 +81,10 @@ export function createPrefsSlice(set: SetState<typeof initial>, get: () => typeo
       set(({ dismissedNotificationIds: ids }) => ({
         dismissedNotificationIds: [...ids.filter((other) => other !== id), id].slice(-MAX_DISMISSED),
       })),
-    setLocale: (locale: string) => set({ locale, localeChosen: true }),
     setReduceMotion(reduceMotion: boolean) {
       set({ reduceMotion });
       if (reduceMotion) document.documentElement.dataset['motion'] = 'reduce';
       else delete document.documentElement.dataset['motion'];
-    },
-    setTheme(theme: string) {
-      set({ theme });
-      if (theme === 'gruvbox') delete document.documentElement.dataset['theme'];
-      else document.documentElement.dataset['theme'] = theme;
     },
     setFont(font: string) {
       set({ font });

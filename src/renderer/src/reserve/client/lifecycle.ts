@@ -1,5 +1,5 @@
-import { getBridge } from '../bridge.ts';
-import { isBackendBusy } from './stage.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { isBackendBusy } from '#page/lib/backend/stage.ts';
 
 /** What the host says about the backend's life, for a request that got no answer. */
 export interface LifecycleProbe {
