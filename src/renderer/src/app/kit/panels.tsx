@@ -48,12 +48,13 @@ export function PanelSection() {
                   30 Dec 2026, 16:42
                 </>
               }
+              whose={name}
               tools={
                 <>
-                  <IconTool label={`Rename ${name}`}>
+                  <IconTool label="Rename">
                     <Pencil />
                   </IconTool>
-                  <IconTool label={`Delete ${name}`}>
+                  <IconTool label="Delete">
                     <Trash2 />
                   </IconTool>
                 </>

@@ -107,6 +107,12 @@ export function LanguageMenuPanel({
     if (activeRow >= 0) virtual.scrollToIndex(activeRow, { align: 'auto' });
   }, [virtual, activeRow, columns]);
 
+  // A menu above its button would carry the search field along as the list gets shorter.
+  const needed = rows.length > 0 ? Math.min(LIST_MAX_HEIGHT, virtual.getTotalSize()) : HEIGHT;
+  const [kept, setKept] = useState({ columns, height: needed });
+  const listHeight = kept.columns === columns ? Math.max(kept.height, needed) : needed;
+  if (kept.columns !== columns || kept.height !== listHeight) setKept({ columns, height: listHeight });
+
   const entryId = (entry: string) => `${id}-${encodeURIComponent(entry)}`;
 
   const commit = (entry: string | undefined) => {
@@ -196,12 +202,12 @@ export function LanguageMenuPanel({
         aria-label={ariaLabel}
         data-columns={columns}
         className="relative m-1.5 min-h-0 overflow-y-auto overscroll-contain outline-none"
-        style={{ height: rows.length > 0 ? Math.min(LIST_MAX_HEIGHT, virtual.getTotalSize()) : HEIGHT }}
+        style={{ height: listHeight }}
         // The search field keeps the focus.
         onMouseDown={(event) => event.preventDefault()}
       >
         {rows.length === 0 && (
-          <p className="flex h-full items-center px-2 text-muted-foreground">
+          <p aria-hidden className="px-2 py-2 text-muted-foreground">
             {t('clone.no_language_match', { query })}
           </p>
         )}

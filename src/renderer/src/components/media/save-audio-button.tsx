@@ -68,7 +68,7 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
               <Button
                 variant={variant}
                 size="icon-sm"
-                className={iconOnly ? 'w-5' : 'rounded-s-none border-s-0'}
+                className={iconOnly ? 'w-6' : 'rounded-s-none border-s-0'}
                 aria-label={t('clone.download_format')}
                 title={t('clone.download_format')}
               />

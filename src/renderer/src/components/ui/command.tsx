@@ -45,6 +45,11 @@ export function CommandList({ className, ...props }: ComponentProps<'div'>) {
   );
 }
 
+/** In the place of a list without options: a list box may hold nothing else. Read out as it comes. */
+export function CommandNone({ className, ...props }: ComponentProps<'output'>) {
+  return <output className={cn('block px-3.5 py-4 text-muted-foreground', className)} {...props} />;
+}
+
 /** Stands among the options without being one. */
 export function CommandCaption({ className, ...props }: ComponentProps<'div'>) {
   return (

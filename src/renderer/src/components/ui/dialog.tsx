@@ -16,7 +16,12 @@ function DialogOverlay() {
   return (
     <BaseDialog.Backdrop
       data-slot="dialog-overlay"
-      className="fixed inset-0 z-50 bg-black/80 backdrop-blur-[2px] transition-opacity ease-out data-ending-style:opacity-0 data-starting-style:opacity-0"
+      className={cn(
+        'fixed inset-0 z-50 bg-black/80 ease-out data-ending-style:opacity-0 data-starting-style:opacity-0',
+        // Blurring a whole window is slow work without a graphics card: the dialog doesn't wait for it.
+        'backdrop-blur-[2px] in-data-[glass=false]:backdrop-blur-none data-starting-style:backdrop-blur-none',
+        '[transition:opacity_100ms,backdrop-filter_0s_100ms]',
+      )}
     />
   );
 }
@@ -34,7 +39,7 @@ export function DialogContent({
       <BaseDialog.Popup
         data-slot="dialog-content"
         className={cn(
-          'glass fixed inset-0 z-50 m-auto grid h-fit max-h-[calc(100%-2rem)] w-[calc(100%-2rem)] grid-cols-[minmax(0,1fr)] gap-5 overflow-y-auto rounded-lg p-5 text-sm text-popover-foreground outline-none [--solid:97%] sm:max-w-sm',
+          'glass fixed inset-0 z-50 m-auto grid h-fit max-h-[calc(100%-2rem)] w-[calc(100%-2rem)] grid-cols-[minmax(0,1fr)] gap-5 overflow-y-auto rounded-lg p-5 text-sm text-popover-foreground outline-none [--blur:none] [--solid:97%] sm:max-w-sm',
           'transition-[opacity,scale] ease-out data-ending-style:scale-95 data-ending-style:opacity-0 data-starting-style:scale-95 data-starting-style:opacity-0',
           className,
         )}

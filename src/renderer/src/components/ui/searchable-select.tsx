@@ -20,7 +20,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
-import { CommandCaption, CommandList, CommandSearch, optionLook } from './command.tsx';
+import { CommandCaption, CommandList, CommandNone, CommandSearch, optionLook } from './command.tsx';
 import { placeMenu, type MenuPlacement } from './menu-placement.ts';
 import {
   addRecent,
@@ -298,7 +298,9 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
         onKeyDown={onKeyDown}
         className="h-9 gap-2 px-2.5 text-sm"
       />
+      {entries.length === 0 && <CommandNone>{t('common.no_matches')}</CommandNone>}
       <CommandList
+        hidden={entries.length === 0}
         id={listId}
         aria-label={ariaLabel ?? placeholder}
         className="p-1"
@@ -306,7 +308,6 @@ function SelectMenu<Option extends SelectOption>(props: MenuProps<Option>) {
         onMouseDown={onMouseDown}
         onMouseMove={onMouseMove}
       >
-        {entries.length === 0 && <CommandCaption className="py-3 text-sm">{t('common.no_matches')}</CommandCaption>}
         {pinned.length > 0 && (
           <CommandCaption className="flex items-center gap-1.5 uppercase">
             {recents.length > 0 ? <Clock className="size-3" /> : <Star className="size-3" />}

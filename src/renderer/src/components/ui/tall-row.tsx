@@ -10,6 +10,8 @@ interface TallRowProps extends ComponentProps<'div'> {
   /** What the row says at its end; its tools take this place under the pointer and with the focus. */
   end?: ReactNode;
   tools?: ReactNode;
+  /** Names what the tools belong to. */
+  whose?: string;
   /** Has the last place to itself: most often a button that plays. */
   last?: ReactNode;
 }
@@ -23,6 +25,7 @@ export function TallRow({
   selecting = false,
   end,
   tools,
+  whose,
   last,
   className,
   children,
@@ -52,7 +55,11 @@ export function TallRow({
               {end}
             </span>
           )}
-          {tools && <span className={cn('flex items-center', shownOnDemand)}>{tools}</span>}
+          {tools && (
+            <span role="group" aria-label={whose} className={cn('flex items-center', shownOnDemand)}>
+              {tools}
+            </span>
+          )}
         </span>
       )}
       {last !== undefined && <span className="flex w-7 shrink-0 justify-center">{last}</span>}

@@ -22,8 +22,13 @@ export function SynthesisDock({ output, children, className, ...props }: Synthes
     };
   }, []);
   return (
-    <div ref={box} data-slot="synthesis-dock" className={cn('shrink-0 px-2 pb-4', className)} {...props}>
-      <div className="mx-auto max-w-184 rounded-lg border bg-card *:px-4 *:py-3 [&>*+*]:border-t">
+    <div
+      ref={box}
+      data-slot="synthesis-dock"
+      className={cn('flex max-h-3/5 shrink-0 flex-col px-2 pb-4', className)}
+      {...props}
+    >
+      <div className="mx-auto min-h-0 w-full max-w-184 overflow-y-auto rounded-lg border bg-card *:px-4 *:py-3 [&>*+*]:border-t">
         {output}
         {children}
       </div>
