@@ -160,7 +160,7 @@ test('what a full storage has no room for is kept; two windows follow each other
 test('while nothing reaches the disk the window says so, and a quit waits for an answer', async () => {
   const app = await startApp({ env });
   const page = await app.page();
-  const notice = page.getByText('Your work is not being saved');
+  const notice = page.getByText('Your work is not being saved.');
   const question = page.getByRole('dialog', { name: 'Quit without saving?' });
   const disk = await page.evaluateHandle(() => {
     const put = Object.getOwnPropertyDescriptor(IDBObjectStore.prototype, 'put')!;

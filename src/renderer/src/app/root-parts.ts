@@ -22,6 +22,5 @@ export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('#page/lib/backend/change-feed.ts')).RealtimeEventSync),
   latePart(async () => (await import('#page/speech/generation/generate-budget-sync.ts')).GenerateBudgetSync),
   latePart(async () => (await import('#page/features/gpu-offer/gpu-offer-banner.tsx')).GpuOfferBanner),
-  latePart(async () => (await import('./notices/save-trouble.tsx')).SaveTrouble),
   Toaster,
 ];

@@ -1,33 +1,36 @@
+import { CircleAlert } from 'lucide-react';
 import { useStore } from 'zustand';
-import { Callout } from '#page/components/ui/callout.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { quitWithoutSaving } from '#page/lib/storage/page-storage.ts';
 import { saveTroubleStore } from '#page/lib/storage/save-trouble.ts';
+import { useHeldQuit } from './use-held-quit.ts';
 
-/** Says that nothing reaches the disk, for as long as that is so, and asks before a quit would lose what was typed. */
+/** Says at the window's foot that nothing reaches the disk, for as long as that is so; a quit asks first. */
 export function SaveTrouble() {
   const { t } = useTranslation();
-  const { failing, quitHeld } = useStore(saveTroubleStore);
+  const failing = useStore(saveTroubleStore);
+  const { held, stay, quit } = useHeldQuit(failing);
   if (!failing) return null;
   return (
-    <>
-      <Callout
-        tone="error"
-        title={t('app.not_saving')}
-        className="fixed inset-x-4 top-14 z-40 mx-auto max-w-120 bg-popover shadow-lg"
-      >
+    <div
+      role="alert"
+      data-slot="save-trouble"
+      className="flex min-h-10 shrink-0 items-center justify-center gap-2.5 border-t bg-error-surface px-4 py-2"
+    >
+      <CircleAlert aria-hidden className="text-destructive-foreground" />
+      <p>
+        <strong className="font-medium text-destructive-foreground">{t('app.not_saving')}</strong>{' '}
         {t('app.not_saving_body')}
-      </Callout>
+      </p>
       <ConfirmDialog
-        open={quitHeld}
-        onOpenChange={(open) => saveTroubleStore.setState({ quitHeld: open })}
+        open={held}
+        onOpenChange={stay}
         title={t('app.quit_unsaved')}
         description={t('app.quit_unsaved_body')}
         confirmLabel={t('app.quit_anyway')}
         cancelLabel={t('app.quit_stay')}
-        onConfirm={quitWithoutSaving}
+        onConfirm={quit}
       />
-    </>
+    </div>
   );
 }

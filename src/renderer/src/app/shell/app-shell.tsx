@@ -11,6 +11,8 @@ import { ContextSidebar } from './context-sidebar.tsx';
 
 const CommandPalette = latePart(async () => (await import('../palette/command-palette.tsx')).CommandPalette);
 
+const SaveTrouble = latePart(async () => (await import('../notices/save-trouble.tsx')).SaveTrouble);
+
 /** The studio's frame around every page. */
 export function AppShell() {
   const inSettings = /^\/settings(\/|$)/.test(useShownPath());
@@ -31,6 +33,7 @@ export function AppShell() {
         </BackendGate>
       </div>
       <NowPlayingDock />
+      <SaveTrouble />
       <AccountCorner notificationsEnabled={useBackendReachable()} />
     </div>
   );

@@ -5,7 +5,7 @@ import type { DraftKey, StoredKey } from './stored-keys.ts';
 
 const journal = createJournal({
   database: openDatabase('ondrelle.kept', JOURNAL_STORES),
-  onAttempt: (failing) => saveTroubleStore.setState({ failing }),
+  onAttempt: (failing) => saveTroubleStore.setState(failing, true),
 });
 
 /** The page's one way to local storage. What is written here is on the disk at once, whatever ends the browser. */

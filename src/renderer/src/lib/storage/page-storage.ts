@@ -22,29 +22,18 @@ export const saveBeforeQuit = (save: () => void | Promise<void>): (() => void) =
 
 /** Less than the host waits for an answer. */
 const LAST_SAVE_MS = 1500;
-let quitsRegardless = false;
 
-/** Writes everything out. False when that fails and nobody has said that it may: then the quit is held back. */
-async function saveOrHold(): Promise<boolean> {
+/** Writes everything out. False: it doesn't reach the disk. */
+export async function saveNow(): Promise<boolean> {
   flushPendingWrites();
-  const safe = await Promise.race([
-    flushLocalStore().then(
-      () => true,
-      () => false,
-    ),
-    new Promise<boolean>((resolve) => {
-      setTimeout(() => resolve(!saveTroubleStore.getState().failing), LAST_SAVE_MS);
-    }),
-  ]);
-  const quits = safe || quitsRegardless;
-  saveTroubleStore.setState({ quitHeld: !quits });
-  return quits;
-}
-
-/** The answer to a quit that was held back. */
-export function quitWithoutSaving(): void {
-  quitsRegardless = true;
-  getBridge()?.window.close();
+  const written = flushLocalStore().then(
+    () => true,
+    () => false,
+  );
+  const slow = new Promise<boolean>((resolve) => {
+    setTimeout(() => resolve(!saveTroubleStore.getState()), LAST_SAVE_MS);
+  });
+  return Promise.race([written, slow]);
 }
 
 /** Said once when a window starts: only one of them writes what all of them read. */
@@ -52,5 +41,7 @@ export function startPersistence(role: Exclude<PersistenceRole, 'unknown'>): voi
   shared.configurePersistenceRole(role);
   if (role !== 'main') return;
   shared.installPersistenceLifecycleFlush();
-  getBridge()?.app.onPersistenceFlush(saveOrHold);
+  saveBeforeQuit(async () => {
+    await saveNow();
+  });
 }

@@ -2,9 +2,8 @@ export default {
   name: 'Ondrelle',
   not_found_body: 'Ondrelle has no page at this address.',
   not_found_title: 'Page not found',
-  not_saving: 'Your work is not being saved',
-  not_saving_body:
-    'The disk is full or can’t be written to. Free some space: Ondrelle keeps trying, and this message goes once all is saved.',
+  not_saving: 'Your work is not being saved.',
+  not_saving_body: 'The disk is full or can’t be written to. Free some space: Ondrelle keeps trying.',
   quit_anyway: 'Quit anyway',
   quit_stay: 'Stay',
   quit_unsaved: 'Quit without saving?',
