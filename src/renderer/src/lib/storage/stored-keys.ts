@@ -41,6 +41,13 @@ export const storedKeys = {
     'ondrelle.clone.steps-migrated.v1': { owner: 'cloning', holds: 'an old default was replaced', reset: [] },
     'ondrelle.kit-recents.v1': { owner: 'kit', holds: 'choices made on the developers’ page', reset: [] },
   },
+  /** In local storage too, but written by the client for a plain browser alone, so that no copy is made of them. */
+  credentials: {
+    ks_api_key: { owner: 'client', holds: 'a master key, as older versions kept it', reset: [] },
+    ks_admin_session: { owner: 'client', holds: 'the session that a master key was exchanged for', reset: [] },
+    ks_admin_session_epoch: { owner: 'client', holds: 'how often the session was ended', reset: [] },
+    ks_backend_url: { owner: 'client', holds: 'the address of the backend', reset: [] },
+  },
   /** Unsaved work, files included; see `use-draft.ts`. */
   drafts: {
     clip: { owner: 'voices', holds: 'the recording or file that is no saved voice yet', reset: ['content'] },
