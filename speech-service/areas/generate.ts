@@ -4,6 +4,7 @@ import { file } from '../http/reply.ts';
 import { formRoute, route } from '../http/route.ts';
 import { PRESETS } from '../engines/catalogue.ts';
 import type { Upload } from '../http/upload.ts';
+import { describeTiers } from '../engines/performance.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
@@ -57,6 +58,11 @@ export const generate = [
     const directions = engine.instruct_vocabulary === 'freeform' ? instruct : '';
     const moods = readWeights(wish.emo_vector) ?? weightsOf(wish.emo_text || directions, wish.emo_alpha ?? 1);
 
+    // What the wish leaves open follows the choice between speed and quality.
+    const tier: { steps?: number; postprocess?: boolean } = describeTiers(
+      service.preferences.choices.performance,
+      engine,
+    ).targets.tts;
     const id = takes.newId();
     const path = takes.pathOf(`${id}.wav`);
     const { seconds, language } = await speak(
@@ -72,14 +78,14 @@ export const generate = [
         mastered: wish.effect_preset !== 'raw',
         craft: {
           seed,
-          steps: within(wish.num_step, 1, 128, USUAL_CRAFT.steps),
+          steps: within(wish.num_step, 1, 128, tier.steps ?? USUAL_CRAFT.steps),
           guidance: within(wish.guidance_scale, 0, 6, USUAL_CRAFT.guidance),
           timing: within(wish.t_shift, 0, 1, USUAL_CRAFT.timing),
           order: within(wish.position_temperature, 0, 10, USUAL_CRAFT.order),
           variation: within(wish.class_temperature, 0, 2, USUAL_CRAFT.variation),
           balance: within(wish.layer_penalty_factor, 0, 10, USUAL_CRAFT.balance),
           denoise: wish.denoise ?? USUAL_CRAFT.denoise,
-          polish: wish.postprocess_output ?? USUAL_CRAFT.polish,
+          polish: wish.postprocess_output ?? tier.postprocess ?? USUAL_CRAFT.polish,
         },
         seconds: wish.duration && wish.duration > 0 ? Math.min(wish.duration, 3600) : undefined,
       },

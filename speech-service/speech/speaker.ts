@@ -85,14 +85,17 @@ function predictor(speech: Float32Array, start: number) {
 }
 
 const STEPS = 200;
+const turns = (turn: (angle: number) => number) =>
+  Float64Array.from({ length: 2 * STEPS }, (_, i) => turn((Math.PI * i) / STEPS));
+const [cos, sin] = [turns(Math.cos), turns(Math.sin)];
 
 /** Where the filter rings, in hertz. */
 function peaksOf(filter: Float64Array) {
   const gains = Array.from({ length: STEPS }, (_, step) => {
     let [real, imaginary] = [0, 0];
     for (const [j, value] of filter.entries()) {
-      real += value * Math.cos((Math.PI * step * j) / STEPS);
-      imaginary += value * Math.sin((Math.PI * step * j) / STEPS);
+      real += value * cos[(step * j) % cos.length]!;
+      imaginary += value * sin[(step * j) % sin.length]!;
     }
     return 1 / (real * real + imaginary * imaginary);
   });

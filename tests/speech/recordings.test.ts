@@ -26,29 +26,33 @@ async function heard(speech: Speech, recording: Blob): Promise<Voice | undefined
 test('hears the same voice in every format, and a woman as a woman', async () => {
   const speech = await startSpeech();
   const woman = await say(speech, 'Ada');
-  const first = await heard(speech, savedAs('plain.wav', woman));
-  expect(first?.variant).toBe('f2');
-  for (const [name, ...options] of [
+  const formats: [string, ...string[]][] = [
+    ['plain.wav'],
     ['a.mp3', '-b:a', '64k'],
     ['a.m4a'],
     ['a.webm'],
     ['eight-bits.wav', '-c:a', 'pcm_u8', '-ar', '16000'],
     ['float.wav', '-c:a', 'pcm_f32le', '-ac', '2', '-ar', '96000'],
     ['film.mp4', '-f', 'lavfi', '-i', 'color=s=64x64:d=3', '-shortest'],
-  ] as const) {
-    const voice = await heard(speech, savedAs(name, woman, ...options));
+  ];
+  const voices = await Promise.all(
+    formats.map(async ([name, ...options]) => heard(speech, await savedAs(name, woman, ...options))),
+  );
+  const [first] = voices;
+  for (const [i, voice] of voices.entries()) {
+    const [name] = formats[i] ?? [];
     expect(voice?.variant, name).toBe('f2');
     expect(Math.abs((voice?.pitch ?? 0) - (first?.pitch ?? 0)), name).toBeLessThanOrEqual(2);
-    for (const [i, level] of (voice?.colour ?? []).entries())
-      expect(Math.abs(level - (first?.colour?.[i] ?? 0)), name).toBeLessThanOrEqual(3);
+    for (const [range, level] of (voice?.colour ?? []).entries())
+      expect(Math.abs(level - (first?.colour?.[range] ?? 0)), name).toBeLessThanOrEqual(3);
   }
-  expect((await heard(speech, savedAs('man.mp3', await say(speech, 'Bruno'))))?.variant).toBe('m3');
+  expect((await heard(speech, await savedAs('man.mp3', await say(speech, 'Bruno'))))?.variant).toBe('m3');
 });
 
 test('refuses what only looks like a recording, and keeps nothing of it', async () => {
   const speech = await startSpeech();
   const sound = await say(speech, 'Ada');
-  const whole = await savedAs('a.m4a', sound).arrayBuffer();
+  const whole = await (await savedAs('a.m4a', sound)).arrayBuffer();
   const rate = Buffer.from(sound);
   rate.writeUInt32LE(4_000_000_000, 24);
   const list = new Blob([`#EXTM3U\n#EXTINF:1,\n${join(speech.dataDir, 'prefs.json')}\n`]);
@@ -59,10 +63,10 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
     ['a list of files', new File([list], 'list.m3u8'), 'cannot be read'],
     [
       'no sound track',
-      savedAs('mute.mp4', sound, '-f', 'lavfi', '-i', 'color=s=64x64:d=1', '-map', '1'),
+      await savedAs('mute.mp4', sound, '-f', 'lavfi', '-i', 'color=s=64x64:d=1', '-map', '1'),
       'no audio track',
     ],
-    ['silence', savedAs('silence.flac', sound, '-af', 'volume=0'), 'Nobody speaks'],
+    ['silence', await savedAs('silence.flac', sound, '-af', 'volume=0'), 'Nobody speaks'],
   ] as const) {
     const answer = await save(speech, recording);
     expect([answer.status, await answer.json()], name).toEqual([
@@ -81,8 +85,8 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
 test('without ffmpeg WAV recordings work, and for others it says what is missing', async () => {
   const speech = await startSpeech({ env: { PATH: '' } });
   const sound = await say(speech, 'Ada');
-  expect((await save(speech, savedAs('a.wav', sound))).status).toBe(200);
-  const refused = await save(speech, savedAs('a.mp3', sound));
+  expect((await save(speech, await savedAs('a.wav', sound))).status).toBe(200);
+  const refused = await save(speech, await savedAs('a.mp3', sound));
   expect(await refused.json()).toEqual({
     detail: expect.stringMatching(/ffmpeg, which is missing\. Install/),
     docs_topic: 'MEDIA_TOOL_MISSING',
@@ -93,7 +97,7 @@ test('a conversion ends with the call, and with the service', async () => {
   const speech = await startSpeech();
   const sound = await say(speech, 'Ada');
   // Hours of it, in a small file.
-  const hours = savedAs('hours.flac', sound, '-af', 'volume=0,apad', '-t', '20000', '-ar', '8000');
+  const hours = await savedAs('hours.flac', sound, '-af', 'volume=0,apad', '-t', '20000', '-ar', '8000');
   const working = () => processesWith(`${speech.dataDir}/scratch`).length;
   const hangUp = new AbortController();
   for (const end of [() => hangUp.abort(), () => speech.process.kill('SIGKILL')]) {

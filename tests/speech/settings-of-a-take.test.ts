@@ -29,6 +29,7 @@ async function startTaking() {
       preset_voice: 'Ada',
       seed: '7',
       effect_preset: 'raw',
+      num_step: '16',
       ...settings,
     });
     const file = new Uint8Array(await (await speech.post('/generate', form)).arrayBuffer());

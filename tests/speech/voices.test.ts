@@ -62,6 +62,13 @@ test('a voice travels in a file, with or without the recording', async () => {
   expect((await speech.post('/personas/import', formOf({ file: new Blob(['{}']) }))).status).toBe(422);
 });
 
+test('finds pictures without the network', async () => {
+  const speech = await startSpeech();
+  const { images } = await speech.json<{ images: { data: string }[] }>('/profile-images/search?name=Nora');
+  expect(new Set(images.map(({ data }) => data)).size).toBe(10);
+  for (const { data } of images) expect(data.startsWith('/9j/')).toBe(true);
+});
+
 test('reads a book in its own order', async () => {
   const speech = await startSpeech();
   const book = await readFile(join(import.meta.dirname, '../media/two-chapters.epub'));
