@@ -12,6 +12,7 @@ import { apiJson } from '../api/client.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryKeys } from '../api/query-keys.ts';
+import type { LicenceAcceptance, LicenceInfo } from './licence-details.ts';
 
 /** One model that the backend can download. Older backends leave fields out; that means false or none. */
 export interface CatalogueModel {
@@ -36,9 +37,10 @@ export interface CatalogueModel {
   curated?: boolean;
   required?: boolean;
   note?: string | null;
-  license_info?: Record<string, unknown>;
-  license_acceptance?: { required?: boolean; accepted?: boolean; fingerprint?: string };
-  license_dependencies?: { repo_id?: string; required?: boolean; accepted?: boolean }[];
+  license_info?: LicenceInfo;
+  license_acceptance?: LicenceAcceptance;
+  /** The terms of the models that this one needs. */
+  license_dependencies?: LicenceAcceptance[];
   license_dependencies_complete?: boolean;
 }
 

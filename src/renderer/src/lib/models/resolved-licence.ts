@@ -2,10 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
 import { modelLicenceRequirements } from '../model-licence.ts';
 import { queryKeys } from '../api/query-keys.ts';
-
-interface LicenceDetails {
-  acceptance?: { accepted?: boolean; fingerprint?: string };
-}
+import type { ModelLicenceDetails } from './licence-details.ts';
 
 /** Calls back once the terms that a failed action lacked are accepted, wherever that was done. */
 export function useResolvedLicenceError(error: unknown, onResolved: () => void): void {
@@ -17,7 +14,7 @@ export function useResolvedLicenceError(error: unknown, onResolved: () => void):
     if (!models) return;
     const check = () => {
       const settled = models.every(({ repo_id, fingerprint }) => {
-        const acceptance = client.getQueryData<LicenceDetails>(queryKeys.modelLicence(repo_id))?.acceptance;
+        const acceptance = client.getQueryData<ModelLicenceDetails>(queryKeys.modelLicence(repo_id))?.acceptance;
         return acceptance?.accepted === true && acceptance.fingerprint === fingerprint;
       });
       if (settled) resolved();

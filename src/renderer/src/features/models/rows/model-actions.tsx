@@ -1,0 +1,186 @@
+import { CircleCheck, Download, RotateCcw, Trash2, TriangleAlert, Wrench } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { InstallProgress } from '#page/components/models/install-progress.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { formatComputeRuntime } from '#page/lib/engines/compute-runtime.ts';
+import { fmtBytes, fmtGb } from '#page/lib/format/bytes.ts';
+import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import type { LoadedModel } from '#page/lib/models/loaded-models.ts';
+import { licenceOf, ModelLicense } from '../terms/model-license.tsx';
+import { StatusBadge } from './badges.tsx';
+import type { ModelJobInfo, ModelOps } from './model-ops.ts';
+import { RowControls, RowFacts, RowProgress } from './row-lines.tsx';
+
+interface ModelProps {
+  model: CatalogueModel;
+  ops: ModelOps;
+}
+
+interface ModelActionsProps extends ModelProps {
+  info: ModelJobInfo;
+  /** Chooses the model, where it can be chosen. */
+  select?: ReactNode;
+  /** Whether it can also be taken out of memory, deleted and installed anew. */
+  maintenance?: boolean;
+  showSize?: boolean;
+}
+
+/** All that can be done with a model now, and how it stands. Belongs into `RowLines`. */
+export function ModelActions({ model, ops, info, select, maintenance = true, showSize = true }: ModelActionsProps) {
+  const size = showSize && <span>{sizeText(model)}</span>;
+  if (info.downloading)
+    return (
+      <>
+        <RowFacts>{size}</RowFacts>
+        <RowProgress>
+          {info.view && (
+            <InstallProgress
+              view={info.view}
+              busy={ops.pending === model.repo_id}
+              onCancel={() => void ops.cancel(model.repo_id)}
+            />
+          )}
+        </RowProgress>
+      </>
+    );
+  if (model.installed)
+    return (
+      <>
+        <RowFacts>
+          {size}
+          <TermsState model={model} />
+        </RowFacts>
+        <RowControls>
+          {maintenance && <Residency model={model} ops={ops} />}
+          {select}
+          {maintenance && <ReinstallButton model={model} ops={ops} />}
+          {maintenance && <DeleteButton model={model} ops={ops} />}
+        </RowControls>
+      </>
+    );
+  return (
+    <>
+      <RowFacts>
+        {size}
+        {model.incomplete && <IncompleteMark />}
+      </RowFacts>
+      <RowControls>
+        <InstallButton model={model} ops={ops} />
+        {model.incomplete && maintenance && <DeleteButton model={model} ops={ops} />}
+      </RowControls>
+    </>
+  );
+}
+
+const sizeText = ({ incomplete, size_on_disk_bytes, size_gb }: CatalogueModel) =>
+  incomplete && size_on_disk_bytes ? fmtBytes(size_on_disk_bytes) : fmtGb(size_gb);
+
+const lacksTerms = ({ license_acceptance, license_dependencies, license_dependencies_complete }: CatalogueModel) =>
+  license_dependencies_complete === false ||
+  [license_acceptance, ...(license_dependencies ?? [])].some((terms) => terms?.required && !terms.accepted);
+
+function TermsState({ model }: { model: CatalogueModel }) {
+  const { t } = useTranslation();
+  if (lacksTerms(model)) return <ModelLicense {...licenceOf(model)} needed />;
+  return (
+    <StatusBadge tone="installed">
+      <CircleCheck aria-hidden />
+      {t('modelMaintenance.installed')}
+    </StatusBadge>
+  );
+}
+
+function Residency({ model, ops }: ModelProps) {
+  const { t } = useTranslation();
+  const resident = ops.residentFor(model);
+  if (!resident) return null;
+  return (
+    <>
+      <InMemory resident={resident} />
+      {resident.unloadable && (
+        <Button
+          variant="ghost"
+          size="xs"
+          disabled={ops.pending === model.repo_id}
+          onClick={() => void ops.unload(model)}
+        >
+          {t('modelMaintenance.unload')}
+        </Button>
+      )}
+    </>
+  );
+}
+
+function InMemory({ resident: { device, vram_mb } }: { resident: LoadedModel }) {
+  const { t } = useTranslation();
+  const runtime = device && formatComputeRuntime(device);
+  const hint = [t('modelMaintenance.inMemoryDescription'), runtime, vram_mb && `${Math.round(vram_mb)} MB VRAM`];
+  return (
+    <StatusBadge tone="muted" title={hint.filter(Boolean).join(' · ')}>
+      {[t('modelMaintenance.inMemory'), runtime].filter(Boolean).join(' · ')}
+    </StatusBadge>
+  );
+}
+
+function IncompleteMark() {
+  const { t } = useTranslation();
+  return (
+    <StatusBadge tone="warning" title={t('modelMaintenance.repairDescription')}>
+      <TriangleAlert aria-hidden />
+      {t('modelMaintenance.incomplete')}
+    </StatusBadge>
+  );
+}
+
+/** Downloads a model, or what is missing of it. */
+function InstallButton({ model, ops }: ModelProps) {
+  const { t } = useTranslation();
+  const starting = ops.pending === model.repo_id;
+  const Icon = model.incomplete ? Wrench : Download;
+  const label = model.incomplete ? 'modelMaintenance.repair' : 'modelMaintenance.download';
+  const unsupported = model.supported === false;
+  return (
+    <Button
+      variant="outline"
+      size="xs"
+      disabled={ops.pending !== null || unsupported}
+      aria-busy={starting}
+      onClick={() => void ops.install(model.repo_id)}
+    >
+      {starting ? <Spinner /> : !unsupported && <Icon aria-hidden />}
+      {unsupported && !model.incomplete ? t('modelSettings.unavailable') : t(label)}
+    </Button>
+  );
+}
+
+function ReinstallButton({ model, ops }: ModelProps) {
+  const { t } = useTranslation();
+  return (
+    <IconTool
+      size="icon-xs"
+      label={t('modelMaintenance.reinstall')}
+      disabled={ops.pending !== null}
+      onClick={() => ops.requestReinstall(model)}
+    >
+      <RotateCcw />
+    </IconTool>
+  );
+}
+
+export function DeleteButton({ model, ops }: ModelProps) {
+  const { t } = useTranslation();
+  return (
+    <IconTool
+      size="icon-xs"
+      className="-me-1"
+      label={t('modelMaintenance.delete')}
+      disabled={ops.pending !== null}
+      onClick={() => ops.requestDelete(model)}
+    >
+      <Trash2 />
+    </IconTool>
+  );
+}

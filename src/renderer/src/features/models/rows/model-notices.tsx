@@ -1,0 +1,111 @@
+import { Check, RefreshCw } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Disclosure } from '#page/components/disclosure.tsx';
+import { ExternalLink } from '#page/components/external-link.tsx';
+import { RetryButton } from '#page/components/models/retry-button.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { INSTALL_NEXT_STEP } from '#page/lib/models/install-view.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { ModelJobInfo, ModelOps } from './model-ops.ts';
+
+interface NoticeProps {
+  model: CatalogueModel;
+  ops: ModelOps;
+  info: ModelJobInfo;
+}
+
+/** What must be done elsewhere before a guarded model can be downloaded. */
+export function ModelGatedAccess({ model, ops, info }: NoticeProps) {
+  const { t } = useTranslation();
+  const { hasPage } = usePages();
+  if (model.installed || !(model.gated || info.gatedFailure)) return null;
+  const access = ops.accessStatus[model.repo_id];
+  const checking = ops.checkingAccess === model.repo_id;
+  const ready = access?.ready === true;
+  const state = ready ? 'gatedAccessReady' : access ? 'gatedAccessStillRequired' : 'gatedAccessRequired';
+  const credentials = '/settings/credentials';
+  return (
+    <Disclosure
+      size="xs"
+      label={
+        <span role={info.gatedFailure || (access && !ready) ? 'alert' : 'status'} className="flex items-center gap-1">
+          {ready && <Check aria-hidden className="text-success" />}
+          {t(`modelMaintenance.${state}`)}
+        </span>
+      }
+      className="ps-5"
+    >
+      <div className="flex flex-wrap items-center gap-2 pt-2">
+        <ExternalLink href={model.access_url}>{t('modelMaintenance.requestModelAccess')}</ExternalLink>
+        <ExternalLink href={model.prerequisite_access_url}>{t('modelMaintenance.acceptDependencyTerms')}</ExternalLink>
+        {model.requires_hf_token && hasPage(credentials) && (
+          <Button variant="outline" size="sm" render={<PageLink to={credentials} />}>
+            {t('modelMaintenance.addHfToken')}
+          </Button>
+        )}
+        <Button variant="outline" size="sm" disabled={checking} onClick={() => void ops.checkAccess(model)}>
+          {checking ? <Spinner /> : ready ? <Check aria-hidden /> : <RefreshCw aria-hidden />}
+          {t('modelMaintenance.checkAccess')}
+        </Button>
+        {info.gatedFailure && (
+          <RetryButton
+            size="sm"
+            variant="default"
+            seconds={info.retryAfter}
+            disabled={ops.pending !== null}
+            onClick={() => void ops.install(model.repo_id)}
+          />
+        )}
+      </div>
+      {info.gatedFailure && <WholeFailure>{info.view?.detail}</WholeFailure>}
+    </Disclosure>
+  );
+}
+
+/** Why a download failed and what helps. */
+export function ModelFailure({ model, ops, info }: NoticeProps) {
+  const { t } = useTranslation();
+  const { hasPage } = usePages();
+  const { view, recovery } = info;
+  if (!info.failed || info.gatedFailure || !view) return null;
+  return (
+    <Disclosure size="xs" label={t('modelInstall.failed')} className="ps-5">
+      <p role="alert" className="pt-1 text-destructive-foreground wrap-anywhere">
+        {view.problem ? t(INSTALL_NEXT_STEP[view.problem]) : (view.reason ?? t('modelMaintenance.failed'))}
+      </p>
+      {view.detail !== view.reason && <WholeFailure>{view.detail}</WholeFailure>}
+      <div className="flex flex-wrap items-center gap-2 pt-2">
+        <RetryButton
+          size="sm"
+          seconds={info.retryAfter}
+          disabled={ops.pending !== null}
+          onClick={() => void ops.install(model.repo_id)}
+        />
+        {recovery && hasPage(recovery.to) && (
+          <Button variant="outline" size="sm" render={<PageLink to={recovery.to} />}>
+            {t(recovery.label)}
+          </Button>
+        )}
+        <Button variant="ghost" size="sm" onClick={() => ops.dismiss(model.repo_id)}>
+          {t('common.dismiss')}
+        </Button>
+      </div>
+    </Disclosure>
+  );
+}
+
+function WholeFailure({ children }: { children: ReactNode }) {
+  const { t } = useTranslation();
+  if (!children) return null;
+  return (
+    <Disclosure size="xs" label={t('common.details')}>
+      <pre className="mt-1 max-h-32 overflow-y-auto rounded-md bg-code-background p-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground">
+        {children}
+      </pre>
+    </Disclosure>
+  );
+}

@@ -1,0 +1,55 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { cn } from '#page/lib/cn.ts';
+
+interface RowLinesProps {
+  /** The name and its marks. */
+  heading: ReactNode;
+  /** What stands below the name. */
+  summary?: ReactNode;
+  /** The id of the name. */
+  labelledBy: string;
+  /** `RowFacts`, `RowControls` and `RowProgress` in any order and number; each takes its line by itself. */
+  children?: ReactNode;
+  className?: string;
+}
+
+/**
+ * A row of a list of models. The name shares its line with the facts and the summary with the controls, each line by its
+ * own widths; a running download has a line to itself. What doesn't fit beside the words wraps below them.
+ */
+export function RowLines({ heading, summary, labelledBy, children, className }: RowLinesProps) {
+  return (
+    <div data-slot="row-lines" className={cn('flex flex-wrap items-center gap-x-3', className)}>
+      <div className="order-1 flex min-h-6 min-w-0 flex-[1_1_12rem] flex-wrap items-center gap-x-3">{heading}</div>
+      <span aria-hidden className="order-3 basis-full" />
+      <div className="order-4 min-w-0 flex-[1_1_12rem] text-xs text-muted-foreground">{summary}</div>
+      <div role="group" aria-labelledby={labelledBy} className="contents">
+        {children}
+      </div>
+    </div>
+  );
+}
+
+export const RowFacts = ({ className, ...props }: ComponentProps<'div'>) => (
+  <div
+    className={cn(
+      'order-2 flex min-h-6 items-center gap-3 text-xs text-muted-foreground tabular-nums empty:hidden',
+      className,
+    )}
+    {...props}
+  />
+);
+
+export const RowControls = ({ className, ...props }: ComponentProps<'div'>) => (
+  <div
+    className={cn(
+      'order-5 ms-auto flex min-h-7 items-center gap-1.5 text-xs text-muted-foreground empty:hidden',
+      className,
+    )}
+    {...props}
+  />
+);
+
+export const RowProgress = ({ className, ...props }: ComponentProps<'div'>) => (
+  <div className={cn('order-6 mt-2 basis-full empty:hidden', className)} {...props} />
+);

@@ -1,0 +1,88 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '../api/client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { modelPath } from './model-path.ts';
+
+/** A file or variant of a model with terms of its own. */
+export interface LicenceVariant {
+  id: string;
+  label?: string;
+  license_category?: string;
+  observations?: { output_terms?: string; license_status?: string };
+  evidence_url?: string;
+}
+
+/** What is known of a model's licence. */
+export interface LicenceInfo {
+  license?: string;
+  license_category?: string;
+  /** "cleared" once reviewed. */
+  review_status?: string;
+  /** The licence's word on paid use of the model, and of the audio that it makes. */
+  commercial_inference?: string;
+  commercial_outputs?: string;
+  credit?: string;
+  evidence_url?: string;
+  source_url?: string;
+  variants?: LicenceVariant[];
+  notes?: string;
+  runtime_revision?: string;
+  evidence_revision?: string;
+  evidence_checked_at?: string;
+  registry_version?: string;
+  registry_digest?: string;
+  blockers?: string[];
+}
+
+/** Whether the user has accepted the terms as they are now: those with this fingerprint. */
+export interface LicenceAcceptance {
+  repo_id: string;
+  state?: string;
+  required: boolean;
+  accepted: boolean;
+  accepted_at?: string | null;
+  fingerprint: string;
+  category?: string;
+  license?: string;
+  last_action?: { at?: string; fingerprint?: string } | null;
+  /** Since the last acceptance. */
+  changed_fields?: string[];
+}
+
+export interface LicenceHistoryEntry {
+  /** "withdrawn"; anything else is an acceptance. */
+  action: string;
+  at?: string;
+  fingerprint?: string;
+  app_version?: string;
+}
+
+export interface ModelLicenceDetails {
+  info?: LicenceInfo;
+  acceptance?: LicenceAcceptance;
+  history?: LicenceHistoryEntry[];
+}
+
+const detailsQuery = (repoId: string) => ({
+  queryKey: queryKeys.modelLicence(repoId),
+  queryFn: ({ signal }: { signal: AbortSignal }) =>
+    apiJson<ModelLicenceDetails>(`/models/licenses/details/${modelPath(repoId)}`, { signal }),
+  // Nobody accepts terms that were read a while ago.
+  staleTime: 0,
+});
+
+export const useModelLicenceDetails = (repoId: string, enabled = true) =>
+  useQuery({ ...detailsQuery(repoId), enabled: enabled && repoId !== '' });
+
+/** Reads again what an acceptance or its withdrawal has changed. */
+export async function refreshLicenceQueries(repoIds: readonly string[]): Promise<void> {
+  await Promise.allSettled([
+    queryClient.invalidateQueries({ queryKey: queryKeys.modelCatalogue }),
+    ...repoIds.map(async (repoId) => {
+      // An answer that is on its way may still be the old one.
+      await queryClient.cancelQueries({ queryKey: queryKeys.modelLicence(repoId) });
+      await queryClient.fetchQuery(detailsQuery(repoId));
+    }),
+  ]);
+}

@@ -1,0 +1,48 @@
+import { useQuery } from '@tanstack/react-query';
+import { tr } from '../../i18n/index.ts';
+import { apiJson } from '../api/client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { useBackendReachable } from '../backend/status.ts';
+
+/** A model that is held in memory. */
+export interface LoadedModel {
+  /** What it is loaded for: "tts", "asr", "translation:<engine>"… */
+  id: string;
+  name: string;
+  /** The repository, or the dictation model, whose weights it holds. */
+  checkpoint?: string;
+  device?: string;
+  vram_mb?: number;
+  unloadable?: boolean;
+  is_active_engine?: boolean;
+}
+
+const STALE_MS = 5000;
+const POLL_MS = 15_000;
+
+export const useLoadedModels = ({ enabled = true } = {}) =>
+  useQuery({
+    queryKey: queryKeys.loadedModels,
+    queryFn: async ({ signal }) =>
+      (await apiJson<{ models?: LoadedModel[] }>('/model/loaded', { signal })).models ?? [],
+    staleTime: STALE_MS,
+    enabled: useBackendReachable() && enabled,
+    refetchInterval: POLL_MS,
+  });
+
+/** Frees the memory that a model holds; fails when the backend keeps it. */
+export async function unloadModel({ id }: LoadedModel): Promise<void> {
+  const { success, reason } = await apiJson<{ success?: boolean; reason?: string }>(
+    `/model/unload/${encodeURIComponent(id)}`,
+    { method: 'POST' },
+  );
+  if (success === false) throw new Error(reason || tr('common.error'));
+}
+
+export const refreshAfterUnload = () =>
+  Promise.all(
+    [queryKeys.loadedModels, queryKeys.engines, queryKeys.modelStatus].map((queryKey) =>
+      queryClient.invalidateQueries({ queryKey }),
+    ),
+  );
