@@ -30,7 +30,7 @@ export default function AudioPreviewPlayer({ src, source, waveBox, ...props }: A
   useEffect(() => {
     const container = waveBox?.current;
     if (!container || !media) return;
-    const wave = createWaveform({ container, media, src, height: container.clientHeight, onReady: () => {} });
+    const wave = createWaveform({ container, media, src, height: container.clientHeight, onSettled: () => {} });
     return () => wave.destroy();
   }, [waveBox, media, src, theme, paletteId]);
   return (

@@ -67,9 +67,10 @@ export function WaveformControls({
   const time = useMediaState('currentTime');
   const error = useMediaState('error');
   const [elementPaused, setElementPaused] = useState(true);
-  const [ready, setReady] = useState(false);
+  const [drawn, setDrawn] = useState<boolean>();
   const box = useRef<HTMLDivElement>(null);
   const waveform = useRef<ReturnType<typeof createWaveform>>(undefined);
+  const awaited = resting || (showWaveform && drawn === undefined);
   const paused = media ? elementPaused : kitPaused;
   const length = displayDuration(duration, durationHint);
 
@@ -82,10 +83,10 @@ export function WaveformControls({
   useEffect(() => {
     const container = box.current;
     if (!showWaveform || !container || !media || resting) return;
-    const view = createWaveform({ container, media, src, height, onReady: setReady });
+    const view = createWaveform({ container, media, src, height, onSettled: setDrawn });
     waveform.current = view;
     return () => {
-      setReady(false);
+      setDrawn(undefined);
       waveform.current = undefined;
       view.destroy();
     };
@@ -131,15 +132,17 @@ export function WaveformControls({
       ) : (
         <div className="relative flex min-w-0 flex-1 items-center" style={{ height }}>
           <div ref={box} className="pointer-events-none absolute inset-0" aria-hidden />
-          {resting ? (
-            <span className="h-0.5 w-full rounded-full bg-(--input)" />
-          ) : (
+          {awaited && <span className="absolute h-0.5 w-full rounded-full bg-(--input)" />}
+          {!resting && (
             <SeekSlider
               time={time}
               length={length}
               disabled={displayDuration(duration) === 0}
               onSeek={seek}
-              className={cn('relative', ready && 'h-full opacity-0 focus-visible:opacity-100 disabled:opacity-0')}
+              className={cn(
+                'relative',
+                (awaited || drawn) && 'h-full opacity-0 focus-visible:opacity-100 disabled:opacity-0',
+              )}
             />
           )}
         </div>

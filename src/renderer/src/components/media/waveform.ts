@@ -34,11 +34,12 @@ interface WaveformOptions {
   media: HTMLMediaElement;
   src: string;
   height: number;
-  onReady: (ready: boolean) => void;
+  /** Told once it stands there, or can't be drawn. */
+  onSettled: (drawn: boolean) => void;
 }
 
 /** Draws a clip's wave and follows its element. A clip that can't be drawn leaves the container empty. */
-export function createWaveform({ container, media, src, height, onReady }: WaveformOptions) {
+export function createWaveform({ container, media, src, height, onSettled }: WaveformOptions) {
   const aborted = new AbortController();
   let view: WaveSurfer | undefined;
   const draw = async () => {
@@ -59,10 +60,12 @@ export function createWaveform({ container, media, src, height, onReady }: Wavef
       interact: false,
       hideScrollbar: true,
     });
-    view.on('ready', () => onReady(true));
-    view.on('error', () => onReady(false));
+    view.on('ready', () => onSettled(true));
+    view.on('error', () => onSettled(false));
   };
-  draw().catch(() => {});
+  draw().catch(() => {
+    if (!aborted.signal.aborted) onSettled(false);
+  });
   return {
     recolor: () => view?.setOptions(waveColors(container)),
     destroy() {
