@@ -4,6 +4,8 @@ import { afterAll } from 'vitest';
 
 const PROGRAM = `
 const part = Buffer.alloc(1 << 20);
+// Closed by the system when the tests end, however they end.
+process.stdin.resume().on('close', () => process.exit());
 require('node:http').createServer((request, response) => {
   response.setHeader('access-control-allow-origin', '*');
   if (request.method === 'POST') return request.resume().on('end', () => response.end('ok'));

@@ -31,6 +31,14 @@ const MIME: Record<string, string> = {
   '.wasm': 'application/wasm',
 };
 
+/** The build names these files after their content. */
+const NAMED_BY_CONTENT = /[/\\]assets[/\\][^/\\]+-[\w-]{8}\.\w+$/;
+
+function keepFor(path: string, type: string): string {
+  if (type.startsWith('text/html')) return 'no-cache';
+  return NAMED_BY_CONTENT.test(path) ? 'public, max-age=31536000, immutable' : 'public, max-age=3600';
+}
+
 export const plainAnswer = (status: number, text: string) =>
   new Response(text, { status, headers: { 'content-type': 'text/plain; charset=utf-8' } });
 
@@ -62,7 +70,7 @@ async function fileResponse(path: string): Promise<Response | undefined> {
     headers: {
       'content-type': type,
       'content-length': String(facts.size),
-      'cache-control': type.startsWith('text/html') ? 'no-cache' : 'public, max-age=3600',
+      'cache-control': keepFor(path, type),
     },
   });
 }

@@ -11,6 +11,8 @@ export interface BrowserOptions {
   windowClass: string;
   port: number;
   pin: string;
+  /** The page of a window that the browser opens by itself, sooner than it could be told to. */
+  firstPage: string | undefined;
   /** From the application's own command line; they win over the ones set here. */
   switches: readonly string[];
   /** For tests: no display is needed; the value is the size of the screen. */
@@ -24,7 +26,7 @@ function switches(options: BrowserOptions): string[] {
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${options.profileDir}`,
-    '--no-startup-window',
+    ...(options.firstPage ? [`--app=${options.firstPage}`, '--keep-alive-for-test'] : ['--no-startup-window']),
     '--enable-unsafe-extension-debugging',
     // Hides the bar that warns of unusual switches.
     '--test-type',
@@ -37,8 +39,9 @@ function switches(options: BrowserOptions): string[] {
     '--disable-component-update',
     '--disable-sync',
     '--disable-quic',
-    // There is one page: no process is kept ready for a next one.
-    '--disable-features=Translate,SpareRendererForSitePerProcess',
+    // There is one page: no process is kept ready for a next one. Scripts that are fetched in the background are stored
+    // compiled, but never used that way.
+    '--disable-features=Translate,SpareRendererForSitePerProcess,BackgroundResourceFetch',
     // Takes keep playing, sockets and timers keep their pace while the window is covered.
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',

@@ -12,6 +12,13 @@ export interface WindowReport {
   height: number;
 }
 
+export interface WindowChange {
+  state?: WindowState;
+  focused?: boolean;
+  width?: number;
+  height?: number;
+}
+
 /**
  * The small extension that opens windows without an address bar, minimized, and reports their states: the debugging
  * protocol alone can do neither.
@@ -53,10 +60,12 @@ export class Helper {
     return (await this.#run(`chrome.windows.create(${options}).then((made) => made.id)`)) as number;
   }
 
-  async updateWindow(
-    id: number,
-    change: { state?: WindowState; focused?: boolean; width?: number; height?: number },
-  ): Promise<void> {
+  /** As they are now: what happened before the helper was there was never reported. */
+  async windows(): Promise<WindowReport[]> {
+    return (await this.#run('chrome.windows.getAll()')) as WindowReport[];
+  }
+
+  async updateWindow(id: number, change: WindowChange): Promise<void> {
     await this.#run(`chrome.windows.update(${id}, ${JSON.stringify(change)}).then(() => {})`);
   }
 

@@ -6,16 +6,18 @@ import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { PageSettings } from '#shared/utils/bridge-messages.ts';
 import { Listeners } from '../listeners.ts';
 import type { GpuDevice, PermissionRequest, WindowOptions } from '../port.ts';
+import { WAITING_PAGE } from './addresses.ts';
 import { Bridge } from './bridge.ts';
 import { startBrowser, type RunningBrowser } from './browser.ts';
 import { findBrowser } from './find-browser.ts';
-import { Helper } from './helper.ts';
+import { rememberFirstPlace, restoreFirstPlace } from './first-place.ts';
+import { Helper, type WindowReport } from './helper.ts';
 import { OriginServer, PARCELS_PATH, type OriginHandlers } from './origin-server.ts';
 import { ChromiumPage, DOOR, type PageMessage } from './page.ts';
 import { Parcels } from './parcels.ts';
 import { freeProfile } from './profile.ts';
 import { applyPermissions, permissionHeaders } from './permissions.ts';
-import { BrowserGone } from './pipe.ts';
+import { BrowserGone, type Pipe } from './pipe.ts';
 import { ChromiumWindow } from './window.ts';
 
 const STARTING_MS = 60_000;
@@ -37,7 +39,11 @@ export interface ChromiumOptions {
 }
 
 interface Running extends RunningBrowser {
-  helper: Helper;
+  /** Loaded when it is first needed: the first window opens without it. */
+  helper: () => Promise<Helper>;
+  profileDir: string;
+  /** The browser has opened a window by itself, and nobody has taken it yet. */
+  windowWaits: boolean;
 }
 
 /** The application's windows, drawn by an installed browser on a profile of its own. */
@@ -83,8 +89,8 @@ export class Chromium {
   }
 
   /** Starts the browser, unless it runs: after it broke down, the next window brings it back. */
-  start(): Promise<Running> {
-    this.#running ??= this.#start().catch((error: unknown) => {
+  start({ withWindow = true } = {}): Promise<Running> {
+    this.#running ??= this.#start(withWindow).catch((error: unknown) => {
       this.#running = undefined;
       throw error;
     });
@@ -105,7 +111,7 @@ export class Chromium {
   }
 
   async gpu(): Promise<GpuDevice[]> {
-    const { pipe } = await this.start();
+    const { pipe } = await this.start({ withWindow: false });
     const { gpu } = await pipe.browser.send('SystemInfo.getInfo');
     return gpu.devices.map(({ vendorId, deviceId, driverVersion }, at) => ({
       vendorId,
@@ -128,14 +134,16 @@ export class Chromium {
     await Promise.race([close().catch(() => {}), sleep(CLOSING_MS)]);
   }
 
-  async #start(): Promise<Running> {
-    const { name, filesDir, browser, switches, headless, testDriver } = this.#options;
+  async #start(withWindow: boolean): Promise<Running> {
+    const { name, browser, switches, headless, testDriver } = this.#options;
     const program = findBrowser(browser);
     this.#server ??= this.#listen();
     const { own, port } = await this.#server;
     const profileDir = await freeProfile(this.#options.profileDir, this.soleInstance);
+    if (withWindow) await restoreFirstPlace(profileDir);
     const window = { program, profileDir, windowClass: name, switches, headless, testDriver };
-    const starting = startBrowser({ ...window, port, pin: own.pin });
+    const firstPage = withWindow ? WAITING_PAGE : undefined;
+    const starting = startBrowser({ ...window, firstPage, port, pin: own.pin });
     this.#tellSpawned();
     const started = await starting;
     const { pipe, exited } = started;
@@ -154,37 +162,66 @@ export class Chromium {
       pipe.browser.send('Target.closeTarget', { targetId }).catch(() => {});
     });
     await pipe.browser.send('Target.setDiscoverTargets', { discover: true });
-    const [helper] = await Promise.race([
+    const inTime = <Result>(work: Promise<Result>) =>
+      Promise.race([
+        work,
+        exited.then(() => Promise.reject(new BrowserGone())),
+        sleep(STARTING_MS, undefined, { ref: false }).then(() =>
+          Promise.reject(new Error('The browser does not respond')),
+        ),
+      ]);
+    await inTime(
       Promise.all([
-        Helper.load(pipe, filesDir),
         pipe.browser.send('Storage.setCookies', { cookies: [own.cookie()] }),
         applyPermissions(pipe, this.#policy),
       ]),
-      exited.then(() => Promise.reject(new BrowserGone())),
-      sleep(STARTING_MS, undefined, { ref: false }).then(() =>
-        Promise.reject(new Error('The browser does not respond')),
-      ),
-    ]);
-    helper.onReport((report) => {
+    );
+    let helper: Promise<Helper> | undefined;
+    return {
+      ...started,
+      helper: () => (helper ??= inTime(this.#loadHelper(pipe))),
+      profileDir,
+      windowWaits: withWindow,
+    };
+  }
+
+  async #loadHelper(pipe: Pipe): Promise<Helper> {
+    const helper = await Helper.load(pipe, this.#options.filesDir);
+    const pass = (report: WindowReport) => {
       for (const window of this.#windows) if (window.windowId === report.id) window.report(report);
-    });
-    return { ...started, helper };
+    };
+    helper.onReport(pass);
+    for (const report of await helper.windows()) pass(report);
+    return helper;
   }
 
   async #listen(): Promise<{ own: OriginServer; port: number }> {
-    const own = new OriginServer(this.handlers, this.#parcels, permissionHeaders(this.#policy));
+    const own = new OriginServer(this.handlers, this.#parcels, permissionHeaders(this.#policy), () =>
+      this.#waitingDocument(),
+    );
     return { own, port: await own.listen() };
   }
 
   async #open(window: ChromiumWindow, { backgroundColor }: WindowOptions): Promise<void> {
-    const [{ pipe, helper }, script] = await Promise.all([this.start(), this.#startScript()]);
-    const address = `about:blank#${randomUUID()}`;
-    const windowId = await helper.createWindow(address);
-    const { targetInfos } = await pipe.browser.send('Target.getTargets');
-    const target = targetInfos.find(({ url }) => url === address);
-    if (!target) throw new Error('The browser made no page for the window');
-    window.open({ helper, pipe, windowId, targetId: target.targetId });
-    await window.page.attach(await pipe.attach(target.targetId), target.targetId, script, backgroundColor);
+    const [running, script] = await Promise.all([this.start(), this.#startScript()]);
+    const { pipe, helper, profileDir } = running;
+    const visible = running.windowWaits;
+    running.windowWaits = false;
+    const { windowId, targetId } = visible ? await waitingWindow(pipe) : await newWindow(pipe, await helper());
+    if (visible) {
+      window.onPlaced.add((...place) => void rememberFirstPlace(profileDir, ...place).catch(() => {}));
+    }
+    window.open({ helper, pipe, windowId, targetId, visible });
+    await window.page.attach(await pipe.attach(targetId), targetId, script, backgroundColor);
+    const off = window.page.onLoaded(() => {
+      off();
+      helper().catch(() => {});
+    });
+  }
+
+  #waitingDocument(): string {
+    const [window] = this.#windows;
+    return `<!doctype html><title>${this.#options.name}</title><link rel=icon href=data:,><style>html{background:${window?.backgroundColor ?? 'Canvas'}}</style>`;
   }
 
   /** Runs first in every document: the page's end of the bridge, then the application's own script on top of it. */
@@ -218,4 +255,27 @@ ${bridgeScript}
     this.onWindowClosed.emit(window);
     if (this.#windows.size === 0) this.onWindowsAllClosed.emit();
   }
+}
+
+/** The one that the browser opens by itself. */
+async function waitingWindow({ browser }: Pipe): Promise<{ windowId: number; targetId: string }> {
+  for (;;) {
+    const { targetInfos } = await browser.send('Target.getTargets');
+    const page = targetInfos.find(({ type }) => type === 'page');
+    if (page) {
+      const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: page.targetId });
+      return { windowId, targetId: page.targetId };
+    }
+    await sleep(5);
+  }
+}
+
+/** One more, minimized. */
+async function newWindow({ browser }: Pipe, helper: Helper): Promise<{ windowId: number; targetId: string }> {
+  const address = `about:blank#${randomUUID()}`;
+  const windowId = await helper.createWindow(address);
+  const { targetInfos } = await browser.send('Target.getTargets');
+  const target = targetInfos.find(({ url }) => url === address);
+  if (!target) throw new Error('The browser made no page for the window');
+  return { windowId, targetId: target.targetId };
 }

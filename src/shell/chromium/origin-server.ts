@@ -12,6 +12,7 @@ import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { APP_ORIGIN, BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { SocketRequest } from '../port.ts';
+import { WAITING_PATH } from './addresses.ts';
 import { makeCertificate } from './certificate.ts';
 import type { Parcels } from './parcels.ts';
 import { readBody, readWhole, writeBody } from './bodies.ts';
@@ -43,8 +44,15 @@ export class OriginServer {
   readonly #handlers: OriginHandlers;
   readonly #parcels: Parcels;
   readonly #documentHeaders: Record<string, string>;
+  readonly #waitingDocument: () => string;
 
-  constructor(handlers: OriginHandlers, parcels: Parcels, documentHeaders: Record<string, string>) {
+  constructor(
+    handlers: OriginHandlers,
+    parcels: Parcels,
+    documentHeaders: Record<string, string>,
+    waitingDocument: () => string,
+  ) {
+    this.#waitingDocument = waitingDocument;
     this.#handlers = handlers;
     this.#parcels = parcels;
     this.#documentHeaders = documentHeaders;
@@ -104,6 +112,10 @@ export class OriginServer {
   }
 
   async #answer(incoming: Http2ServerRequest, outgoing: Http2ServerResponse): Promise<void> {
+    if (incoming.url === WAITING_PATH) {
+      outgoing.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(this.#waitingDocument());
+      return;
+    }
     // The browser itself speaks HTTP/2 here; only its sockets arrive over HTTP/1.1.
     if (incoming.httpVersionMajor !== 2 || !this.#admits(incoming)) {
       outgoing.writeHead(403).end();

@@ -1,7 +1,7 @@
 import type { FromPage, Letter, ToPage } from '#shared/utils/bridge-messages.ts';
 import { heldBack, Listeners } from '../listeners.ts';
 import type { Preventable, ShellPage } from '../port.ts';
-import { fromBrowser, toBrowser } from './addresses.ts';
+import { fromBrowser, toBrowser, WAITING_PAGE } from './addresses.ts';
 import type { Session } from './pipe.ts';
 import type { Result } from './protocol.ts';
 
@@ -166,13 +166,16 @@ export class ChromiumPage implements ShellPage {
     session.on('Page.frameRequestedNavigation', ({ frameId }) => {
       if (frameId === this.#mainFrame) this.#leaving = true;
     });
+    // The document that only waits for the page is still arriving, perhaps: nobody else is to hear of it.
     session.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
+      if (url === WAITING_PAGE) return;
       const mainFrame = frameId === this.#mainFrame;
       const sameDocument = /samedocument/i.test(navigationType);
       if (mainFrame && !sameDocument) this.#leaving = true;
       this.#navigationStart.emit({ url: fromBrowser(url), mainFrame, sameDocument });
     });
     session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.url === WAITING_PAGE) return;
       this.#frames.set(frame.id, frame.url + (frame.urlFragment ?? ''));
       if (frame.parentId) return;
       // The browser asks before closing only once the user has touched the document: this counts as a touch.
@@ -189,9 +192,10 @@ export class ChromiumPage implements ShellPage {
       if (frameId === this.#mainFrame) this.#loading = true;
     });
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (frameId === this.#mainFrame) this.#loading = this.#leaving = false;
+      if (frameId === this.#mainFrame && this.#url !== '') this.#loading = this.#leaving = false;
     });
     session.on('Page.loadEventFired', () => {
+      if (this.#url === '') return;
       this.#loading = false;
       this.#loaded.emit();
     });
@@ -203,7 +207,7 @@ export class ChromiumPage implements ShellPage {
       else this.onCloseQuestion.emit(answer);
     });
     session.on('Fetch.requestPaused', ({ requestId, frameId, request }) => {
-      const byPage = frameId === this.#mainFrame && !this.#ordered;
+      const byPage = frameId === this.#mainFrame && !this.#ordered && request.url !== WAITING_PAGE;
       if (byPage && heldBack(this.#willNavigate, { url: fromBrowser(request.url) })) {
         this.#leaving = false;
         this.#try('Fetch.failRequest', { requestId, errorReason: 'Aborted' });

@@ -28,6 +28,7 @@ export interface TargetInfo {
 
 export interface Results {
   'Target.getTargets': { targetInfos: TargetInfo[] };
+  'Browser.getWindowForTarget': { windowId: number };
   'Target.attachToTarget': { sessionId: string };
   'Runtime.evaluate': Evaluation;
   'Page.navigate': { errorText?: string };

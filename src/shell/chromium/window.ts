@@ -1,15 +1,18 @@
 import { heldBack, Listeners } from '../listeners.ts';
 import type { Preventable, ShellWindow, WindowOptions } from '../port.ts';
-import type { Helper, WindowReport, WindowState } from './helper.ts';
+import type { Rect } from './first-place.ts';
+import type { Helper, WindowChange, WindowReport, WindowState } from './helper.ts';
 import type { ChromiumPage } from './page.ts';
 import type { Pipe } from './pipe.ts';
 
 /** The real window, once the browser has made it. */
 export interface OpenedWindow {
-  helper: Helper;
+  helper: () => Promise<Helper>;
   pipe: Pipe;
   windowId: number;
   targetId: string;
+  /** The browser has shown it already. */
+  visible: boolean;
 }
 
 /** Room for the tallest title bars of the usual desktops. */
@@ -25,11 +28,13 @@ export class ChromiumWindow implements ShellWindow {
   #minimized = true;
   /** While the window is minimized: what it returns to. */
   #state: Exclude<WindowState, 'minimized'> = 'normal';
+  #shown = false;
   #sized = false;
   #destroyed = false;
   #growing: NodeJS.Timeout | undefined;
 
   readonly onShown = new Listeners<[]>();
+  readonly onPlaced = new Listeners<[window: Rect, workArea: Rect]>();
   readonly #readyToShow = new Listeners<[]>();
   readonly #maximized = new Listeners<[boolean]>();
   readonly #fullScreen = new Listeners<[boolean]>();
@@ -52,6 +57,10 @@ export class ChromiumWindow implements ShellWindow {
     page.onCloseQuestion.add((answer) => answer(!heldBack(this.#closeRequested)));
   }
 
+  get backgroundColor(): string {
+    return this.#options.backgroundColor;
+  }
+
   get windowId(): number | undefined {
     return this.#opened?.windowId;
   }
@@ -62,6 +71,10 @@ export class ChromiumWindow implements ShellWindow {
 
   open(opened: OpenedWindow): void {
     this.#opened = opened;
+    if (opened.visible) {
+      this.#minimized = false;
+      this.#do(() => this.#giveFirstSize(opened));
+    }
     for (const order of this.#early) order(opened);
     this.#early = [];
   }
@@ -72,10 +85,10 @@ export class ChromiumWindow implements ShellWindow {
 
   show(): void {
     this.#do(async (opened) => {
-      await opened.helper.updateWindow(opened.windowId, { state: this.#state, focused: true });
+      const alreadyThere = opened.visible && !this.#shown;
+      this.#shown = true;
+      if (!alreadyThere) await this.#update(opened, { state: this.#state, focused: true });
       this.onShown.emit();
-      if (this.#sized) return;
-      this.#sized = true;
       await this.#giveFirstSize(opened);
     });
   }
@@ -139,8 +152,8 @@ export class ChromiumWindow implements ShellWindow {
     const { minWidth, minHeight } = this.#options;
     if (!this.#sized || (width >= minWidth && height >= minHeight)) return;
     this.#growing = setTimeout(() => {
-      this.#do(({ helper, windowId }) =>
-        helper.updateWindow(windowId, { width: Math.max(width, minWidth), height: Math.max(height, minHeight) }),
+      this.#do((opened) =>
+        this.#update(opened, { width: Math.max(width, minWidth), height: Math.max(height, minHeight) }),
       );
     }, 250);
   }
@@ -150,22 +163,26 @@ export class ChromiumWindow implements ShellWindow {
    * knows nothing of the desktop's title bar above it, without which the window can't be moved or closed.
    */
   async #giveFirstSize({ pipe, windowId }: OpenedWindow): Promise<void> {
-    const screen = '[screen.availLeft, screen.availTop, screen.availWidth, screen.availHeight]';
-    const [x, y, availableWidth, availableHeight] = (await this.page.evaluate(screen)) as [
-      number,
-      number,
-      number,
-      number,
-    ];
-    const width = Math.min(this.#options.width, availableWidth);
-    const height = Math.min(this.#options.height, availableHeight - TITLE_BAR);
-    const left = x + Math.round((availableWidth - width) / 2);
-    const top = y + Math.max(TITLE_BAR, Math.round((availableHeight - height) / 2));
-    await pipe.browser.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });
+    if (this.#sized) return;
+    this.#sized = true;
+    const screen =
+      '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })';
+    const area = (await this.page.evaluate(screen)) as Rect;
+    const width = Math.min(this.#options.width, area.width);
+    const height = Math.min(this.#options.height, area.height - TITLE_BAR);
+    const left = area.left + Math.round((area.width - width) / 2);
+    const top = area.top + Math.max(TITLE_BAR, Math.round((area.height - height) / 2));
+    const bounds = { left, top, width, height };
+    await pipe.browser.send('Browser.setWindowBounds', { windowId, bounds });
+    this.onPlaced.emit(bounds, area);
   }
 
   #change(state: WindowState): void {
-    this.#do(({ helper, windowId }) => helper.updateWindow(windowId, { state }));
+    this.#do((opened) => this.#update(opened, { state }));
+  }
+
+  async #update({ helper, windowId }: OpenedWindow, change: WindowChange): Promise<void> {
+    await (await helper()).updateWindow(windowId, change);
   }
 
   #do(order: (opened: OpenedWindow) => Promise<void>): void {
