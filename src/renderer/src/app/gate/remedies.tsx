@@ -1,12 +1,14 @@
 import { ChevronDown } from 'lucide-react';
 import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { latePart } from '#page/components/late-part.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Card } from '#page/components/ui/card.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { isFilled, slots } from '../slots.tsx';
 import { FailureButtons, SetupButtons, type RemedyProps } from './remedy-buttons.tsx';
-import { TroubleshootPanel } from './troubleshoot-panel.tsx';
+
+const TroubleshootPanel = latePart(async () => (await import('./troubleshoot-panel.tsx')).TroubleshootPanel);
 
 type Panel = 'troubleshoot' | 'options';
 
