@@ -91,8 +91,8 @@ test('a failure is explained until the next take, and a stopped take is none', a
     new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason as Error)));
   await act(() => take().generate());
   expect(take()).toMatchObject({ isGenerating: true, canGenerate: false, error: null });
-  expect(activeAppWorkCount()).toBe(1);
   await expect.poll(() => sent.length).toBe(3);
+  expect(activeAppWorkCount()).toBe(1);
   await act(() => take().cancel());
   await idle();
   expect(take()).toMatchObject({ error: null, canGenerate: true });

@@ -8,14 +8,8 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { failureTopicOf, type FailureTopic } from '#page/lib/failure/catalogue.ts';
-import { rememberTake } from '../takes/take-memory.ts';
-import { composeTake, settingsOfTake, writtenInstruct, type TakeSituation } from './compose-take.ts';
+import type { TakeSituation } from './compose-take.ts';
 import { followModel, type ModelStage } from './follow-model.ts';
-import { generateClone, type GenerateResult } from './generate-clone.ts';
-import type { GenerateInput } from './generate-form.ts';
-import { setLatestOutput } from './latest-output.ts';
-import { recordTakeSpeed } from './quality-offer.ts';
-import { announceInstructWarnings, announceResultNotices } from './result-notices.ts';
 import { throttled } from './throttled.ts';
 
 const TIMER_TICK_MS = 100;
@@ -65,18 +59,6 @@ function messageOf(error: unknown): string {
 
 const refresh = (queryKey: QueryKey) => void queryClient.invalidateQueries({ queryKey }).catch(() => undefined);
 
-function recordSpeed({ engine }: TakeSituation, input: GenerateInput, result: GenerateResult): void {
-  const { durationSeconds, genTimeSeconds } = result;
-  if (!engine || durationSeconds === null || genTimeSeconds === null) return;
-  recordTakeSpeed(engine.id, engine.effective_device, {
-    chars: input.text.trim().length,
-    audioSeconds: durationSeconds,
-    renderSeconds: genTimeSeconds,
-    steps: result.steps,
-    at: Date.now(),
-  });
-}
-
 /** Makes takes, one at a time. The checks come before: here only another voice that is being made stands in the way. */
 export function createTakeRun() {
   const store = createStore<TakeRunState>(() => IDLE);
@@ -118,20 +100,16 @@ export function createTakeRun() {
     );
 
     try {
-      const written = writtenInstruct(situation);
-      const freeform = situation.engine?.instruct_vocabulary === 'freeform';
-      const input = composeTake(situation, written && !freeform ? announceInstructWarnings(written) : written);
-      const result = await generateClone(input, {
+      // Not needed before the first take, and so not part of the start.
+      const { makeTake } = await import('./make-take.ts');
+      await makeTake(situation, {
         signal: abort.signal,
         onProgress: (percent) => arriving.call(percent),
+        modelLoaded: () => modelLoaded,
       });
-      announceResultNotices(result);
-      if (!modelLoaded) recordSpeed(situation, input, result);
-      setLatestOutput(result, input.text);
       store.setState({ finished: true });
       recordActionBreadcrumb(`${step}:complete`);
       toast.success(tr('tts.generationComplete'), { id: 'take-ready' });
-      if (!situation.request) rememberTake(result.id, settingsOfTake(situation, input, result.steps));
       for (const key of [queryKeys.history, queryKeys.loadedModels, queryKeys.engines]) refresh(key);
     } catch (error) {
       if (cancelled) return;
