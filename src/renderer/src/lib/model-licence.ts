@@ -53,14 +53,35 @@ export function modelLicenseUrl(value: string | null | undefined): string | null
 export interface ModelInstallPlan {
   enforcement?: string;
   readiness?: string;
-  blockers?: unknown[];
+  blockers?: string[];
   repo_id?: string;
   target?: string;
   registry_digest?: string;
   plan_id?: string;
   plan_digest?: string;
-  components?: unknown[];
-  documents?: { agreement_required?: boolean; text?: string; sha256?: string }[];
+  /** Where the files come from. */
+  source?: string;
+  components?: PlanComponent[];
+  documents?: PlanDocument[];
+  acknowledgement?: { text?: string; prompt_id?: string; prompt_version?: string };
+}
+
+export interface PlanComponent {
+  id: string;
+  credit?: string;
+  license?: string;
+  revision?: string;
+  artifacts?: { path: string; sha256: string }[];
+}
+
+export interface PlanDocument {
+  id: string;
+  title?: string;
+  sha256?: string;
+  text?: string;
+  source_url?: string;
+  /** Its publisher wants an agreement of its own. */
+  agreement_required?: boolean;
 }
 
 /** Whether a reviewed plan is complete and still the one that the model's current terms ask for. */

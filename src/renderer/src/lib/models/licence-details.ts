@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
@@ -64,16 +64,16 @@ export interface ModelLicenceDetails {
   history?: LicenceHistoryEntry[];
 }
 
-const detailsQuery = (repoId: string) => ({
-  queryKey: queryKeys.modelLicence(repoId),
-  queryFn: ({ signal }: { signal: AbortSignal }) =>
-    apiJson<ModelLicenceDetails>(`/models/licenses/details/${modelPath(repoId)}`, { signal }),
-  // Nobody accepts terms that were read a while ago.
-  staleTime: 0,
-});
+export const modelLicenceQuery = (repoId: string) =>
+  queryOptions({
+    queryKey: queryKeys.modelLicence(repoId),
+    queryFn: ({ signal }) => apiJson<ModelLicenceDetails>(`/models/licenses/details/${modelPath(repoId)}`, { signal }),
+    // Nobody accepts terms that were read a while ago.
+    staleTime: 0,
+  });
 
 export const useModelLicenceDetails = (repoId: string, enabled = true) =>
-  useQuery({ ...detailsQuery(repoId), enabled: enabled && repoId !== '' });
+  useQuery({ ...modelLicenceQuery(repoId), enabled: enabled && repoId !== '' });
 
 /** Reads again what an acceptance or its withdrawal has changed. */
 export async function refreshLicenceQueries(repoIds: readonly string[]): Promise<void> {
@@ -82,7 +82,7 @@ export async function refreshLicenceQueries(repoIds: readonly string[]): Promise
     ...repoIds.map(async (repoId) => {
       // An answer that is on its way may still be the old one.
       await queryClient.cancelQueries({ queryKey: queryKeys.modelLicence(repoId) });
-      await queryClient.fetchQuery(detailsQuery(repoId));
+      await queryClient.fetchQuery(modelLicenceQuery(repoId));
     }),
   ]);
 }

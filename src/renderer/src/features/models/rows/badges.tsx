@@ -3,7 +3,8 @@ import type { ComponentProps } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
-import { licenceOf, ModelLicense } from '../terms/model-license.tsx';
+import { licenceOf } from '../terms/model-license-dialog.tsx';
+import { ModelLicense } from '../terms/model-license.tsx';
 
 const TONES = {
   active: 'font-medium text-foreground',

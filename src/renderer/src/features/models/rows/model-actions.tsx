@@ -1,5 +1,5 @@
 import { CircleCheck, Download, RotateCcw, Trash2, TriangleAlert, Wrench } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -9,7 +9,7 @@ import { formatComputeRuntime } from '#page/lib/engines/compute-runtime.ts';
 import { fmtBytes, fmtGb } from '#page/lib/format/bytes.ts';
 import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
 import type { LoadedModel } from '#page/lib/models/loaded-models.ts';
-import { licenceOf, ModelLicense } from '../terms/model-license.tsx';
+import { licenceOf, ModelLicenseDialog } from '../terms/model-license-dialog.tsx';
 import { StatusBadge } from './badges.tsx';
 import type { ModelJobInfo, ModelOps } from './model-ops.ts';
 import { RowControls, RowFacts, RowProgress } from './row-lines.tsx';
@@ -82,14 +82,30 @@ const lacksTerms = ({ license_acceptance, license_dependencies, license_dependen
   license_dependencies_complete === false ||
   [license_acceptance, ...(license_dependencies ?? [])].some((terms) => terms?.required && !terms.accepted);
 
+/** Installed, unless its terms keep it from being used: the mark then leads to them. */
 function TermsState({ model }: { model: CatalogueModel }) {
   const { t } = useTranslation();
-  if (lacksTerms(model)) return <ModelLicense {...licenceOf(model)} needed />;
+  const [asked, setAsked] = useState(false);
   return (
-    <StatusBadge tone="installed">
-      <CircleCheck aria-hidden />
-      {t('modelMaintenance.installed')}
-    </StatusBadge>
+    <>
+      {lacksTerms(model) ? (
+        <Button
+          variant="ghost"
+          size="xs"
+          className="h-5 rounded-full bg-warning-surface text-warning-foreground hover:bg-warning-surface hover:underline"
+          onClick={() => setAsked(true)}
+        >
+          <TriangleAlert aria-hidden />
+          {t('modelLicense.acceptNeeded')}
+        </Button>
+      ) : (
+        <StatusBadge tone="installed">
+          <CircleCheck aria-hidden />
+          {t('modelMaintenance.installed')}
+        </StatusBadge>
+      )}
+      <ModelLicenseDialog {...licenceOf(model)} open={asked} onClose={() => setAsked(false)} />
+    </>
   );
 }
 

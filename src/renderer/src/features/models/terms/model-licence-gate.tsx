@@ -1,0 +1,94 @@
+import { useQueries } from '@tanstack/react-query';
+import { CircleCheck } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { Dialog, DialogDescription, DialogHeader, DialogTitle } from '#page/components/ui/dialog.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { platformFamily } from '#page/lib/bridge.ts';
+import { cn } from '#page/lib/cn.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT, type ModelLicenceRequirement } from '#page/lib/model-licence.ts';
+import { modelLicenceQuery } from '#page/lib/models/licence-details.ts';
+import type { AcceptableModel } from './acceptable-model.ts';
+import { LicenceAcceptanceFooter } from './acceptance-footer.tsx';
+import { LicenceDialogContent } from './licence-dialog.tsx';
+import { ModelLicenseIcon } from './licence-icon.tsx';
+import { LicenceSection } from './licence-section.tsx';
+import { LicenceTerms } from './licence-terms.tsx';
+
+/** Asks for the terms that any work was refused for, over whatever page shows. The work itself isn't repeated. */
+export function ModelLicenceGate() {
+  const [models, setModels] = useState<readonly ModelLicenceRequirement[]>([]);
+  const [shown, setShown] = useState(models);
+  const open = models.length > 0;
+  // The words stay while the window fades.
+  if (open && shown !== models) setShown(models);
+
+  useEffect(() => {
+    const ask = ({ detail }: CustomEvent<unknown>) => {
+      if (Array.isArray(detail) && detail.length > 0) setModels(detail);
+    };
+    window.addEventListener(MODEL_LICENCE_REQUIRED_EVENT, ask as EventListener);
+    return () => window.removeEventListener(MODEL_LICENCE_REQUIRED_EVENT, ask as EventListener);
+  }, []);
+
+  const close = () => setModels([]);
+  return (
+    <Dialog open={open} onOpenChange={(next) => !next && close()}>
+      <LicenceDialogContent className="h-[min(48rem,100%-2rem)] sm:max-w-[56rem]">
+        <Question models={shown} onClose={close} />
+      </LicenceDialogContent>
+    </Dialog>
+  );
+}
+
+interface QuestionProps {
+  models: readonly ModelLicenceRequirement[];
+  onClose: () => void;
+}
+
+function Question({ models, onClose }: QuestionProps) {
+  const { t } = useTranslation();
+  const terms = useQueries({ queries: models.map(({ repo_id }) => modelLicenceQuery(repo_id)) });
+  // For this list only: the next one asks anew.
+  const [acceptedList, setAcceptedList] = useState<typeof models>();
+  const accepted = acceptedList === models;
+
+  const acceptable = models.map((model, index): AcceptableModel => {
+    const { data, isSuccess } = terms[index]!;
+    const { repo_id, fingerprint, category } = model;
+    const named = { fingerprint, required: true, accepted: false, category };
+    return { ...named, ...data?.acceptance, repo_id, label: repo_id, termsLoaded: isSuccess };
+  });
+  const bodies = models.map(({ repo_id }, index) => <LicenceTerms key={repo_id} query={terms[index]!} />);
+  const mac = platformFamily() === 'mac';
+  return (
+    <>
+      <DialogHeader className={cn('px-6', mac && 'justify-items-center text-center')}>
+        <DialogTitle className={cn('flex items-center gap-2', mac && 'flex-col')}>
+          <ModelLicenseIcon category="conditions" className={cn(mac && 'size-8')} />
+          {t(accepted ? 'modelLicense.acceptedTitle' : 'modelLicense.requiredTitle')}
+        </DialogTitle>
+        <DialogDescription>{t('modelLicense.gateIntro')}</DialogDescription>
+      </DialogHeader>
+      <LicenceAcceptanceFooter models={acceptable} onAccepted={() => setAcceptedList(models)} onClose={onClose}>
+        {accepted && (
+          <p role="status" className="mb-4 flex items-center gap-1.5 font-medium">
+            <CircleCheck aria-hidden className="text-success" />
+            {t('modelLicense.retryHint')}
+          </p>
+        )}
+        {models.length === 1 ? (
+          <>
+            <h3 className="mb-3 font-medium wrap-anywhere">{models[0]!.repo_id}</h3>
+            {bodies}
+          </>
+        ) : (
+          models.map(({ repo_id }, index) => (
+            <LicenceSection key={repo_id} title={`${index + 1}. ${repo_id}`} defaultOpen={index === 0}>
+              {bodies[index]}
+            </LicenceSection>
+          ))
+        )}
+      </LicenceAcceptanceFooter>
+    </>
+  );
+}
