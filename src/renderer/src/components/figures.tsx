@@ -18,7 +18,9 @@ export function Figure({ value, label, hint }: { value: ReactNode; label: ReactN
         {label}
         {hint && <span className="block text-xs text-muted-foreground">{hint}</span>}
       </dt>
-      <dd className="text-xl font-semibold tabular-nums">{value}</dd>
+      <dd className="text-xl font-semibold tabular-nums">
+        <bdi>{value}</bdi>
+      </dd>
     </div>
   );
 }

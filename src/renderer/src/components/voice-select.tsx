@@ -31,7 +31,9 @@ export function VoiceSelect<Option extends VoiceOption>({
 const face = ({ label, imageUrl, detail }: VoiceOption) => (
   <span className="flex min-w-0 items-center gap-2">
     <ProfileAvatar name={label} imageUrl={imageUrl} />
-    <span className="truncate">{label}</span>
+    <span dir="auto" className="truncate">
+      {label}
+    </span>
     {detail && <span className="truncate text-xs text-muted-foreground">{detail}</span>}
   </span>
 );

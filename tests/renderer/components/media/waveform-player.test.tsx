@@ -145,3 +145,18 @@ test('a hundred clips play one after the other while the echo canceller listens'
   }
   unsubscribe();
 });
+
+test('on demand nothing is loaded before the first play, which keeps the focus', async () => {
+  const src = toneUrl({ seconds: 20 });
+  await render(
+    <div data-testid="later">
+      <WaveformPlayer source="later" src={src} durationHint={20} onDemand />
+    </div>,
+  );
+  await expect.element(clip('later')).toHaveTextContent('0:00 / 0:20');
+  expect(clip('later').element().querySelector('audio')?.currentSrc ?? '').toBe('');
+  button('later').element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => element('later').currentTime).toBeGreaterThan(0);
+  await expect.element(button('later')).toHaveFocus();
+});

@@ -1,5 +1,6 @@
-import { ChevronDown, Download, Play, Search, Sparkles, X } from 'lucide-react';
+import { Check, ChevronDown, Download, Play, Search, Sparkles, X } from 'lucide-react';
 import { Badge } from '#page/components/ui/badge.tsx';
+import { Chip } from '#page/components/ui/chip.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -8,7 +9,7 @@ import { Row, Section } from './section.tsx';
 const variants = ['default', 'outline', 'secondary', 'ghost', 'destructive', 'link'] as const;
 const sizes = ['xs', 'sm', 'default', 'lg'] as const;
 const iconSizes = ['icon-xs', 'icon-sm', 'icon', 'icon-lg'] as const;
-const badges = ['default', 'secondary', 'destructive', 'outline', 'ghost', 'link'] as const;
+const badges = ['default', 'secondary', 'destructive', 'warning', 'outline', 'ghost', 'link'] as const;
 const states = { rest: '', hover: 'is-hover', pressed: 'is-active', focus: 'is-focus', disabled: '' };
 const words = { default: 'Generate', destructive: 'Delete' } as Record<string, string>;
 
@@ -98,6 +99,13 @@ export function ButtonSection() {
         <Badge variant="outline" render={<a href="#/kit" />}>
           <Sparkles />A link
         </Badge>
+        <Badge variant="success">
+          <Check />
+          Done
+        </Badge>
+        <Chip removeLabel="Remove Spanish" onRemove={() => undefined}>
+          Spanish
+        </Chip>
       </Row>
     </Section>
   );

@@ -33,9 +33,9 @@ export function Meter({ label, value, max = 100, text, icon, children, tone = 'q
       <div className="flex items-center gap-2 [&>svg]:text-icon-muted">
         {icon}
         <BaseMeter.Label className="min-w-0 flex-1 truncate">{label}</BaseMeter.Label>
-        <span aria-hidden className="shrink-0 tabular-nums">
+        <bdi aria-hidden className="shrink-0 tabular-nums">
           {text}
-        </span>
+        </bdi>
       </div>
       {children}
       <BaseMeter.Track

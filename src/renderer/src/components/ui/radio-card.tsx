@@ -42,7 +42,7 @@ export function RadioCard({ value, title, meta, disabled, children }: RadioCardP
         <span id={`${id}-title`} className="min-w-0 flex-1 font-medium">
           {title}
         </span>
-        {meta && <span className="shrink-0 text-xs text-muted-foreground tabular-nums">{meta}</span>}
+        {meta && <bdi className="shrink-0 text-xs text-muted-foreground tabular-nums">{meta}</bdi>}
       </span>
       <span id={`${id}-more`} className="text-xs text-muted-foreground">
         {children}

@@ -132,7 +132,11 @@ export function SearchableSelect<Option extends SelectOption>({
         )}
         onClick={() => (open ? close(false) : setOpen(true))}
       >
-        <span dir="auto" className={cn('text-page-start min-w-0 flex-1 truncate', !text && 'text-placeholder')}>
+        <span
+          // What the owner draws stands as the page does.
+          dir={renderValue ? undefined : 'auto'}
+          className={cn('text-page-start min-w-0 flex-1 truncate', !text && 'text-placeholder')}
+        >
           {current !== undefined && renderValue ? renderValue(current) : text || placeholder}
         </span>
         <ChevronDown className="size-3.5 text-icon-muted" />
@@ -370,7 +374,7 @@ const Row = memo(function Row(props: RowProps) {
         <>
           {kind === 'recent' && <Clock className="size-3.5" />}
           {kind === 'popular' && <Star className="size-3.5" />}
-          <span dir="auto" className="text-page-start min-w-0 flex-1 truncate">
+          <span dir={renderOption ? undefined : 'auto'} className="text-page-start min-w-0 flex-1 truncate">
             {renderOption ? renderOption(option) : label}
           </span>
           {selected && <Check />}

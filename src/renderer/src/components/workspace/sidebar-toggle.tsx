@@ -9,8 +9,10 @@ export function SidebarToggle() {
   const { t } = useTranslation();
   const { compact, setOpen } = useWorkspaceSidebarState();
   if (isMac()) return null;
+  // Its neighbour in the slim navigation has the general name.
+  const label = `${compact ? t('paneActions.expand') : t('paneActions.collapse')} · ${t('app.name')}`;
   return (
-    <IconTool label={t('clone.toggle_sidebar')} aria-expanded={!compact} onClick={() => setOpen(compact)}>
+    <IconTool label={label} hint={t('clone.toggle_sidebar')} aria-expanded={!compact} onClick={() => setOpen(compact)}>
       {compact ? <PanelLeftOpen className="turns" /> : <PanelLeftClose className="turns" />}
     </IconTool>
   );
