@@ -42,6 +42,8 @@ export function beginOrderlyQuit(host: Host, { flush }: { flush: boolean }): Pro
   host.quitPreparation ??= (async () => {
     if (flush && !(await flushRendererPersistence(host))) {
       host.quitPreparation = null;
+      // A launch that came meanwhile wanted this window.
+      host.relaunchIntent = null;
       return;
     }
     await atMost(TEARDOWN_MS, host.services.stop());

@@ -35,12 +35,15 @@ test('what the disk had missed is played back, and nothing that it has newer', a
   expect([file.name, await file.text()]).toEqual(['clip.wav', 'sound']);
 });
 
-test('a write that fails is tried again until it works, with the newest text', async () => {
+test('a write that fails is tried again until it works, with the newest text; one that hangs counts as failed', async () => {
   let full = true;
+  let hangs = false;
   const written: string[] = [];
   const limited: Database = {
-    run: (mode, action) =>
-      full ? Promise.reject(new DOMException('', 'QuotaExceededError')) : database.run(mode, action),
+    run: (mode, action) => {
+      if (hangs) return new Promise(() => {});
+      return full ? Promise.reject(new DOMException('', 'QuotaExceededError')) : database.run(mode, action);
+    },
   };
   const journal = createJournal({
     database: limited,
@@ -55,8 +58,15 @@ test('a write that fails is tried again until it works, with the newest text', a
   await expect(journal.flush()).rejects.toMatchObject({ name: 'QuotaExceededError' });
   full = false;
   vi.advanceTimersByTime(2000);
+  await journal.flush();
+  expect(written).toEqual(['failed', 'failed', 'safe']);
+
+  hangs = true;
+  journal.texts.setItem('script', 'third');
+  await Promise.resolve();
+  vi.advanceTimersByTime(5000);
+  expect(written.at(-1)).toBe('failed');
   vi.useRealTimers();
-  await expect.poll(() => written).toEqual(['failed', 'failed', 'safe']);
 
   const next = createJournal({ database, storage: disk().storage });
   await next.playBack();

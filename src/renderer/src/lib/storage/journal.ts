@@ -18,11 +18,13 @@ type StoreName = (typeof JOURNAL_STORES)[number];
 /** In local storage: the number of each key's last write. */
 const MARKS_KEY = 'ondrelle.journal';
 const RETRY_MS = 2000;
+/** A disk that hasn't answered by then counts as one that fails. */
+const SLOW_MS = 5000;
 
 interface Options {
   database: Database;
   storage?: () => Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
-  /** Told after each attempt to write whether it failed. */
+  /** Told of each attempt to write whether it failed. */
   onAttempt?: (failed: boolean) => void;
   warn?: (text: string) => void;
 }
@@ -74,6 +76,7 @@ export function createJournal({
 
   async function drain(): Promise<void> {
     clearTimeout(retry);
+    const slow = setTimeout(() => onAttempt(true), SLOW_MS);
     // What is written together is saved together.
     await Promise.resolve();
     try {
@@ -85,6 +88,7 @@ export function createJournal({
       retry = setTimeout(() => void flush().catch(() => undefined), RETRY_MS);
       throw error;
     } finally {
+      clearTimeout(slow);
       running = null;
     }
   }
