@@ -1,6 +1,17 @@
 import { join } from 'node:path';
 import { type Conditions, usualConditions } from './control/conditions.ts';
 import { type Engine, ENGINES } from './engines/catalogue.ts';
+import { findParcel } from './engines/packages.ts';
+import { HubAccount } from './hub/account.ts';
+import { Hub } from './hub/hub.ts';
+import { HubSource } from './hub/source.ts';
+import { Downloads } from './models/downloads.ts';
+import { Shelf } from './models/shelf.ts';
+import { Terms } from './models/terms.ts';
+import { Environment } from './outside/environment.ts';
+import { LanguageModels } from './outside/language-models.ts';
+import { Secrets } from './outside/secrets.ts';
+import { TranscriptionServer } from './outside/transcription-server.ts';
 import type { Settings } from './settings.ts';
 import { Workshop } from './speech/workshop.ts';
 import { Activity } from './state/activity.ts';
@@ -11,9 +22,7 @@ import { LastRun } from './state/last-run.ts';
 import { Preferences } from './state/preferences.ts';
 import { Scratch } from './state/scratch.ts';
 import { Sessions } from './state/sessions.ts';
-import { Shelf } from './state/shelf.ts';
 import { Takes } from './state/takes.ts';
-import { Terms } from './state/terms.ts';
 import { Voices } from './state/voices.ts';
 
 /** What the page's lists are invalidated by. */
@@ -37,6 +46,21 @@ export function createService(settings: Settings, workerFile: string) {
   const journal = new Journal(settings.dataDir);
   const activity = new Activity();
   const preferences = new Preferences(settings.dataDir);
+  const secrets = new Secrets(settings.dataDir);
+  const environment = new Environment(secrets);
+  const hub = new Hub({
+    find: findParcel,
+    seconds: () => conditions.installSeconds,
+    faultOf: (id) => conditions.hubFaults[id],
+    access: {
+      has: (id) => preferences.choices.hub_access?.includes(id) === true,
+      grant: (id) => preferences.change(({ hub_access = [] }) => ({ hub_access: [...new Set([...hub_access, id])] })),
+    },
+  });
+  const source = new HubSource(preferences, environment, () => hub.address());
+  const account = new HubAccount(secrets, source.whoami);
+  const shelf = new Shelf(settings.dataDir, preferences.choices.models_dir || settings.modelsDir, conditions);
+  const changed = () => announce('model_status');
   return {
     settings,
     /** Whether a test may give orders. */
@@ -44,14 +68,21 @@ export function createService(settings: Settings, workerFile: string) {
     conditions,
     journal,
     preferences,
-    terms: new Terms(preferences),
+    terms: new Terms(preferences, conditions),
+    environment,
+    hub,
+    source,
+    account,
+    shelf,
+    downloads: new Downloads({ shelf, source, account, conditions, activity, journal, changed }),
+    languageModels: new LanguageModels(preferences, environment, secrets),
+    transcriptionServer: new TranscriptionServer(preferences, environment, secrets),
     lastRun: new LastRun(settings.dataDir, journal),
     scratch: new Scratch(settings.dataDir),
     sessions: new Sessions(),
     saves: new JsonFile<SavedFile[]>(join(settings.dataDir, 'outputs', 'saved-files.json'), [], isList),
     takes: new Takes(settings.dataDir),
     voices: new Voices(settings.dataDir),
-    shelf: new Shelf(settings.dataDir, settings.modelsDir, conditions, () => announce('model_status')),
     workshop: new Workshop(workerFile),
     activity,
     jobs: new Jobs(activity),

@@ -7,6 +7,7 @@ import { describeApi } from './http/openapi.ts';
 import { route } from './http/route.ts';
 import { createApi } from './http/server.ts';
 import { attachSockets } from './http/sockets.ts';
+import { INCLUDED } from './models/catalogue.ts';
 import { createService, type Service } from './service.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
@@ -50,6 +51,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   for (const line of startOutput) console.error(line);
   if (startDelayMs > 0) await wait(startDelayMs);
   if (startExit !== undefined) process.exit(startExit);
+  if (!service.conditions.withoutModels) await service.shelf.provide(INCLUDED);
   const port = await listen(server, service.settings.port);
   setTimeout(() => void service.workshop.run('warm', undefined).catch(() => {}), WARM_UP_MS).unref();
   service.scratch.clear();

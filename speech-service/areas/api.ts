@@ -4,6 +4,8 @@ import { json } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { bearerOf } from '../http/access.ts';
 import { Refusal } from '../refusal.ts';
+import { modelSettings } from './settings/models.ts';
+import { outsideSettings } from './settings/outside.ts';
 
 const sessions = [
   jsonRoute(
@@ -28,21 +30,6 @@ const sessions = [
 ];
 
 const settings = [
-  route(
-    'GET /api/settings/storage/models-dir',
-    'Where models are kept',
-    ({
-      service: {
-        settings: { modelsDir },
-      },
-    }) => ({
-      configured: null,
-      effective: modelsDir,
-      default: modelsDir,
-      restart_required: false,
-    }),
-  ),
-
   route('GET /api/settings/performance-profile', 'The choice between speed and quality', ({ service }) =>
     describeTiers(service.preferences.choices.performance, service.activeEngine),
   ),
@@ -56,14 +43,6 @@ const settings = [
       return describeTiers(performance, service.activeEngine);
     },
   ),
-
-  route('GET /api/settings/llm-providers', 'Where a language model can be had: this service uses none', () => ({
-    providers: [],
-    active: '',
-    engine_active: 'off',
-    engine_from_env: false,
-  })),
-  route('GET /api/settings/llm-skills', 'What a language model is used for: nothing here', () => ({ skills: [] })),
 
   route('GET /api/settings/analytics', 'Whether usage may be counted: this service counts nothing', () => ({
     available: false,
@@ -85,4 +64,4 @@ const cloud = [
   route('POST /api/cloud-sync/stop', 'Stop synchronising', () => ({ enabled: false })),
 ];
 
-export const api = [...sessions, ...settings, ...cloud];
+export const api = [...sessions, ...settings, ...modelSettings, ...outsideSettings, ...cloud];

@@ -1,8 +1,36 @@
-import { LISTENER } from '../engines/catalogue.ts';
+import { LISTENER, MODELS } from '../models/catalogue.ts';
 import { flag, oneOf, optional, text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import type { Service } from '../service.ts';
 import { canListen } from '../speech/reference.ts';
+
+/** The model for recordings serves dictation, too, until there is one of its own. */
+const modelsOf = (service: Service) => [
+  {
+    id: 'built-in-listener',
+    repo_id: LISTENER.repo_id,
+    label: LISTENER.label,
+    size_gb: LISTENER.megabytes / 1024,
+    tag: 'offline',
+    installed: service.shelf.has(LISTENER.repo_id),
+    recommended: true,
+  },
+  ...MODELS.flatMap(({ dictation_id, repo_id, label, megabytes, curated = false }) =>
+    dictation_id
+      ? [
+          {
+            id: dictation_id,
+            repo_id,
+            label,
+            size_gb: megabytes / 1024,
+            tag: 'offline',
+            installed: service.shelf.has(repo_id),
+            recommended: curated,
+          },
+        ]
+      : [],
+  ),
+];
 
 const read = ({ preferences }: Service) => ({
   enabled: false,
@@ -40,20 +68,13 @@ export const dictation = [
 
   route('GET /dictation/models', 'The models that recognise dictated speech', ({ service }) => ({
     engine_available: true,
-    models: [
-      {
-        id: 'built-in-listener',
-        repo_id: LISTENER.repo_id,
-        label: LISTENER.label,
-        size_gb: LISTENER.size_gb,
-        tag: 'offline',
-        installed: canListen(service),
-        recommended: true,
-      },
-    ],
+    models: modelsOf(service),
   })),
 
-  route('GET /dictation/readiness', 'Whether speech can be recognised', ({ service }) => ({
-    ready: canListen(service),
+  route('GET /dictation/readiness', 'Whether speech can be recognised', ({ service, query }) => ({
+    ready:
+      query.get('purpose') === 'transcribe'
+        ? canListen(service) || service.transcriptionServer.configured
+        : modelsOf(service).some(({ id, installed }) => installed && id === read(service).model_id),
   })),
 ];

@@ -1,108 +1,192 @@
-import { ENGINES, LISTENER } from '../engines/catalogue.ts';
+import { GGUF_ENGINE, OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { describeEngines, packageIdOf, whyNot, whyNotListening } from '../engines/availability.ts';
+import { describeDiarisers, selectDiariser } from '../engines/diarisers.ts';
+import { AUDIOCPP_RUNTIME, requireParcel } from '../engines/packages.ts';
+import { chooseQuant, findQuant, QUANT_VARIABLE, QUANTS } from '../engines/quants.ts';
+import { RECOGNISERS } from '../engines/recognisers.ts';
+import { selectEngine } from '../engines/select.ts';
+import { testSpeaker } from '../engines/self-test.ts';
+import { describeTranslators, installTranslator, selectTranslator } from '../engines/translators.ts';
 import { oneOf, optional, text } from '../http/fields.ts';
-import { jsonRoute, route } from '../http/route.ts';
+import { type Call, jsonRoute, route } from '../http/route.ts';
+import { isRunning } from '../models/downloads.ts';
+import { modelOf } from '../models/voice-model.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { canListen } from '../speech/reference.ts';
 import { requireEngine } from '../speech/studio.ts';
 
-const LISTENER_ENGINE = 'built-in-listener';
-
-function describe(service: Service) {
-  const { shelf, activeEngine, conditions } = service;
-  const backends = ENGINES.map(({ sidecar, ...engine }) => {
-    const available = shelf.isAvailable(requireEngine(engine.id));
-    return {
-      ...engine,
-      model: undefined,
-      available,
-      ...(!available && { reason: 'This engine is installed on request.' }),
-      one_click_install: sidecar === true,
-      effective_device: 'cpu',
-      output_sample_rate: 24_000,
-      output_channels: 1,
-      ...(conditions.routing && { routing_status: conditions.routing.status }),
-    };
-  });
-  return {
-    tts: { active: activeEngine.id, active_model: activeEngine.model, backends },
-    asr: {
-      active: LISTENER_ENGINE,
-      active_model: LISTENER.repo_id,
-      backends: [
-        { id: LISTENER_ENGINE, display_name: LISTENER.label, available: canListen(service), effective_device: 'cpu' },
-      ],
-    },
-    llm: { active: 'off', backends: [] },
-  };
-}
-
-export const engines = [
-  route('GET /engines', 'The engines of every family', ({ service }) => describe(service)),
-  route('GET /engines/tts', 'The engines that speak', ({ service }) => describe(service).tts),
-
-  route('GET /engines/translation', 'The engines that translate: none here', () => ({
-    engines: [],
-    active: null,
-    sandboxed: true,
-  })),
+const families = [
+  route('GET /engines', 'The engines of every family', ({ service }) => describeEngines(service)),
+  route('GET /engines/tts', 'The engines that speak', ({ service }) => describeEngines(service).tts),
 
   jsonRoute(
     'POST /engines/select',
     'Choose the engine of a family',
     { family: oneOf('tts', 'asr', 'llm'), backend_id: text, model_id: optional(text) },
-    async ({ service }, { family, backend_id }) => {
-      if (family === 'tts') {
-        const engine = requireEngine(backend_id);
-        if (!service.shelf.isAvailable(engine)) throw new Refusal(409, 'This engine is not installed yet');
-        await service.preferences.change({ tts_engine: engine.id });
-        service.loaded = false;
-        service.announce('model_status');
-        return { active: engine.id, routing_status: engine.routing_status, routing_reason: engine.routing_reason };
-      }
-      // The other families have nothing to choose from.
-      const only = family === 'asr' ? LISTENER_ENGINE : 'off';
-      if (backend_id !== only) throw new Refusal(404, `There is no engine "${backend_id}"`);
-      return { active: backend_id, routing_status: 'cpu' };
-    },
+    ({ service }, choice) => selectEngine(service, choice),
   ),
 
-  route('GET /engines/{id}/health', 'Whether an engine answers', ({ service, params }) => {
-    const engine = requireEngine(params['id'] ?? '');
-    const ok = service.shelf.isAvailable(engine) && service.shelf.has(engine.model);
-    return { ok, latency_ms: 1, message: ok ? 'The engine is ready.' : 'The engine is not installed.' };
-  }),
+  route('GET /engines/{id}/health', 'Whether an engine works, found out by trying', (call) => checkHealth(call)),
 
-  route('GET /engines/sidecar/{id}/install/status', 'How the installation of an engine goes', ({ service, params }) => {
-    const engine = requireEngine(params['id'] ?? '');
-    const job = service.shelf.job(engine.id);
-    const states: Record<string, string> = { failed: 'failed', done: 'done', cancelled: 'cancelled' };
-    return {
-      installed: service.shelf.isAvailable(engine),
-      repair_available: false,
-      install_allowed: true,
-      ...(job && {
-        job: {
-          state: states[job.state] ?? 'running',
+  route('GET /engines/translation', 'The engines that translate', ({ service }) => describeTranslators(service)),
+  route('POST /engines/translation/{id}/install', 'Install an engine that translates', async (call) => {
+    await installTranslator(call.service, call.params['id'] ?? '', call.signal);
+    return {};
+  }),
+  jsonRoute(
+    'POST /engines/translation/select',
+    'Choose the engine that translates',
+    { engine_id: text },
+    ({ service }, { engine_id }) => selectTranslator(service, engine_id),
+  ),
+
+  route('GET /engines/diarisation', 'The engines that tell speakers apart', ({ service }) =>
+    describeDiarisers(service),
+  ),
+  jsonRoute(
+    'POST /engines/diarisation/select',
+    'Choose the engine that tells speakers apart',
+    { engine_id: text },
+    ({ service }, { engine_id }) => selectDiariser(service, engine_id),
+  ),
+];
+
+async function checkHealth({ service, params, signal }: Call) {
+  const id = params['id'] ?? '';
+  const recogniser = RECOGNISERS.find((one) => one.id === id);
+  if (id === OUTSIDE_ASR_ENGINE) {
+    const { ok, latency_ms = 0, detail, status } = await service.transcriptionServer.test(signal);
+    return { ok, latency_ms, message: ok ? 'The server answers.' : (detail ?? status) };
+  }
+  if (recogniser) {
+    const reason = whyNotListening(service, recogniser);
+    return { ok: reason === undefined, latency_ms: 0, message: reason ?? 'The engine is ready.' };
+  }
+  const engine = requireEngine(id);
+  const reason = whyNot(service, engine);
+  if (reason) return { ok: false, latency_ms: 0, message: reason };
+  if (!service.shelf.has(modelOf(service, engine)))
+    return { ok: false, latency_ms: 0, message: 'The model of this engine is not downloaded yet.' };
+  const { ok, duration_ms, message } = await testSpeaker(service, signal);
+  return { ok, latency_ms: duration_ms, message };
+}
+
+/** An install as readers of engines know it, beside the list of model downloads. */
+function describeInstall({ shelf, downloads }: Service, parcel: string) {
+  const job = downloads.find(parcel);
+  const { complete, bytes } = shelf.presence(parcel);
+  return {
+    installed: complete,
+    repair_available: !complete && bytes > 0 && !(job && isRunning(job)),
+    install_allowed: true,
+    ...(job && {
+      job: {
+        state: isRunning(job) ? 'running' : job.state,
+        progress: job.total_bytes > 0 ? job.bytes_done / job.total_bytes : 0,
+        ...(job.error && {
           error: job.error,
-          remediation: job.error && 'Check the free space of the disk, then try again.',
-        },
-      }),
-    };
-  }),
+          remediation: 'Check the connection and the free space of the disk, then try again.',
+        }),
+      },
+    }),
+  };
+}
 
+const packages = [
+  route('GET /engines/sidecar/{id}/install/status', 'How the installation of an engine goes', ({ service, params }) =>
+    describeInstall(service, packageIdOf(requireEngine(params['id'] ?? ''))),
+  ),
   route('POST /engines/sidecar/{id}/install', 'Install an engine', ({ service, params }) => {
     const engine = requireEngine(params['id'] ?? '');
-    if (!engine.sidecar) throw new Refusal(409, 'This engine needs no installation');
-    service.shelf.installEngine(engine);
+    if (engine.installs !== 'package') throw new Refusal(409, 'This engine needs no installation');
+    service.downloads.start(requireParcel(packageIdOf(engine)));
     return {};
   }),
 
+  route('GET /engines/audiocpp/runtime/install/status', 'Whether the shared runtime is there', ({ service }) => {
+    const { job, ...state } = describeInstall(service, AUDIOCPP_RUNTIME);
+    return {
+      ...state,
+      supported: true,
+      ...(job && { job: { ...job, state: job.state === 'failed' ? 'error' : job.state } }),
+    };
+  }),
+  route('POST /engines/audiocpp/runtime/install', 'Install the runtime that several engines share', ({ service }) => {
+    service.downloads.start(requireParcel(AUDIOCPP_RUNTIME));
+    return {};
+  }),
+];
+
+function requireQuant(quant: string) {
+  const found = findQuant(quant);
+  if (!found) throw new Refusal(404, `There are no weights "${quant}"`);
+  return found;
+}
+
+const quants = [
+  route(`GET /engines/${GGUF_ENGINE}/quants`, 'The sizes of the small weights', ({ service }) => {
+    const { recommended, selected, inUse, source } = chooseQuant(service);
+    const jobs = QUANTS.map(({ id, quant }) => ({ quant, job: service.downloads.find(id) }));
+    const { quant, job } = jobs.find((one) => one.job && isRunning(one.job)) ?? jobs.find((one) => one.job) ?? {};
+    return {
+      options: QUANTS.map((one) => ({
+        quant: one.quant,
+        tag: one.tag,
+        installed: service.shelf.has(one.id),
+        approx_size_mb: one.megabytes,
+      })),
+      recommended: recommended.quant,
+      selected: selected.quant,
+      selection: source === 'auto' ? 'auto' : selected.quant,
+      selection_source: source,
+      env_var: QUANT_VARIABLE,
+      hardware: { backend: 'cpu', gpu_name: null, device: 'cpu' },
+      download: job
+        ? {
+            state: isRunning(job) ? 'running' : job.state,
+            quant,
+            bytes_done: job.bytes_done,
+            bytes_total: job.total_bytes,
+            error: job.error,
+          }
+        : { state: 'idle' },
+      in_use: inUse?.quant ?? null,
+      runtime: { ready: true, problem: null },
+    };
+  }),
+
+  jsonRoute(
+    `POST /engines/${GGUF_ENGINE}/quants/select`,
+    'Choose the size of the weights',
+    { quant: text },
+    async ({ service }, { quant }) => {
+      if (chooseQuant(service).source === 'env') throw new Refusal(409, `${QUANT_VARIABLE} decides the size`);
+      await service.preferences.change({ gguf_quant: quant === 'auto' ? undefined : requireQuant(quant).quant });
+      return {};
+    },
+  ),
+
+  jsonRoute(
+    `POST /engines/${GGUF_ENGINE}/quants/download`,
+    'Download weights',
+    { quant: text },
+    ({ service }, { quant }) => {
+      service.downloads.start(requireParcel(requireQuant(quant).id));
+      return {};
+    },
+  ),
+
+  route(`POST /engines/${GGUF_ENGINE}/selftest`, 'Speak a short sentence and tell how it went', ({ service, signal }) =>
+    testSpeaker(service, signal),
+  ),
+
   ...(['GET', 'POST'] as const).map((method) =>
-    route(`${method} /engines/dedirarur-gguf/gpu-offer`, 'A faster engine for a graphics processor: none here', () => ({
+    route(`${method} /engines/${GGUF_ENGINE}/gpu-offer`, 'A faster engine for a graphics processor: none here', () => ({
       show: false,
       eligible: false,
       active: false,
     })),
   ),
 ];
+
+export const engines = [...families, ...packages, ...quants];

@@ -1,4 +1,5 @@
 import { route } from '../http/route.ts';
+import { modelOf } from '../models/voice-model.ts';
 import { notFound } from '../refusal.ts';
 
 export const model = [
@@ -8,13 +9,13 @@ export const model = [
     ...(loading && { sub_stage: loading.stage, progress: loading.progress }),
   })),
 
-  route('GET /model/loaded', 'The models in memory', ({ service: { loaded, activeEngine } }) => ({
-    models: loaded
+  route('GET /model/loaded', 'The models in memory', ({ service }) => ({
+    models: service.loaded
       ? [
           {
             id: 'tts',
-            name: activeEngine.display_name,
-            checkpoint: activeEngine.model,
+            name: service.activeEngine.display_name,
+            checkpoint: modelOf(service, service.activeEngine),
             device: 'cpu',
             unloadable: true,
             is_active_engine: true,

@@ -1,101 +1,117 @@
-import { statfsSync } from 'node:fs';
-import { type Model, MODELS } from '../engines/catalogue.ts';
-import { flag, text } from '../http/fields.ts';
+import { flag, list, text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
+import { type Model, MODELS, parcelOf, requireModel } from '../models/catalogue.ts';
+import { InstallPlans } from '../models/install-plans.ts';
+import { HEADROOM_GB } from '../models/shelf.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
-function requireModel(repoId: string) {
-  const model = MODELS.find(({ repo_id }) => repo_id === repoId);
-  if (!model) throw new Refusal(404, `There is no model "${repoId}"`);
-  return model;
-}
-
-const licenceOf = ({ terms }: Model) => ({
-  license: terms ? 'Terms of the voice' : 'Free to use',
-  license_category: terms ? 'conditions' : 'commercial',
-  review_status: 'cleared',
-  ...(terms && { notes: 'Speak only as people who have agreed to it.' }),
-});
-
-function acceptanceOf({ terms }: Service, model: Model) {
-  const last = terms.history(model).at(-1);
+async function describe(service: Service, model: Model, hub: string) {
+  const { terms, shelf } = service;
+  const { repo_id, label, role, families, engines, dictation_id, megabytes, note, supported, gated } = model;
+  const { complete, bytes } = shelf.presence(repo_id);
+  const dependencies = terms.dependencies(model);
+  const prerequisite = model.builds_on?.find((other) => other !== repo_id);
   return {
-    repo_id: model.repo_id,
-    state: terms.state(model),
-    required: model.terms !== undefined,
-    accepted: terms.accepts(model),
-    fingerprint: model.terms,
-    ...(last && { last_action: { at: last.at, fingerprint: last.fingerprint } }),
-    ...(last?.action === 'accepted' && { accepted_at: last.at }),
+    repo_id,
+    label,
+    role,
+    families,
+    engines,
+    dictation_id,
+    note,
+    size_gb: megabytes / 1024,
+    size_on_disk_bytes: bytes,
+    installed: complete,
+    incomplete: !complete && bytes > 0,
+    ...(supported !== 'unsaid' && { supported: supported !== false }),
+    gated: gated === true,
+    requires_hf_token: gated === true,
+    ...(gated && {
+      access_url: `${hub}/${repo_id}`,
+      ...(prerequisite && { prerequisite_access_url: `${hub}/${prerequisite}` }),
+    }),
+    curated: model.curated === true,
+    required: model.required === true,
+    license_info: terms.describe(model),
+    license_acceptance: terms.acceptance(model),
+    license_dependencies: dependencies,
+    license_dependencies_complete: dependencies.every(({ required, accepted }) => accepted || !required),
   };
 }
 
-export const models = [
-  route('GET /models', 'Every model the service knows', ({ service }) => {
-    const disk = statfsSync(service.settings.modelsDir);
+const modelIn = (params: Record<string, string>) => requireModel(`${params['owner']}/${params['name']}`);
+
+const installs = [
+  route('GET /models', 'Every model the service knows', async ({ service }) => {
+    const hub = await service.hub.address();
     return {
-      models: MODELS.map((model) => ({
-        ...model,
-        included: undefined,
-        terms: undefined,
-        installed: service.shelf.has(model.repo_id),
-        incomplete: false,
-        supported: true,
-        gated: false,
-        requires_hf_token: false,
-        curated: true,
-        required: model.required === true,
-        license_info: licenceOf(model),
-        license_acceptance: acceptanceOf(service, model),
-      })),
-      disk_free_gb: (disk.bavail * disk.bsize) / 2 ** 30,
+      models: await Promise.all(MODELS.map((model) => describe(service, model, hub))),
+      disk_free_gb: Math.round(service.shelf.freeGb * 10) / 10,
+      disk_headroom_gb: HEADROOM_GB,
     };
   }),
 
-  route('GET /models/install/status', 'Running and just ended downloads', ({ service }) => ({
-    jobs: service.shelf.jobs,
+  route('GET /models/install/status', 'Running and just ended downloads', ({ service: { downloads } }) => ({
+    jobs: downloads.list.filter(({ repo_id }) => MODELS.some((model) => model.repo_id === repo_id)),
   })),
 
-  jsonRoute('POST /models/install', 'Download a model', { repo_id: text }, ({ service }, { repo_id }) => {
-    const model = requireModel(repo_id);
-    if (!service.terms.accepts(model))
-      throw new Refusal(403, {
-        code: 'model_licence_required',
-        models: [{ repo_id, fingerprint: model.terms, category: 'conditions' }],
-      });
-    if (!service.shelf.has(repo_id)) service.shelf.install(model);
+  jsonRoute(
+    'POST /models/install',
+    'Download a model, or go on with a download that broke off',
+    { repo_id: text },
+    ({ service }, { repo_id }) => {
+      const model = requireModel(repo_id);
+      if (model.supported === false) throw new Refusal(422, 'This model does not run on this computer');
+      service.terms.require(model);
+      if (!service.shelf.has(repo_id)) service.downloads.start(parcelOf(model));
+      return {};
+    },
+  ),
+
+  jsonRoute(
+    'POST /models/install/cancel',
+    'Stop a download; what has arrived stays',
+    { repo_id: text },
+    ({ service }, { repo_id }) => {
+      service.downloads.cancel(requireModel(repo_id).repo_id);
+      return {};
+    },
+  ),
+
+  route(
+    'GET /models/access/status',
+    'Whether the hub gives a model to this account',
+    async ({ service, query, signal }) => ({
+      ready: await service.downloads.isOpen(requireModel(query.get('repo_id') ?? '').repo_id, signal),
+    }),
+  ),
+
+  route('DELETE /models/{owner}/{name}', 'Remove a model from the disk', async ({ service, params }) => {
+    const { repo_id } = modelIn(params);
+    await service.downloads.remove(repo_id);
     return {};
   }),
+];
 
-  jsonRoute('POST /models/install/cancel', 'Stop a download', { repo_id: text }, ({ service }, { repo_id }) => {
-    service.shelf.cancel(requireModel(repo_id).repo_id);
-    return {};
-  }),
-
-  route('GET /models/access/status', 'Whether a model may be fetched: none needs an account', ({ query }) => {
-    requireModel(query.get('repo_id') ?? '');
-    return { ready: true };
-  }),
-
-  route('GET /models/licenses/details/{owner}/{name}', 'The terms of a model and what was agreed', (call) => {
-    const model = requireModel(`${call.params['owner']}/${call.params['name']}`);
-    return {
-      info: licenceOf(model),
-      acceptance: acceptanceOf(call.service, model),
-      history: call.service.terms.history(model),
-    };
-  }),
+const licences = [
+  route(
+    'GET /models/licenses/details/{owner}/{name}',
+    'The terms of a model and what was agreed',
+    ({ service, params }) => {
+      const model = modelIn(params);
+      const { terms } = service;
+      return { info: terms.describe(model), acceptance: terms.acceptance(model), history: terms.history(model) };
+    },
+  ),
 
   jsonRoute(
     'POST /models/licenses/accept',
-    'Accept the terms of a model',
+    'Accept the terms of a model as they were shown',
     { repo_id: text, fingerprint: text, accepted: flag },
     async ({ service }, { repo_id, fingerprint, accepted }) => {
-      const model = requireModel(repo_id);
-      if (model.terms !== fingerprint) throw new Refusal(409, { code: 'terms_changed' });
       if (!accepted) throw new Refusal(422, 'The terms were not accepted');
-      await service.terms.note(model, 'accepted');
+      await service.terms.accept(requireModel(repo_id), fingerprint);
       return {};
     },
   ),
@@ -104,14 +120,28 @@ export const models = [
     'POST /models/licenses/revoke',
     'Take the acceptance back',
     { repo_id: text },
-    async (call, { repo_id }) => {
-      await call.service.terms.note(requireModel(repo_id), 'withdrawn');
+    async ({ service }, { repo_id }) => {
+      await service.terms.withdraw(requireModel(repo_id));
       return {};
     },
   ),
-
-  route('DELETE /models/{owner}/{name}', 'Remove a model from the disk', async ({ service, params }) => {
-    await service.shelf.remove(requireModel(`${params['owner']}/${params['name']}`).repo_id);
-    return {};
-  }),
 ];
+
+const plans = new InstallPlans();
+const reviewed = [
+  jsonRoute(
+    'POST /models/install/prepare',
+    'List every file and document of one install, for review',
+    { repo_id: text },
+    ({ service, signal }, { repo_id }) => plans.prepare(service, requireModel(repo_id), signal),
+  ),
+
+  jsonRoute(
+    'POST /models/install/commit',
+    'Fetch and check the files of a reviewed install, apart from the models in use',
+    { plan_id: text, plan_digest: text, acknowledged_document_ids: list, acknowledged: flag },
+    ({ service }, review) => plans.commit(service, review),
+  ),
+];
+
+export const models = [...installs, ...licences, ...reviewed];

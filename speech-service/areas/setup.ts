@@ -1,5 +1,5 @@
 import { arch, cpus } from 'node:os';
-import { MODELS } from '../engines/catalogue.ts';
+import { MODELS } from '../models/catalogue.ts';
 import { route } from '../http/route.ts';
 
 export const setup = [
@@ -17,13 +17,15 @@ export const setup = [
 
   route('GET /setup/recommendations', 'The models to begin with', ({ service: { shelf } }) => ({
     device: { label: cpus()[0]?.model ?? 'CPU' },
-    models: MODELS.map(({ repo_id, label, role, size_gb, required = false }) => ({
-      repo_id,
-      label,
-      role,
-      size_gb,
-      required,
-      installed: shelf.has(repo_id),
-    })),
+    models: MODELS.filter(({ supported }) => supported !== false).map(
+      ({ repo_id, label, role, megabytes, required = false }) => ({
+        repo_id,
+        label,
+        role,
+        size_gb: megabytes / 1024,
+        required,
+        installed: shelf.has(repo_id),
+      }),
+    ),
   })),
 ];

@@ -1,15 +1,17 @@
 import { arch, cpus, freemem, platform, release, totalmem } from 'node:os';
 import { statfsSync } from 'node:fs';
-import { route } from '../http/route.ts';
+import { text } from '../http/fields.ts';
+import { jsonRoute, route } from '../http/route.ts';
+import { modelOf } from '../models/voice-model.ts';
 import { VERSION } from '../version.ts';
-import { isRunning } from '../state/shelf.ts';
 
 const GIB = 2 ** 30;
 const LOW_DISK_GIB = 2;
 const gib = (size: number) => Math.round((size / GIB) * 10) / 10;
 
 export const system = [
-  route('GET /system/info', 'The service and its machine', ({ service: { settings, takes, activeEngine } }) => {
+  route('GET /system/info', 'The service and its machine', ({ service }) => {
+    const { settings, takes, activeEngine, environment } = service;
     const disk = statfsSync(settings.dataDir);
     return {
       app_version: VERSION,
@@ -25,13 +27,21 @@ export const system = [
       ram_total_gb: gib(totalmem()),
       vram_total_gb: 0,
       disk_free_gb: gib(disk.bavail * disk.bsize),
-      model_checkpoint: activeEngine.model,
+      model_checkpoint: modelOf(service, activeEngine),
       backend_port: settings.port,
+      proxy_url: environment.shownProxy,
     };
   }),
 
-  route('GET /system/activity', 'Whether anything is going on', ({ service: { activity, shelf } }) => {
-    const busy = [...activity.names, ...shelf.jobs.filter(isRunning).map(() => 'install')];
+  jsonRoute(
+    'POST /system/set-env',
+    'Keep a setting that works like a variable of the environment',
+    { key: text, value: text },
+    ({ service }, { key, value }) => service.environment.set(key, value),
+  ),
+
+  route('GET /system/activity', 'Whether anything is going on', ({ service: { activity } }) => {
+    const busy = activity.names;
     return { inflight: busy.length, busy, idle_seconds: busy.length > 0 ? 0 : (Date.now() - activity.lastUse) / 1000 };
   }),
 

@@ -1,5 +1,7 @@
 /** The hard cases a test can order. Without the control address every value stays as it is here. */
 
+import type { HubFault } from '../hub/hub.ts';
+
 /** What happens to the answers of one place instead of, or on top of, the usual. */
 export interface Rule {
   /** Such as "POST /generate"; a star at the end stands for any rest. */
@@ -31,9 +33,18 @@ export interface Conditions {
   routing: { status: string; reason: string } | undefined;
   /** Text that a take claims to have left out. */
   droppedText: string[];
+  /** How long the hub takes to send a whole model. */
   installSeconds: number;
   /** Failures of coming downloads by model or engine. */
   installFailures: Record<string, { error: string; docs_topic?: string; retry_after_seconds?: number }>;
+  /** What the hub does wrong, by model or engine. */
+  hubFaults: Record<string, HubFault>;
+  /** The free space of the disk, in gigabytes. */
+  diskFreeGb: number | undefined;
+  /** A new data folder has no models in it, not even those that come with the service. */
+  withoutModels: boolean;
+  /** Models whose terms are others than before. */
+  changedTerms: string[];
   /** Lock the service: only sessions made with this key may use it. */
   masterKey: string | undefined;
 }
@@ -49,6 +60,10 @@ export const usualConditions = (): Conditions => ({
   droppedText: [],
   installSeconds: 4,
   installFailures: {},
+  hubFaults: {},
+  diskFreeGb: undefined,
+  withoutModels: false,
+  changedTerms: [],
   masterKey: undefined,
 });
 

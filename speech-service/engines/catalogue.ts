@@ -1,3 +1,13 @@
+import {
+  AUDIOCPP_DOTS_ENGINE,
+  AUDIOCPP_ENGINE,
+  DEDIRARUR,
+  FIRST_ENGINE,
+  GGUF_ENGINE,
+  MLX_ENGINE,
+  POCKET_ENGINE,
+  SUPERTONIC_ENGINE,
+} from '#shared/utils/models-and-engines.ts';
 import { LANGUAGE_NAMES } from '../speech/languages.ts';
 import type { Voice } from '../speech/voice.ts';
 
@@ -24,8 +34,13 @@ export interface Engine {
   display_name: string;
   /** The model it needs on disk. */
   model: string;
-  /** An engine that works only after its own installation. */
-  sidecar?: true;
+  hint?: string;
+  /** Works only after its own package was installed, or the native runtime that several engines share. */
+  installs?: 'package' | 'runtime';
+  /** Has terms of its own, apart from those of its model. */
+  terms?: true;
+  isolation_mode?: 'subprocess';
+  curated_models?: { key: string; repo_id: string }[];
   routing_status: 'accelerated' | 'cpu_fallback' | 'cpu' | 'unavailable';
   routing_reason?: string;
   supports_cloning: boolean;
@@ -54,9 +69,9 @@ const everyLanguage = LANGUAGE_NAMES;
 
 export const ENGINES: readonly Engine[] = [
   {
-    id: 'dedirarur',
-    display_name: 'Ondrelle (ondrelle/Built-in Voice, runs on every machine)',
-    model: 'ondrelle/built-in-voice',
+    id: FIRST_ENGINE,
+    display_name: 'Ondrelle (Built-in Voice, runs on every machine)',
+    model: DEDIRARUR,
     routing_status: 'cpu',
     supports_cloning: true,
     supports_voice_design: true,
@@ -97,9 +112,10 @@ export const ENGINES: readonly Engine[] = [
     supported_language_names: everyLanguage,
   },
   {
-    id: 'supertonic3',
+    id: SUPERTONIC_ENGINE,
     display_name: 'Ensemble (ready-made voices)',
     model: 'ondrelle/ensemble',
+    terms: true,
     routing_status: 'cpu',
     supports_cloning: false,
     supports_voice_design: false,
@@ -113,7 +129,8 @@ export const ENGINES: readonly Engine[] = [
   {
     id: 'dedirarur-subprocess',
     display_name: 'Ondrelle (subprocess)',
-    model: 'ondrelle/built-in-voice',
+    isolation_mode: 'subprocess',
+    model: DEDIRARUR,
     routing_status: 'unavailable',
     routing_reason: 'This engine needs a graphics processor, and the built-in service uses none.',
     supports_cloning: true,
@@ -124,10 +141,11 @@ export const ENGINES: readonly Engine[] = [
     instruct_vocabulary: 'tags',
   },
   {
-    id: 'pockettts',
+    id: POCKET_ENGINE,
     display_name: 'Pocket (installed on request)',
     model: 'ondrelle/pocket',
-    sidecar: true,
+    installs: 'package',
+    terms: true,
     routing_status: 'cpu',
     supports_cloning: true,
     supports_voice_design: false,
@@ -137,64 +155,61 @@ export const ENGINES: readonly Engine[] = [
     supported_language_names: ['English'],
   },
   {
+    id: GGUF_ENGINE,
+    display_name: 'Ondrelle (small weights)',
+    hint: 'The same voice in several sizes, for machines with little memory.',
+    model: DEDIRARUR,
+    isolation_mode: 'subprocess',
+    routing_status: 'cpu',
+    supports_cloning: true,
+    supports_voice_design: true,
+    supports_emotion: false,
+    supports_voice_conversion: false,
+    expression_caps: { emotion: 'none', tags: REACTIONS },
+    instruct_vocabulary: 'tags',
+    supported_language_names: everyLanguage,
+  },
+  {
+    id: AUDIOCPP_ENGINE,
+    display_name: 'Chorus (audio.cpp)',
+    hint: 'Soft voices for long texts.',
+    model: 'ondrelle/chorus-small',
+    installs: 'runtime',
+    curated_models: [
+      { key: 'small', repo_id: 'ondrelle/chorus-small' },
+      { key: 'large', repo_id: 'ondrelle/chorus-large' },
+    ],
+    routing_status: 'cpu_fallback',
+    routing_reason: 'No graphics processor that this runtime knows was found.',
+    supports_cloning: true,
+    supports_voice_design: false,
+    supports_emotion: false,
+    supports_voice_conversion: false,
+    expression_caps: { emotion: 'none', tags: [] },
+    supported_language_names: everyLanguage,
+  },
+  {
+    id: AUDIOCPP_DOTS_ENGINE,
+    display_name: 'Chorus Dots (audio.cpp)',
+    model: 'ondrelle/chorus-small',
+    installs: 'runtime',
+    routing_status: 'cpu',
+    supports_cloning: true,
+    supports_voice_design: true,
+    supports_emotion: false,
+    supports_voice_conversion: false,
+    expression_caps: { emotion: 'none', tags: [] },
+    supported_language_names: everyLanguage,
+  },
+  {
     // Describes itself the way engines did before expression and languages were listed.
-    id: 'mlx-audio',
+    id: MLX_ENGINE,
     display_name: 'Classic',
-    model: 'ondrelle/built-in-voice',
+    model: DEDIRARUR,
     routing_status: 'cpu',
     supports_cloning: true,
     supports_voice_design: true,
     supports_emotion: true,
     supports_voice_conversion: false,
   },
-];
-
-export interface Model {
-  repo_id: string;
-  label: string;
-  role: 'tts' | 'asr';
-  size_gb: number;
-  note: string;
-  /** Comes with the service; it can be removed and fetched again. */
-  included?: true;
-  required?: true;
-  /** The version of its terms that must be accepted before the download. */
-  terms?: string;
-}
-
-const PRACTICE = 'Nothing is fetched from the network: its data comes with the built-in service.';
-
-/** The one model that recognises speech. */
-export const LISTENER: Model = {
-  repo_id: 'ondrelle/built-in-listener',
-  label: 'Built-in Listener',
-  role: 'asr',
-  size_gb: 0.001,
-  note: 'Knows the takes of this service and finds speech in other recordings.',
-  included: true,
-  required: true,
-};
-
-export const MODELS: readonly Model[] = [
-  {
-    repo_id: 'ondrelle/built-in-voice',
-    label: 'Built-in Voice',
-    role: 'tts',
-    size_gb: 0.018,
-    note: 'Speaks more than 80 languages on every machine.',
-    included: true,
-    required: true,
-  },
-  { repo_id: 'ondrelle/moods', label: 'Moods', role: 'tts', size_gb: 0.24, note: PRACTICE },
-  { repo_id: 'ondrelle/stage', label: 'Stage', role: 'tts', size_gb: 0.31, note: PRACTICE },
-  { repo_id: 'ondrelle/ensemble', label: 'Ensemble', role: 'tts', size_gb: 0.12, note: PRACTICE },
-  {
-    repo_id: 'ondrelle/pocket',
-    label: 'Pocket',
-    role: 'tts',
-    size_gb: 0.09,
-    note: PRACTICE,
-    terms: '3f0c1f6f2f7be4a1',
-  },
-  LISTENER,
 ];

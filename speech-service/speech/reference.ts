@@ -1,4 +1,5 @@
-import { LISTENER } from '../engines/catalogue.ts';
+import { listening } from '../engines/availability.ts';
+import { LISTENER } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { languageOf } from './languages.ts';
@@ -30,20 +31,21 @@ export async function cloneVoice(service: Service, recording: Listening): Promis
   return voice ?? clonedVoice(speaker);
 }
 
-export const canListen = ({ shelf }: Service) => shelf.has(LISTENER.repo_id);
+export const canListen = (service: Service) => listening(service).model !== undefined;
 
 /** What is said in a recording, if it is a take that is known. Words are never guessed. */
 export async function transcribe(service: Service, recording: Listening) {
   const { takes } = service;
-  if (!canListen(service)) {
-    const { repo_id, label, size_gb } = LISTENER;
+  const { model } = listening(service);
+  if (!model) {
+    const { repo_id, label, megabytes } = LISTENER;
     throw new Refusal(409, {
       error: 'asr_model_missing',
-      recommended: { repo_id, label, size_gb },
+      recommended: { repo_id, label, size_gb: megabytes / 1024 },
       message: 'No model that recognises speech is installed',
     });
   }
-  const known = takes.list.slice(0, REMEMBERED).map(({ audio_path, text, duration_seconds }) => ({
+  const known = takes.list.slice(0, model.remembers ?? REMEMBERED).map(({ audio_path, text, duration_seconds }) => ({
     path: takes.pathOf(audio_path),
     text,
     seconds: duration_seconds,

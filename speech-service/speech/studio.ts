@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { ENGINES } from '../engines/catalogue.ts';
+import { requireVoiceModel, soundOf } from '../models/voice-model.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { deliver } from './delivery.ts';
@@ -7,7 +8,7 @@ import { languageOf } from './languages.ts';
 import { type Craft, USUAL_CRAFT } from './refinement.ts';
 import { perform, type Recital, recite } from './recital.ts';
 import { splitScript } from './script.ts';
-import type { Voice } from './voice.ts';
+import { clamp, type Voice } from './voice.ts';
 import type { Bits } from './wav.ts';
 
 export interface Wish {
@@ -56,13 +57,16 @@ export function speakAloud(
   });
 }
 
-function prepare({ activeEngine: engine, conditions }: Service, wish: Wish): { recital: Recital; language: string } {
+function prepare(service: Service, wish: Wish): { recital: Recital; language: string } {
+  const { activeEngine: engine, conditions } = service;
   const language = languageOf(wish.language, wish.text, wish.usualLanguage);
   if (!language || !(engine.supported_language_names ?? [language.name]).includes(language.name))
     throw new Refusal(422, { code: 'profile_language_rejected', language: wish.language ?? language?.name ?? 'Auto' });
   const script = splitScript(wish.text, engine.expression_caps?.tags ?? []);
   if (script.length === 0) throw new Refusal(422, 'There is nothing to speak in this text');
-  const craft = { ...USUAL_CRAFT, ...wish.craft };
+  const { pitch, pace, brightness } = soundOf(service);
+  const wanted = { ...USUAL_CRAFT, ...wish.craft };
+  const craft = { ...wanted, balance: clamp(wanted.balance + brightness, 0, 10) };
   // Guidance says how much the directions count.
   const moods = (wish.moods ?? []).map((weight) => weight * (1 + (craft.guidance - 2) / 4));
   const recital = {
@@ -70,7 +74,8 @@ function prepare({ activeEngine: engine, conditions }: Service, wish: Wish): { r
     text: wish.text,
     script,
     language: language.code,
-    ...deliver(wish.voice, wish.speed ?? 1, moods),
+    ...deliver(wish.voice, (wish.speed ?? 1) * pace, moods),
+    lift: pitch,
     bits: wish.bits ?? 16,
     mastered: wish.mastered ?? true,
     seconds: wish.seconds,
@@ -82,13 +87,8 @@ function prepare({ activeEngine: engine, conditions }: Service, wish: Wish): { r
 }
 
 async function loadModel(service: Service, signal: AbortSignal) {
-  const { conditions, shelf, activeEngine } = service;
-  if (!shelf.has(activeEngine.model))
-    throw new Refusal(409, {
-      error: 'model_not_downloaded',
-      repo_id: activeEngine.model,
-      message: 'The model of this engine is not downloaded yet',
-    });
+  const { conditions, activeEngine } = service;
+  await requireVoiceModel(service, signal);
   if (activeEngine.routing_status === 'unavailable') throw new Refusal(503, activeEngine.routing_reason);
   if (service.loaded) return;
   try {

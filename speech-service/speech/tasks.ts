@@ -27,6 +27,8 @@ export interface Line {
   language: string;
   voice: Voice;
   speed: number;
+  /** What the model adds to the pitch of any voice. */
+  lift: number;
   /** 1 leaves the loudness as it is. */
   volume: number;
   mastered: boolean;
@@ -40,8 +42,14 @@ const DRIFT = 0.05;
 const QUIET_ROOM_DB = -45;
 
 async function speak(line: Line): Promise<Uint8Array<ArrayBuffer>> {
-  const { text, language, voice, speed, volume, mastered, bits, craft } = line;
-  const { samples, sampleRate } = await synthesize(text, voice.accent ?? language, voice, speed, craft.seed);
+  const { text, language, voice, speed, lift, volume, mastered, bits, craft } = line;
+  const { samples, sampleRate } = await synthesize(
+    text,
+    voice.accent ?? language,
+    { ...voice, pitch: voice.pitch + lift },
+    speed,
+    craft.seed,
+  );
   const random = randomFrom(craft.seed);
   const moved = drift(resample(samples, sampleRate, OUTPUT_RATE), OUTPUT_RATE, (craft.order / 10) * DRIFT, random);
   const refined = refine(moved, voice, craft);

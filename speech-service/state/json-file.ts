@@ -9,11 +9,13 @@ export class JsonFile<T> {
   readonly setAside: number;
   readonly #path: string;
   readonly #load: () => T;
+  readonly #mode: number;
   #value: T;
   #last: Promise<unknown> = Promise.resolve();
 
-  constructor(path: string, initial: T, fits: (value: unknown) => value is T) {
+  constructor(path: string, initial: T, fits: (value: unknown) => value is T, mode = 0o666) {
     this.#path = path;
+    this.#mode = mode;
     this.#load = () => load(path, initial, fits);
     this.#value = this.#load();
     this.setAside = countAside(path);
@@ -41,7 +43,7 @@ export class JsonFile<T> {
 
   async #write(content: string) {
     await mkdir(dirname(this.#path), { recursive: true });
-    await replaceWhole(this.#path, (draft) => writeFile(draft, content));
+    await replaceWhole(this.#path, (draft) => writeFile(draft, content, { mode: this.#mode }));
   }
 }
 

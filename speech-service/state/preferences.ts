@@ -1,13 +1,31 @@
 import { join } from 'node:path';
 import { isRecord, JsonFile } from './json-file.ts';
+import type { MirrorChoice } from '../hub/source.ts';
+import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';
-import type { TermsAction } from './terms.ts';
+import type { TermsAction } from '../models/terms.ts';
 
 export interface Choices {
   tts_engine?: string;
   /** Every acceptance and withdrawal of a model's terms. */
   terms?: Record<string, TermsAction[]>;
   performance?: TierChoices;
+  /** The model of an engine that has several, and the folder of one that the user brought. */
+  tts_models?: Record<string, string>;
+  local_models?: Record<string, string>;
+  /** Engines whose own terms were accepted. */
+  engine_terms?: string[];
+  gguf_quant?: string | undefined;
+  asr_engine?: string;
+  asr_model?: string;
+  transcription_server?: { base_url: string; model: string };
+  language_models?: LanguageModelChoices;
+  translator?: string;
+  diariser?: string;
+  hub_mirror?: MirrorChoice;
+  hub_access?: string[];
+  models_dir?: string;
+  voice_previews?: boolean;
   dictation?: { enabled: boolean; model_id: string; mode: 'toggle' | 'hold'; prompt: string };
 }
 
@@ -27,7 +45,11 @@ export class Preferences {
     return this.#file.value;
   }
 
-  async change(choices: Choices) {
-    await this.#file.change(() => ({ ...this.#file.read(), ...choices }));
+  /** What the new choices follow from is read only when their turn has come. */
+  async change(choices: Choices | ((before: Readonly<Choices>) => Choices)) {
+    await this.#file.change(() => {
+      const before = this.#file.read();
+      return { ...before, ...(typeof choices === 'function' ? choices(before) : choices) };
+    });
   }
 }

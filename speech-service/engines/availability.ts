@@ -1,0 +1,94 @@
+import { licenseReason, needsConfigReason, notInstalledReason } from '#shared/utils/engine-reasons.ts';
+import { ISOLATED_WHISPER_ENGINE, OUTSIDE_ASR_ENGINE, WHISPER_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { findModel, type Model, MODELS } from '../models/catalogue.ts';
+import { modelOf } from '../models/voice-model.ts';
+import type { Service } from '../service.ts';
+import { type Engine, ENGINES } from './catalogue.ts';
+import { AUDIOCPP_RUNTIME, packageOf } from './packages.ts';
+import { type Recogniser, RECOGNISERS } from './recognisers.ts';
+
+const PLACE = 'Settings → Models';
+export const WHISPER_ENGINES: readonly string[] = [WHISPER_ENGINE, ISOLATED_WHISPER_ENGINE];
+
+export const packageIdOf = ({ id, installs }: Engine) => (installs === 'runtime' ? AUDIOCPP_RUNTIME : packageOf(id));
+
+const termsAccepted = ({ preferences }: Service, { id, terms }: Engine) =>
+  !terms || preferences.choices.engine_terms?.includes(id) === true;
+
+/** Why an engine cannot speak yet, if it can't. */
+export function whyNot(service: Service, engine: Engine): string | undefined {
+  if (!termsAccepted(service, engine)) return licenseReason(PLACE);
+  return engine.installs && !service.shelf.has(packageIdOf(engine)) ? notInstalledReason(PLACE) : undefined;
+}
+
+function describeSpeaker(service: Service, engine: Engine) {
+  const { model: _, installs, terms, ...facts } = engine;
+  const reason = whyNot(service, engine);
+  const { routing } = service.conditions;
+  return {
+    ...facts,
+    available: reason === undefined,
+    ...(reason && { reason }),
+    one_click_install: installs === 'package',
+    ...(terms && { license_required: true, license_accepted: termsAccepted(service, engine) }),
+    effective_device: 'cpu',
+    output_sample_rate: 24_000,
+    output_channels: 1,
+    ...(routing && { routing_status: routing.status, routing_reason: routing.reason }),
+  };
+}
+
+export function whyNotListening({ transcriptionServer }: Service, { id, reason }: Recogniser): string | undefined {
+  return id === OUTSIDE_ASR_ENGINE && !transcriptionServer.configured ? needsConfigReason(PLACE) : reason;
+}
+
+/** Who writes down recordings, and with which model. */
+export function listening({ preferences, shelf }: Service): { engine: string; model: Model | undefined } {
+  const { asr_engine: engine = WHISPER_ENGINE, asr_model } = preferences.choices;
+  const chosen = asr_model ? findModel(asr_model) : undefined;
+  const usable = MODELS.filter(({ engines }) => engines?.includes(WHISPER_ENGINE));
+  // Until the chosen one is there, another does its work.
+  return { engine, model: [chosen, ...usable].find((model) => model && shelf.has(model.repo_id)) };
+}
+
+function describeRecogniser(service: Service, recogniser: Recogniser) {
+  const reason = whyNotListening(service, recogniser);
+  const outside = recogniser.id === OUTSIDE_ASR_ENGINE;
+  return {
+    ...recogniser,
+    available: reason === undefined,
+    ...(reason && { reason }),
+    effective_device: outside ? 'unknown' : 'cpu',
+    routing_status: outside ? 'unknown' : 'cpu',
+  };
+}
+
+export function describeEngines(service: Service) {
+  const { activeEngine, languageModels } = service;
+  const { engine, model } = listening(service);
+  const provider = languageModels.describe().providers.find(({ id }) => id === languageModels.active?.id);
+  return {
+    tts: {
+      active: activeEngine.id,
+      active_model: modelOf(service, activeEngine),
+      backends: ENGINES.map((one) => describeSpeaker(service, one)),
+    },
+    asr: {
+      active: engine,
+      active_model: engine === OUTSIDE_ASR_ENGINE ? service.transcriptionServer.describe().model : model?.repo_id,
+      backends: RECOGNISERS.map((one) => describeRecogniser(service, one)),
+    },
+    llm: {
+      active: provider ? 'openai-compat' : 'off',
+      active_model: provider?.model ?? null,
+      backends: [
+        {
+          id: 'openai-compat',
+          display_name: provider?.display_name ?? 'Language model',
+          available: languageModels.ready,
+        },
+        { id: 'off', display_name: 'Off', available: true },
+      ],
+    },
+  };
+}

@@ -1,0 +1,50 @@
+import { PYANNOTE, SORTFORMER, SORTFORMER_WEIGHTS } from '#shared/utils/models-and-engines.ts';
+import { findModel } from '../models/catalogue.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { AUDIOCPP_RUNTIME } from './packages.ts';
+
+/** What tells speakers apart. */
+const DIARISERS = [
+  { id: 'pyannote', label: 'Pyannote', model: PYANNOTE, runtime: undefined },
+  { id: SORTFORMER, label: 'Sortformer', model: SORTFORMER_WEIGHTS, runtime: AUDIOCPP_RUNTIME },
+] as const;
+
+function stateOf({ shelf }: Service, { model, runtime }: (typeof DIARISERS)[number]) {
+  const model_installed = shelf.has(model);
+  const runtime_installed = runtime === undefined || shelf.has(runtime);
+  const reason = !model_installed
+    ? 'Its model is not downloaded yet'
+    : runtime_installed
+      ? ''
+      : 'It needs the audio.cpp runtime';
+  return { installed: model_installed && runtime_installed, model_installed, runtime_installed, reason };
+}
+
+export function describeDiarisers(service: Service) {
+  const options = DIARISERS.map((one) => ({
+    id: one.id,
+    label: one.label,
+    model: one.model,
+    ...stateOf(service, one),
+  }));
+  const active = options.find(({ id }) => id === service.preferences.choices.diariser);
+  return {
+    active: active?.id ?? null,
+    options,
+    ...(active && { model: active.model, label: active.label, reason: active.reason, installed: active.installed }),
+    busy: false,
+    loaded: false,
+  };
+}
+
+export async function selectDiariser(service: Service, id: string) {
+  const diariser = DIARISERS.find((one) => one.id === id);
+  if (!diariser) throw new Refusal(404, `There is no engine "${id}"`);
+  const model = findModel(diariser.model);
+  if (model) service.terms.require(model);
+  const { installed, reason } = stateOf(service, diariser);
+  if (!installed) throw new Refusal(409, reason);
+  await service.preferences.change({ diariser: id });
+  return { active: id, routing_status: 'cpu' };
+}

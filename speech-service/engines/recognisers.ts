@@ -1,0 +1,69 @@
+import { fileMissingReason, noMpsReason, notInstalledReason, platformReason } from '#shared/utils/engine-reasons.ts';
+import {
+  ISOLATED_WHISPER_ENGINE,
+  OUTSIDE_ASR_ENGINE,
+  WHISPER_BASE,
+  WHISPER_ENGINE,
+  WHISPER_LARGE,
+  WHISPER_TURBO,
+} from '#shared/utils/models-and-engines.ts';
+
+export interface Recogniser {
+  id: string;
+  display_name: string;
+  hint?: string;
+  /** Why it never runs here. */
+  reason?: string;
+  install_hint?: string;
+  setup_snippet?: string;
+  isolation_mode?: 'subprocess';
+  curated_models?: { key: string; repo_id: string }[];
+}
+
+const HERE = 'Settings → Models';
+const whispers = [
+  { key: 'base', repo_id: WHISPER_BASE },
+  { key: 'turbo', repo_id: WHISPER_TURBO },
+  { key: 'large', repo_id: WHISPER_LARGE },
+];
+
+/** What writes down recordings. Two work here, a third asks a server; the others are known, and say why they can't. */
+export const RECOGNISERS: readonly Recogniser[] = [
+  {
+    id: WHISPER_ENGINE,
+    display_name: 'Faster Whisper',
+    hint: 'Writes down the takes of this service, and finds speech in everything else.',
+    install_hint: 'pip install faster-whisper',
+    curated_models: whispers,
+  },
+  {
+    id: ISOLATED_WHISPER_ENGINE,
+    display_name: 'Faster Whisper (a process of its own)',
+    hint: 'The same, and it can be stopped when it hangs.',
+    install_hint: 'Comes with the service.',
+    isolation_mode: 'subprocess',
+    curated_models: whispers,
+  },
+  {
+    id: OUTSIDE_ASR_ENGINE,
+    display_name: 'Transcription server',
+    hint: 'A server of your choice does the work.',
+    install_hint: 'Name a server below.',
+  },
+  {
+    id: 'whisperx',
+    display_name: 'WhisperX',
+    reason: notInstalledReason(HERE),
+    install_hint: 'pip install whisperx',
+    setup_snippet: 'pip install whisperx',
+  },
+  {
+    id: 'moonshine',
+    display_name: 'Moonshine',
+    reason: notInstalledReason('Model Catalogue'),
+    install_hint: 'uv pip install moonshine-onnx',
+  },
+  { id: 'whisper-cpp', display_name: 'Whisper.cpp', reason: fileMissingReason(HERE), install_hint: 'Add its program.' },
+  { id: 'mlx-whisper', display_name: 'MLX Whisper', reason: platformReason, install_hint: 'pip install mlx-whisper' },
+  { id: 'parakeet-mlx', display_name: 'Parakeet MLX', reason: noMpsReason, install_hint: 'uv add parakeet-mlx' },
+];

@@ -1,0 +1,63 @@
+import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { findModel } from '../models/catalogue.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { requireEngine } from '../speech/studio.ts';
+import { whyNot, whyNotListening, WHISPER_ENGINES } from './availability.ts';
+import { RECOGNISERS } from './recognisers.ts';
+
+/** The answer names the engine now in use, and where it runs. */
+export async function selectEngine(
+  service: Service,
+  {
+    family,
+    backend_id,
+    model_id,
+  }: { family: 'tts' | 'asr' | 'llm'; backend_id: string; model_id?: string | undefined },
+) {
+  if (family === 'tts') return await selectSpeaker(service, backend_id, model_id);
+  if (family === 'asr') return await selectRecogniser(service, backend_id, model_id);
+  const on = backend_id !== 'off';
+  if (on && backend_id !== 'openai-compat') throw new Refusal(404, `There is no engine "${backend_id}"`);
+  await service.languageModels.switch(on);
+  if (on && !service.languageModels.ready) {
+    await service.languageModels.switch(false);
+    throw new Refusal(409, 'Connect a provider first');
+  }
+  return { active: backend_id };
+}
+
+async function selectSpeaker(service: Service, id: string, model: string | undefined) {
+  const engine = requireEngine(id);
+  const reason = whyNot(service, engine);
+  if (reason) throw new Refusal(409, reason);
+  const pick = engine.curated_models?.find(({ key, repo_id }) => key === model || repo_id === model);
+  if (model && !pick && model !== engine.model) throw new Refusal(422, `This engine does not speak with "${model}"`);
+  const spoken = findModel(pick?.repo_id ?? engine.model);
+  if (spoken) service.terms.require(spoken);
+  await service.preferences.change(({ tts_models }) => ({
+    tts_engine: id,
+    ...(pick && { tts_models: { ...tts_models, [id]: pick.repo_id } }),
+  }));
+  service.loaded = false;
+  service.announce('model_status');
+  return { active: id, routing_status: engine.routing_status, routing_reason: engine.routing_reason };
+}
+
+async function selectRecogniser(service: Service, id: string, model: string | undefined) {
+  const engine = RECOGNISERS.find((one) => one.id === id);
+  if (!engine) throw new Refusal(404, `There is no engine "${id}"`);
+  const reason = whyNotListening(service, engine);
+  if (reason) throw new Refusal(409, reason);
+  const repoId = engine.curated_models?.find(({ key }) => key === model)?.repo_id ?? model;
+  const wanted = repoId ? findModel(repoId) : undefined;
+  if (
+    repoId &&
+    !(WHISPER_ENGINES.includes(id) && wanted?.role === 'asr' && !wanted.dictation_id && wanted.supported !== false)
+  )
+    throw new Refusal(422, `This engine does not work with "${model}"`);
+  if (wanted) service.terms.require(wanted);
+  await service.preferences.change({ asr_engine: id, ...(wanted && { asr_model: wanted.repo_id }) });
+  service.announce('model_status');
+  return { active: id, routing_status: id === OUTSIDE_ASR_ENGINE ? 'unknown' : 'cpu' };
+}

@@ -1,0 +1,94 @@
+import { NLLB } from '#shared/utils/models-and-engines.ts';
+import { findModel } from '../models/catalogue.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { packageOf, requireParcel } from './packages.ts';
+
+interface Translator {
+  id: string;
+  display_name: string;
+  category: 'online' | 'offline' | 'llm';
+  pip_package?: string;
+  model?: string;
+  /** The settings without which a service does not answer. */
+  keys?: readonly string[];
+}
+
+const TRANSLATORS: readonly Translator[] = [
+  { id: 'nllb', display_name: 'NLLB', category: 'offline', model: NLLB },
+  { id: 'argos', display_name: 'Argos', category: 'offline', pip_package: 'argostranslate' },
+  { id: 'google', display_name: 'Google Cloud', category: 'online', keys: ['GOOGLE_TRANSLATE_API_KEY'] },
+  { id: 'deepl', display_name: 'DeepL', category: 'online', keys: ['DEEPL_API_KEY'] },
+  {
+    id: 'microsoft',
+    display_name: 'Microsoft Azure',
+    category: 'online',
+    keys: ['MICROSOFT_API_KEY', 'MICROSOFT_REGION'],
+  },
+  { id: 'openai', display_name: 'Language model', category: 'llm' },
+];
+
+interface State {
+  installed: boolean;
+  ready: boolean;
+  configured?: boolean;
+  configured_via?: string | undefined;
+  availability_reason?: string;
+}
+
+function stateOf(
+  { environment, languageModels, shelf }: Service,
+  { id, model, pip_package, keys, category }: Translator,
+): State {
+  if (pip_package) {
+    const installed = shelf.has(packageOf(id));
+    return { installed, ready: installed, ...(!installed && { availability_reason: 'Install it first' }) };
+  }
+  if (model) {
+    const ready = shelf.has(model);
+    return { installed: true, ready, ...(!ready && { availability_reason: 'Its model is not downloaded yet' }) };
+  }
+  const configured = category === 'llm' ? languageModels.ready : keys?.every((key) => environment.get(key)) === true;
+  const reason = category === 'llm' ? 'Connect a language model first' : 'Add its key first';
+  return {
+    installed: true,
+    ready: configured,
+    configured,
+    ...(configured
+      ? { configured_via: category === 'llm' ? languageModels.active?.display_name : 'Your key' }
+      : { availability_reason: reason }),
+  };
+}
+
+export function describeTranslators(service: Service) {
+  return {
+    active: service.preferences.choices.translator ?? null,
+    sandboxed: false,
+    engines: TRANSLATORS.map((translator) => {
+      const { model: _, keys: __, ...facts } = translator;
+      return { ...facts, ...stateOf(service, translator) };
+    }),
+  };
+}
+
+function requireTranslator(id: string) {
+  const translator = TRANSLATORS.find((one) => one.id === id);
+  if (!translator) throw new Refusal(404, `There is no translation engine "${id}"`);
+  return translator;
+}
+
+/** Answers once the package is there: its caller shows no more than that it is being installed. */
+export async function installTranslator(service: Service, id: string, signal: AbortSignal) {
+  if (!requireTranslator(id).pip_package) throw new Refusal(409, 'This engine needs no installation');
+  await service.downloads.fetch(requireParcel(packageOf(id)), signal);
+}
+
+export async function selectTranslator(service: Service, id: string) {
+  const translator = requireTranslator(id);
+  const model = translator.model && findModel(translator.model);
+  if (model) service.terms.require(model);
+  const { ready, availability_reason } = stateOf(service, translator);
+  if (!ready) throw new Refusal(409, availability_reason ?? 'This engine is not ready');
+  await service.preferences.change({ translator: id });
+  return { active: id, routing_status: translator.category === 'offline' ? 'cpu' : 'unknown' };
+}

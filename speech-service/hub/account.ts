@@ -1,0 +1,82 @@
+import { readFile, rm } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { askJson } from '../outside/outlet.ts';
+import { mask, type Secrets } from '../outside/secrets.ts';
+
+const HUB_TOKEN = 'hub-token';
+
+/** From where a token may come; the first one that is set is used. */
+const SOURCES = ['app', 'env', 'hf-cli'] as const;
+type Source = (typeof SOURCES)[number];
+
+interface Verdict {
+  whoami_ok: boolean;
+  whoami_user?: string;
+}
+
+/** The account that models are fetched with. */
+export class HubAccount {
+  readonly #secrets: Secrets;
+  /** What the hub said of each token, until the service ends. */
+  readonly #verdicts = new Map<string, Verdict>();
+  readonly #ask: (token: string) => ReturnType<typeof askJson>;
+
+  constructor(secrets: Secrets, ask: (token: string) => ReturnType<typeof askJson>) {
+    this.#secrets = secrets;
+    this.#ask = ask;
+  }
+
+  async token(): Promise<string | undefined> {
+    return (await this.#tokens()).find(({ token }) => token)?.token;
+  }
+
+  /** With `fresh` the hub is asked anew. */
+  async describe(fresh: boolean) {
+    const tokens = await this.#tokens();
+    if (fresh) await Promise.all(tokens.flatMap(({ token }) => (token ? [this.#check(token)] : [])));
+    return {
+      sources: tokens.map(({ source, token }) => ({
+        source,
+        set: token !== undefined,
+        ...(token && { masked: mask(token), whoami_ok: null, ...this.#verdicts.get(token) }),
+      })),
+      active: tokens.find(({ token }) => token)?.source,
+    };
+  }
+
+  async save(token: string) {
+    await this.#secrets.set(HUB_TOKEN, token);
+    await this.#check(token);
+  }
+
+  async forget(commandLineToo: boolean) {
+    await this.#secrets.set(HUB_TOKEN, '');
+    if (commandLineToo) await rm(commandLineFile(), { force: true });
+  }
+
+  async #check(token: string) {
+    try {
+      const { status, value } = await this.#ask(token);
+      const name = (value as { name?: unknown } | undefined)?.name;
+      if (status === 200)
+        this.#verdicts.set(token, { whoami_ok: true, ...(typeof name === 'string' && { whoami_user: name }) });
+      else if (status === 401 || status === 403) this.#verdicts.set(token, { whoami_ok: false });
+    } catch {
+      // Nobody could be asked, which says nothing about the token.
+      this.#verdicts.delete(token);
+    }
+  }
+
+  #tokens = (): Promise<{ source: Source; token: string | undefined }[]> =>
+    Promise.all(SOURCES.map(async (source) => ({ source, token: (await this.#read(source))?.trim() || undefined })));
+
+  async #read(source: Source): Promise<string | undefined> {
+    if (source === 'app') return this.#secrets.get(HUB_TOKEN);
+    if (source === 'env') return process.env['HF_TOKEN'];
+    return await readFile(commandLineFile(), 'utf8').catch(() => undefined);
+  }
+}
+
+/** Where the hub's own command line keeps its sign-in. */
+const commandLineFile = () => join(process.env['HF_HOME'] || join(homedir(), '.cache', 'huggingface'), 'token');

@@ -1,0 +1,81 @@
+import { Refusal } from '../refusal.ts';
+import type { Preferences } from '../state/preferences.ts';
+import type { Environment } from '../outside/environment.ts';
+import { type Asking, askJson } from '../outside/outlet.ts';
+
+export interface MirrorChoice {
+  mode: 'auto' | 'manual';
+  url: string;
+}
+
+export interface Origin {
+  url: string;
+  /** A mirror belongs to somebody else, and never gets the user's token. */
+  mirror: boolean;
+}
+
+const withoutSlash = (address: string) => address.trim().replace(/\/+$/, '');
+
+/** Where models come from: the hub itself, or the mirror that the user chose. */
+export class HubSource {
+  readonly #preferences: Preferences;
+  readonly #environment: Environment;
+  readonly #official: () => Promise<string>;
+  #tested: { reachable: boolean; endpoint: string; latency_ms?: number } | undefined;
+
+  constructor(preferences: Preferences, environment: Environment, official: () => Promise<string>) {
+    this.#preferences = preferences;
+    this.#environment = environment;
+    this.#official = official;
+  }
+
+  async origin(): Promise<Origin> {
+    const { url } = this.#choice;
+    const official = await this.#official();
+    return url && url !== official ? { url, mirror: true } : { url: official, mirror: false };
+  }
+
+  /** The hub stands for one far away, so the proxy is used although it is on this machine. */
+  via = (): Pick<Asking, 'proxy'> => ({ proxy: this.#environment.proxy });
+
+  whoami = async (token: string) =>
+    askJson(`${await this.#official()}/api/whoami`, {
+      ...this.via(),
+      headers: { authorization: `Bearer ${token}` },
+      silenceMs: 5000,
+    });
+
+  describe() {
+    const { mode, url } = this.#choice;
+    return {
+      mode,
+      configured: url,
+      presets: [{ label: 'Ondrelle', url: '' }],
+      ...(this.#tested && { auto: this.#tested }),
+      restart_required: false,
+    };
+  }
+
+  async choose({ mode, url }: MirrorChoice) {
+    const address = mode === 'auto' ? '' : withoutSlash(url);
+    if (address && !/^https?:$/.test(URL.canParse(address) ? new URL(address).protocol : ''))
+      throw new Refusal(422, 'A mirror needs an address that begins with http:// or https://');
+    await this.#preferences.change({ hub_mirror: { mode, url: address } });
+    return this.describe();
+  }
+
+  async test() {
+    const endpoint = await this.#official();
+    try {
+      const { status, latencyMs } = await askJson(`${endpoint}/api/status`, { ...this.via(), silenceMs: 5000 });
+      this.#tested = { reachable: status === 200, endpoint, latency_ms: latencyMs };
+    } catch {
+      this.#tested = { reachable: false, endpoint };
+    }
+    return this.describe();
+  }
+
+  get #choice(): MirrorChoice {
+    return this.#preferences.choices.hub_mirror ?? { mode: 'auto', url: '' };
+  }
+}

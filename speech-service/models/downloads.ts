@@ -1,0 +1,224 @@
+import { once } from 'node:events';
+import type { Conditions } from '../control/conditions.ts';
+import type { HubAccount } from '../hub/account.ts';
+import type { Parcel } from '../hub/content.ts';
+import type { HubSource } from '../hub/source.ts';
+import { Refusal } from '../refusal.ts';
+import type { Activity } from '../state/activity.ts';
+import type { Journal } from '../state/journal.ts';
+import { DownloadFailure, fetchFiles, listFiles } from './fetch-files.ts';
+import { sizeOf } from './manifest.ts';
+import type { Shelf } from './shelf.ts';
+
+export interface DownloadJob {
+  repo_id: string;
+  state: 'queued' | 'downloading' | 'cancelling' | 'done' | 'failed' | 'cancelled';
+  total_bytes: number;
+  bytes_done: number;
+  rate?: number | undefined;
+  eta_seconds?: number | undefined;
+  error?: string | undefined;
+  docs_topic?: string | undefined;
+  retry_after_seconds?: number | undefined;
+  failed_at?: number | undefined;
+}
+
+/** More lines at once would only share the same width. */
+const AT_ONCE = 3;
+const SAMPLE_MS = 500;
+/** The speed is the average of so many samples, or the time left would jump about. */
+const SAMPLES = 30;
+/** An ended download stays listed so long that every reader sees its end. */
+const LISTED_MS = 60_000;
+const FAILURE_LISTED_MS = 600_000;
+const GATED = new Set(['HF_AUTH_FAILED', 'HF_MIRROR_GATED']);
+
+export const isRunning = ({ state }: DownloadJob) => ['queued', 'downloading', 'cancelling'].includes(state);
+
+interface Means {
+  shelf: Shelf;
+  source: HubSource;
+  account: HubAccount;
+  conditions: Conditions;
+  activity: Activity;
+  journal: Journal;
+  changed: () => void;
+}
+
+/** Brings models and engines from the hub. A download goes on when nobody looks, and keeps what it has when it ends. */
+export class Downloads {
+  readonly #means: Means;
+  readonly #jobs = new Map<string, { job: DownloadJob; cancel: AbortController; ended: Promise<void> }>();
+  #running = 0;
+  readonly #waiting: (() => void)[] = [];
+
+  constructor(means: Means) {
+    this.#means = means;
+  }
+
+  get list(): DownloadJob[] {
+    return [...this.#jobs.values()].map(({ job }) => job);
+  }
+
+  find = (id: string): DownloadJob | undefined => this.#jobs.get(id)?.job;
+
+  /** Goes on where an earlier download stopped. Whoever asks for a running one joins it. */
+  start(parcel: Parcel) {
+    const before = this.#jobs.get(parcel.id);
+    if (before && isRunning(before.job)) return;
+    const job: DownloadJob = {
+      repo_id: parcel.id,
+      state: 'queued',
+      total_bytes: parcel.megabytes * 2 ** 20,
+      bytes_done: this.#means.shelf.presence(parcel.id).bytes,
+    };
+    const cancel = new AbortController();
+    const ended = this.#means.activity.during('install', () => this.#run(parcel, job, cancel.signal));
+    // At the end of the list, so that no row of a running download moves.
+    this.#jobs.delete(parcel.id);
+    this.#jobs.set(parcel.id, { job, cancel, ended });
+  }
+
+  /** For work that needs the files at once. Who no longer waits does not stop the download. */
+  async fetch(parcel: Parcel, signal: AbortSignal) {
+    const left = once(signal, 'abort', { signal }).catch(() => {});
+    this.start(parcel);
+    await Promise.race([this.#jobs.get(parcel.id)?.ended, left]);
+    signal.throwIfAborted();
+    const { state, error, docs_topic } = this.find(parcel.id) ?? {};
+    if (state !== 'done') throw new Refusal(502, error ?? 'The download was cancelled', { docs_topic });
+  }
+
+  cancel(id: string) {
+    const { job, cancel } = this.#jobs.get(id) ?? {};
+    if (!job || !isRunning(job)) return;
+    job.state = 'cancelling';
+    cancel?.abort();
+  }
+
+  async remove(id: string) {
+    this.cancel(id);
+    await this.#jobs.get(id)?.ended;
+    await this.#means.shelf.remove(id);
+    this.#means.changed();
+  }
+
+  /** Whether the account in use may have the files. */
+  async isOpen(id: string, signal: AbortSignal): Promise<boolean> {
+    try {
+      await this.listFiles(id, signal);
+      return true;
+    } catch (error) {
+      if (error instanceof DownloadFailure && GATED.has(error.topic ?? '')) return false;
+      throw error instanceof DownloadFailure ? new Refusal(502, error.message, { docs_topic: error.topic }) : error;
+    }
+  }
+
+  listFiles = async (id: string, signal: AbortSignal) =>
+    (await listFiles({ id, signal, ...(await this.#way()) })).files;
+
+  /** Fetches exactly these files to a place of their own, where nothing uses them. */
+  async review({ id }: Parcel, files: { path: string; sha256: string }[]) {
+    const signal = new AbortController().signal;
+    const listed = await this.listFiles(id, signal);
+    if (listed.length !== files.length || !listed.every(({ sha256 }, at) => sha256 === files[at]?.sha256))
+      throw new Refusal(409, 'The files have changed since they were reviewed');
+    const folder = this.#means.shelf.reviewFolderOf(id);
+    await this.#means.activity.during('install', async () =>
+      fetchFiles({ id, folder, signal, ...(await this.#way()), begin: () => {}, arrived: () => {} }),
+    );
+  }
+
+  /** A mirror belongs to somebody else and never gets the user's token. */
+  async #way() {
+    const { source, account } = this.#means;
+    const origin = await source.origin();
+    const token = origin.mirror ? undefined : await account.token();
+    return { origin, asking: { ...source.via(), ...(token && { headers: { authorization: `Bearer ${token}` } }) } };
+  }
+
+  async #run(parcel: Parcel, job: DownloadJob, signal: AbortSignal) {
+    const { journal, shelf } = this.#means;
+    let end: Partial<DownloadJob>;
+    try {
+      shelf.requireRoom(job.total_bytes - job.bytes_done);
+      await this.#turn(signal);
+      try {
+        await this.#fetch(parcel, job, signal);
+      } finally {
+        this.#running--;
+        for (const goOn of this.#waiting.splice(0)) goOn();
+      }
+      end = { state: 'done' };
+    } catch (error) {
+      end = signal.aborted ? { state: 'cancelled' } : failureOf(error);
+    }
+    journal.write(`Download of ${parcel.id}: ${end.state}${end.error ? ` (${end.error})` : ''}`);
+    Object.assign(job, { rate: undefined, eta_seconds: undefined }, end);
+    setTimeout(
+      () => this.#jobs.get(parcel.id)?.job === job && this.#jobs.delete(parcel.id),
+      end.state === 'failed' ? FAILURE_LISTED_MS : LISTED_MS,
+    ).unref();
+    this.#means.changed();
+  }
+
+  async #turn(signal: AbortSignal) {
+    while (this.#running >= AT_ONCE) {
+      await new Promise<void>((resolve) => {
+        this.#waiting.push(resolve);
+        signal.addEventListener('abort', () => resolve(), { once: true });
+      });
+      signal.throwIfAborted();
+    }
+    this.#running++;
+  }
+
+  async #fetch({ id }: Parcel, job: DownloadJob, signal: AbortSignal) {
+    const { shelf, conditions } = this.#means;
+    const measure = startMeasure(job);
+    try {
+      await fetchFiles({
+        id,
+        folder: shelf.folderOf(id),
+        ...(await this.#way()),
+        signal,
+        begin: (manifest) => {
+          const { bytes } = shelf.presence(id);
+          Object.assign(job, { state: 'downloading', total_bytes: sizeOf(manifest), bytes_done: bytes });
+          shelf.requireRoom(job.total_bytes - bytes);
+        },
+        arrived: (bytes) => {
+          job.bytes_done += bytes;
+          const failure = conditions.installFailures[id];
+          if (failure && job.bytes_done > job.total_bytes / 3)
+            throw new DownloadFailure(failure.error, failure.docs_topic, failure.retry_after_seconds);
+        },
+      });
+    } finally {
+      clearInterval(measure);
+    }
+  }
+}
+
+function startMeasure(job: DownloadJob) {
+  const samples = [{ at: performance.now(), bytes: job.bytes_done }];
+  return setInterval(() => {
+    samples.push({ at: performance.now(), bytes: job.bytes_done });
+    if (samples.length > SAMPLES) samples.shift();
+    const [first, last] = [samples[0]!, samples.at(-1)!];
+    const rate = ((last.bytes - first.bytes) / (last.at - first.at)) * 1000;
+    job.rate = rate > 0 ? Math.round(rate) : undefined;
+    job.eta_seconds = rate > 0 ? (job.total_bytes - job.bytes_done) / rate : undefined;
+  }, SAMPLE_MS);
+}
+
+function failureOf(error: unknown): Partial<DownloadJob> {
+  const { topic, retryAfter } = error instanceof DownloadFailure ? error : {};
+  return {
+    state: 'failed',
+    error: error instanceof Error ? error.message : String(error),
+    docs_topic: topic,
+    retry_after_seconds: retryAfter,
+    failed_at: Date.now() / 1000,
+  };
+}

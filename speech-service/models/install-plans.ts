@@ -1,0 +1,82 @@
+import { randomUUID } from 'node:crypto';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { type Model, parcelOf } from './catalogue.ts';
+import { digestOf } from './licences.ts';
+
+interface Review {
+  plan_id: string;
+  plan_digest: string;
+  acknowledged_document_ids: unknown[];
+  acknowledged: boolean;
+}
+
+type Plan = Awaited<ReturnType<typeof draw>>;
+
+/** Nobody reads longer at one plan; the files may have changed since. */
+const VALID_MS = 3_600_000;
+
+/** Installs that are reviewed first, down to each file and document, and agreed to as exactly that. */
+export class InstallPlans {
+  readonly #plans = new Map<string, { plan: Plan; model: Model }>();
+
+  async prepare(service: Service, model: Model, signal: AbortSignal): Promise<Plan> {
+    const plan = await draw(service, model, signal);
+    this.#plans.set(plan.plan_id, { plan, model });
+    setTimeout(() => this.#plans.delete(plan.plan_id), VALID_MS).unref();
+    return plan;
+  }
+
+  async commit(service: Service, { plan_id, plan_digest, acknowledged, acknowledged_document_ids }: Review) {
+    const { plan, model } = this.#plans.get(plan_id) ?? {};
+    if (!plan || !model) throw new Refusal(404, 'There is no such plan any more. Prepare a new one');
+    const documents = plan.documents.map(({ id }) => id);
+    const same =
+      documents.length === acknowledged_document_ids.length &&
+      documents.every((id, at) => id === acknowledged_document_ids[at]);
+    if (!acknowledged || !same) throw new Refusal(422, 'Every document has to be acknowledged');
+    if (plan.readiness !== 'ready') throw new Refusal(409, 'This install cannot be reviewed yet');
+    if (plan_digest !== plan.plan_digest || plan.registry_digest !== service.terms.describe(model).registry_digest)
+      throw new Refusal(409, 'The install has changed since it was reviewed. Prepare a new plan');
+    this.#plans.delete(plan_id);
+    await service.downloads.review(parcelOf(model), plan.components[0]?.artifacts ?? []);
+    return { status: 'verified' };
+  }
+}
+
+async function draw(service: Service, model: Model, signal: AbortSignal) {
+  const { downloads, source, terms } = service;
+  const { blockers = [], license, credit, registry_digest } = terms.describe(model);
+  const text = terms.text(model);
+  // What nobody has cleared yet is not worth asking the hub for.
+  const files = blockers.length > 0 ? [] : await downloads.listFiles(model.repo_id, signal);
+  const revision = digestOf(files.map(({ sha256 }) => sha256));
+  const contents = {
+    repo_id: model.repo_id,
+    target: 'local',
+    registry_digest,
+    enforcement: 'reviewed_install_only',
+    readiness: blockers.length === 0 ? 'ready' : 'blocked',
+    blockers,
+    source: (await source.origin()).url,
+    components: [
+      { id: model.label, credit, license, revision, artifacts: files.map(({ path, sha256 }) => ({ path, sha256 })) },
+    ],
+    documents: [
+      {
+        id: 'terms',
+        title: license,
+        sha256: digestOf(text).replace('sha256:', ''),
+        text,
+        source_url: '',
+        agreement_required: false,
+      },
+    ],
+    acknowledgement: {
+      text: 'I have read the documents of this install and want exactly these files.',
+      prompt_id: 'reviewed-install',
+      prompt_version: '1',
+    },
+  };
+  return { plan_id: randomUUID(), plan_digest: digestOf(contents), ...contents };
+}

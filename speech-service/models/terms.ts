@@ -1,0 +1,127 @@
+import type { Conditions } from '../control/conditions.ts';
+import { Refusal } from '../refusal.ts';
+import type { Preferences } from '../state/preferences.ts';
+import { VERSION } from '../version.ts';
+import { findModel, type Model, MODELS } from './catalogue.ts';
+import { digestOf, LICENCES } from './licences.ts';
+
+export interface TermsAction {
+  action: 'accepted' | 'withdrawn';
+  at: string;
+  fingerprint: string;
+  app_version: string;
+  /** A digest of each field as it was, so that a later change can be named. */
+  fields?: Record<string, string>;
+}
+
+const REGISTRY_VERSION = '1';
+
+/** What models may be used for, and what was agreed about it, with every step that led there. */
+export class Terms {
+  readonly #preferences: Preferences;
+  readonly #conditions: Conditions;
+
+  constructor(preferences: Preferences, conditions: Conditions) {
+    this.#preferences = preferences;
+    this.#conditions = conditions;
+  }
+
+  /** The licence as the registry has it. */
+  describe(model: Model) {
+    const { text: _, ...licence } = this.#licence(model);
+    return { ...licence, registry_version: REGISTRY_VERSION, registry_digest: digestOf([model.repo_id, licence]) };
+  }
+
+  text = (model: Model) => this.#licence(model).text;
+
+  history = ({ repo_id }: Model) =>
+    (this.#preferences.choices.terms?.[repo_id] ?? []).map((entry) => {
+      const { fields: _, ...action } = entry;
+      return action;
+    });
+
+  acceptance(model: Model) {
+    const { license, license_category: category } = this.#licence(model);
+    const actions = this.#preferences.choices.terms?.[model.repo_id] ?? [];
+    const last = actions.at(-1);
+    const accepted = actions.findLast(({ action }) => action === 'accepted');
+    const fingerprint = this.fingerprint(model);
+    const required = category !== 'commercial';
+    const state = !required
+      ? 'not_required'
+      : !last
+        ? 'not_accepted'
+        : last.action === 'withdrawn'
+          ? 'withdrawn'
+          : last.fingerprint === fingerprint
+            ? 'accepted'
+            : 'terms_updated';
+    return {
+      repo_id: model.repo_id,
+      state,
+      required,
+      accepted: state === 'accepted',
+      fingerprint,
+      category,
+      license,
+      ...(accepted && { accepted_at: accepted.at }),
+      ...(last && { last_action: { at: last.at, fingerprint: last.fingerprint } }),
+      ...(state === 'terms_updated' && { changed_fields: changedFields(last?.fields ?? {}, this.#fields(model)) }),
+    };
+  }
+
+  dependencies = (model: Model) => dependenciesOf(model).map((other) => this.acceptance(other));
+
+  /** Everything whose terms stand in the way of using this model. */
+  open(model: Model) {
+    return [this.acceptance(model), ...this.dependencies(model)].filter(
+      ({ required, accepted }) => required && !accepted,
+    );
+  }
+
+  /** Refuses whatever needs the model until its terms are accepted. */
+  require(model: Model) {
+    const models = this.open(model).map(({ repo_id, fingerprint, category }) => ({ repo_id, fingerprint, category }));
+    if (models.length > 0) throw new Refusal(403, { code: 'model_licence_required', models });
+  }
+
+  async accept(model: Model, fingerprint: string) {
+    if (this.fingerprint(model) !== fingerprint) throw new Refusal(409, { code: 'terms_changed' });
+    await this.#note(model, 'accepted');
+  }
+
+  withdraw = (model: Model) => this.#note(model, 'withdrawn');
+
+  fingerprint = (model: Model) => digestOf([model.repo_id, this.#licence(model)]);
+
+  #licence({ repo_id, licence }: Model) {
+    const now = LICENCES[licence];
+    if (!this.#conditions.changedTerms.includes(repo_id)) return now;
+    return { ...now, notes: 'Say that a voice is made by a machine.', text: `${now.text} Say that it is a machine.` };
+  }
+
+  #fields = (model: Model) =>
+    Object.fromEntries(Object.entries(this.#licence(model)).map(([name, value]) => [name, digestOf([value])]));
+
+  async #note(model: Model, action: TermsAction['action']) {
+    const entry: TermsAction = {
+      action,
+      at: new Date().toISOString(),
+      fingerprint: this.fingerprint(model),
+      app_version: VERSION,
+      ...(action === 'accepted' && { fields: this.#fields(model) }),
+    };
+    await this.#preferences.change(({ terms = {} }) => ({
+      terms: { ...terms, [model.repo_id]: [...(terms[model.repo_id] ?? []), entry] },
+    }));
+  }
+}
+
+const dependenciesOf = ({ builds_on = [] }: Model) =>
+  builds_on.map(findModel).filter((model): model is (typeof MODELS)[number] => model !== undefined);
+
+/** The text is no field of its own to readers: it shows as the documents of the terms. */
+const changedFields = (before: Record<string, string>, now: Record<string, string>) =>
+  [...new Set([...Object.keys(before), ...Object.keys(now)])]
+    .filter((name) => before[name] !== now[name])
+    .map((name) => (name === 'text' ? 'documents' : name));

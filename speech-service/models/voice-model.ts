@@ -1,0 +1,57 @@
+import { FIRST_ENGINE, GGUF_ENGINE, MLX_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { Engine } from '../engines/catalogue.ts';
+import { requireParcel } from '../engines/packages.ts';
+import { chooseQuant } from '../engines/quants.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { findModel, type Sound } from './catalogue.ts';
+import { readAbout } from './shelf.ts';
+
+/** These can speak with a model from a folder of the user's. */
+export const LOCAL_MODEL_ENGINES: readonly string[] = [FIRST_ENGINE, MLX_ENGINE];
+
+/** The model that an engine speaks with. */
+export function modelOf(service: Service, engine: Engine): string {
+  if (engine.id === GGUF_ENGINE) {
+    const { inUse, selected } = chooseQuant(service);
+    return (inUse ?? selected).id;
+  }
+  const chosen = service.preferences.choices.tts_models?.[engine.id];
+  return engine.curated_models?.find(({ repo_id }) => repo_id === chosen)?.repo_id ?? engine.model;
+}
+
+export const localModelOf = ({ preferences }: Service, engine: string): string | undefined =>
+  preferences.choices.local_models?.[engine];
+
+/** Nothing is spoken with a model that is missing, or whose terms nobody has accepted. */
+export async function requireVoiceModel(service: Service, signal: AbortSignal): Promise<void> {
+  const { activeEngine: engine, downloads, shelf, terms } = service;
+  const local = localModelOf(service, engine.id);
+  if (local) {
+    if (readAbout(local)) return;
+    throw new Refusal(409, 'The folder with the local model of this engine cannot be read');
+  }
+  const id = modelOf(service, engine);
+  const model = findModel(id);
+  if (model) terms.require(model);
+  if (shelf.has(id)) return;
+  // Its weights come with the first take.
+  if (engine.id === GGUF_ENGINE) await downloads.fetch(requireParcel(id), signal);
+  else
+    throw new Refusal(409, {
+      error: 'model_not_downloaded',
+      repo_id: id,
+      message: 'The model of this engine is not downloaded yet',
+    });
+}
+
+const PLAIN: Sound = { pitch: 0, pace: 1, brightness: 0 };
+
+/** What the model in use adds to a voice, as its own files say. */
+export function soundOf(service: Service): Sound {
+  const { activeEngine: engine, shelf } = service;
+  const local = localModelOf(service, engine.id);
+  const { sound } = (local ? readAbout(local) : shelf.about(modelOf(service, engine))) ?? {};
+  const { pitch, pace, brightness } = { ...PLAIN, ...(sound as Partial<Sound> | undefined) };
+  return [pitch, pace, brightness].every(Number.isFinite) ? { pitch, pace, brightness } : PLAIN;
+}

@@ -1,0 +1,25 @@
+import { join } from 'node:path';
+import { isRecord, JsonFile } from '../state/json-file.ts';
+
+/** Readable by this account alone. What is in here never leaves in an answer or a log. */
+export class Secrets {
+  readonly #file: JsonFile<Record<string, string>>;
+
+  constructor(dataDir: string) {
+    const fits = (value: unknown): value is Record<string, string> => isRecord(value);
+    this.#file = new JsonFile<Record<string, string>>(join(dataDir, 'secrets.json'), {}, fits, 0o600);
+  }
+
+  get = (name: string): string | undefined => this.#file.value[name];
+
+  /** An empty value forgets the secret. */
+  set = (name: string, value: string) =>
+    this.#file.change((before) => {
+      const { [name]: _, ...others } = before;
+      return value ? { ...others, [name]: value } : others;
+    });
+}
+
+/** Enough to know it again, too little to use it. */
+export const mask = (secret: string) =>
+  secret.length < 12 ? '••••••••' : `${secret.slice(0, 3)}••••••••${secret.slice(-4)}`;

@@ -1,0 +1,43 @@
+import type { Environment } from './environment.ts';
+import { type Asking, askJson } from './outlet.ts';
+
+export type Fault = 'config' | 'auth' | 'not_found' | 'rate_limit' | 'network' | 'error';
+
+const FAULTS: Readonly<Record<number, Fault>> = {
+  400: 'config',
+  401: 'auth',
+  403: 'auth',
+  404: 'not_found',
+  429: 'rate_limit',
+};
+
+export const faultOf = (status: number): Fault | undefined =>
+  status >= 200 && status < 300 ? undefined : (FAULTS[status] ?? 'error');
+
+export const isLoopback = (address: string) =>
+  URL.canParse(address) && /^(localhost|127\.[\d.]+|\[::1\])$/.test(new URL(address).hostname);
+
+/** Asks a server that speaks the common language of model servers. A server on this machine needs no proxy. */
+export const askServer = (
+  environment: Environment,
+  base: string,
+  path: string,
+  { key, body, ...asking }: Omit<Asking, 'body' | 'proxy'> & { key?: string | undefined; body?: object },
+) =>
+  askJson(`${base.replace(/\/+$/, '')}/${path}`, {
+    ...asking,
+    proxy: isLoopback(base) ? undefined : environment.proxy,
+    headers: {
+      ...asking.headers,
+      ...(key && { authorization: `Bearer ${key}` }),
+      ...(body && { 'content-type': 'application/json' }),
+    },
+    ...(body && { method: 'POST' as const, body: JSON.stringify(body) }),
+  });
+
+export const modelNamesIn = (answer: unknown): string[] => {
+  const { data } = (answer ?? {}) as { data?: unknown };
+  return Array.isArray(data)
+    ? data.map((model: { id?: unknown }) => model?.id).filter((id) => typeof id === 'string')
+    : [];
+};
