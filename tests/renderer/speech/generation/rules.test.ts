@@ -29,6 +29,8 @@ test('a slow take is estimated, and the mildest cure is found', () => {
   expect(fasterPlan('dedirarur', 32, measured, 300)).toMatchObject({ from: 32, to: 16 });
   expect(fasterPlan('unknown', 32, measured, 1000)).toBeNull();
   expect(fasterPlan('dedirarur', 32, measured, 50)).toBeNull();
+  // Faster is faster than this take was, however slow the others were.
+  expect(fasterPlan('dedirarur', 32, measured, 1000, 50)?.renderSeconds).toBeLessThan(50);
   // A first take too short to be kept may have been slow all the same.
   expect(fasterPlan('dedirarur', 32, [], 19)).toBeNull();
   // Two numbers of steps give a line of their own, unless it falls.

@@ -7,7 +7,6 @@ test('a script spoken many times is one take, and no take is shown as empty', ()
     take('old', { text: 'A line', created_at: '2026-01-01T00:00:00Z' }),
     take('tagged', { text: '[sigh] [low]  a  LINE', created_at: 1_800_000_000 }),
     take('broken', { text: 'Another', created_at: 'never' }),
-    take('converted', { text: 'A file', mode: 'convert', created_at: 1_900_000_000 }),
   ];
   expect(recentTakes(history).map(({ id }) => id)).toEqual(['tagged', 'broken']);
   expect([65.4, 0.4, 0, null].map(takeLength)).toEqual(['1:05', '0:01', '', '']);

@@ -58,7 +58,7 @@ function useQualityOfferView(scriptLength: number): QualityOfferView | undefined
   const below = belowBestQuality(steps, engineId);
   const applied = below && offer.applied?.engineId === engineId ? { from: offer.applied.from, to: current } : undefined;
   const propose = (kind: 'after' | 'before', seconds: number, length: number): QualityOfferView | undefined => {
-    const plan = fasterPlan(engineId, current, samples, length);
+    const plan = fasterPlan(engineId, current, samples, length, kind === 'after' ? seconds : undefined);
     return plan ? { kind, engineId, seconds, atBest: !below, plan, applied } : undefined;
   };
   const declined = offer.muted.includes(engineId) || offer.dismissed.includes(engineId);

@@ -119,13 +119,27 @@ export function stepLadder(engineId: string | null | undefined, steps: number): 
 }
 
 /** The mildest reduction that makes a slow take bearable; null when none is worth it. */
-export function fasterPlan(engineId: string, steps: number, samples: Samples, chars: number): FasterPlan | null {
-  const now = estimateRender(samples, chars, steps);
-  if (!now) return null;
-  const rungs = stepLadder(engineId, steps).map((to) => ({ to, estimate: estimateRender(samples, chars, to)! }));
+export function fasterPlan(
+  engineId: string,
+  steps: number,
+  samples: Samples,
+  chars: number,
+  /** The seconds that the take has really taken, if it is made. */
+  taken?: number,
+): FasterPlan | null {
+  const usual = estimateRender(samples, chars, steps);
+  if (!usual) return null;
+  // Long texts are spoken faster than short ones: what was measured of this one counts more than the others.
+  const pace = taken === undefined ? 1 : taken / usual.renderSeconds;
+  const at = (count: number) => {
+    const estimate = estimateRender(samples, chars, count)!;
+    return { ...estimate, renderSeconds: pace * estimate.renderSeconds };
+  };
+  const rungs = stepLadder(engineId, steps).map((to) => ({ to, estimate: at(to) }));
   const choice = rungs.find(({ estimate }) => !isSlowRender(estimate)) ?? rungs.at(-1);
   if (!choice) return null;
-  const saving = now.renderSeconds - choice.estimate.renderSeconds;
-  if (saving < 5 || saving < 0.25 * now.renderSeconds) return null;
-  return { from: steps, to: choice.to, renderSeconds: choice.estimate.renderSeconds };
+  const now = at(steps).renderSeconds;
+  const { renderSeconds } = choice.estimate;
+  const saving = now - renderSeconds;
+  return saving < 5 || saving < 0.25 * now ? null : { from: steps, to: choice.to, renderSeconds };
 }

@@ -1,4 +1,4 @@
-import { History, Users } from 'lucide-react';
+import { History } from 'lucide-react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
@@ -7,16 +7,17 @@ import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { PaletteCommand } from '#page/lib/palette-command.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
-import { useGenerateClone } from '../generation/generation-provider.tsx';
+import { useIsGenerating } from '../generation/generation-provider.tsx';
 import { recentTakes, takeLength } from '../takes/recent-takes.ts';
-import { openTake } from '../takes/take-memory.ts';
+import { speechKinds } from '../speech-kinds.ts';
+import { useSpeechKinds } from '../use-speech-kinds.ts';
 
 /** The saved voices and the latest takes, a few letters away. */
 export function useLibraryCommands(): readonly PaletteCommand[] {
   const { t, i18n } = useTranslation();
   const { navigate } = usePages();
-  const { isGenerating } = useGenerateClone();
+  const { kinds, isListed, chooseVoice, showTake } = useSpeechKinds();
+  const isGenerating = useIsGenerating();
   const { data: voices = [] } = useProfiles();
   const { data: history = [] } = useHistory();
   return [
@@ -31,21 +32,16 @@ export function useLibraryCommands(): readonly PaletteCommand[] {
         return navigate('/clone');
       },
     },
-    // Designed voices are chosen where they are designed.
     ...voices
-      .filter(({ kind }) => kind === 'clone')
+      .filter(({ kind }) => kinds.includes(kind))
       .map((voice) => ({
         id: `voice-${voice.id}`,
         label: voice.name,
         group: t('nav.persona'),
-        icon: Users,
-        run: () => {
-          if (isGenerating) return undefined;
-          selectCloneProfile(voice);
-          return navigate('/clone');
-        },
+        icon: speechKinds[voice.kind].icon,
+        run: () => !isGenerating && chooseVoice(voice),
       })),
-    ...recentTakes(history).map((take) => ({
+    ...recentTakes(history.filter(isListed)).map((take) => ({
       id: `take-${take.id}`,
       label: displayTitle(take.text),
       group: t('clone.history_title'),
@@ -53,10 +49,7 @@ export function useLibraryCommands(): readonly PaletteCommand[] {
       detail: [formatRelative(take.created_at, i18n.language), takeLength(take.duration_seconds)]
         .filter(Boolean)
         .join(' · '),
-      run: () => {
-        openTake(take);
-        return navigate('/clone');
-      },
+      run: () => showTake(take),
     })),
   ];
 }

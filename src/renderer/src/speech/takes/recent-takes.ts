@@ -4,12 +4,11 @@ import { displayTitle } from '#page/lib/format/titles.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { fold } from '#page/lib/format/fold.ts';
 
-/** The latest takes of voice cloning; a script that was spoken again and again is one of them. */
+/** The latest takes; a script that was spoken again and again is one of them. */
 export function recentTakes(history: readonly HistoryTake[], limit = 5): HistoryTake[] {
   const madeAt = ({ created_at }: HistoryTake) => stampToMs(created_at) ?? 0;
   const scripts = new Map<string, HistoryTake>();
   for (const take of history.toSorted((one, other) => madeAt(other) - madeAt(one))) {
-    if (take.mode && take.mode !== 'clone') continue;
     const script = fold(displayTitle(take.text)).replace(/\s+/g, ' ').trim();
     if (!scripts.has(script)) scripts.set(script, take);
     if (scripts.size === limit) break;
