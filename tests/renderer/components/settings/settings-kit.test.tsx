@@ -1,6 +1,6 @@
 import { Outlet } from '@tanstack/react-router';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { SettingsPageTitleContext } from '#page/components/settings/page-title.ts';
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
@@ -23,6 +23,18 @@ test('a heading shows unless it repeats the title bar above it or its single row
   await expect.element(page.getByRole('group', { name: 'Move Models' }).getByRole('button')).toBeVisible();
   const headings = page.getByRole('heading', { level: 2 }).elements();
   expect(headings.map((heading) => heading.getBoundingClientRect().width > 1)).toEqual([false, true, false, true]);
+});
+
+test('a row that is a link leads to its page, wherever it is pressed', async () => {
+  const Page = () => (
+    <SettingsSection title="Models">
+      <SettingsRow id="llm" title="Language model" description="For corrections" to="/settings/logs" />
+    </SettingsSection>
+  );
+  await showStudio({ pages: { '/settings/models': Page, '/settings/logs': () => 'The other page' }, frame: Outlet });
+  const row = page.getByText('For corrections').element().closest('[data-slot=settings-row]')!;
+  await userEvent.click(row, { position: { x: row.clientWidth - 20, y: 10 } });
+  await expect.element(page.getByText('The other page')).toBeVisible();
 });
 
 test('a failed action can be dismissed, and leads to the log once there is one', async () => {

@@ -28,8 +28,9 @@ export function SynthesisDock({ output, children, className, ...props }: Synthes
       className={cn('flex max-h-3/5 shrink-0 flex-col px-2 pb-4', className)}
       {...props}
     >
-      <div className="mx-auto min-h-0 w-full max-w-184 overflow-y-auto rounded-lg border bg-card *:px-4 *:py-3 [&>*+*]:border-t">
-        {output}
+      <div className="mx-auto flex min-h-0 w-full max-w-184 flex-col overflow-y-auto rounded-lg border bg-card *:px-4 *:py-3 [&>:not(:empty)~*]:border-t">
+        {/* In a low window this part scrolls, so that the buttons below stay in sight. */}
+        <div className="min-h-14 overflow-y-auto empty:hidden">{output}</div>
         {children}
       </div>
     </div>
