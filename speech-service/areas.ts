@@ -20,6 +20,7 @@ import { setup } from './areas/setup.ts';
 import { system } from './areas/system.ts';
 import { tasks } from './areas/tasks.ts';
 import { transcribe } from './areas/transcribe.ts';
+import { voicePreviews } from './areas/voice-previews.ts';
 import type { Route } from './http/route.ts';
 
 /** One area for each first part of a path. */
@@ -46,4 +47,5 @@ export const areas: readonly (readonly Route[])[] = [
   system,
   tasks,
   transcribe,
+  voicePreviews,
 ];

@@ -1,3 +1,4 @@
+import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { listening } from '../engines/availability.ts';
 import { LISTENER } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
@@ -31,12 +32,20 @@ export async function cloneVoice(service: Service, recording: Listening): Promis
   return voice ?? clonedVoice(speaker);
 }
 
-export const canListen = (service: Service) => listening(service).model !== undefined;
+export const canListen = (service: Service): boolean => {
+  const { engine, model } = listening(service);
+  return engine === OUTSIDE_ASR_ENGINE ? service.transcriptionServer.configured : model !== undefined;
+};
 
 /** What is said in a recording, if it is a take that is known. Words are never guessed. */
 export async function transcribe(service: Service, recording: Listening) {
   const { takes } = service;
-  const { model } = listening(service);
+  const { engine, model } = listening(service);
+  if (engine === OUTSIDE_ASR_ENGINE)
+    return await service.transcriptionServer.transcribe(
+      await readableSound(recording.path, recording.signal),
+      recording.signal,
+    );
   if (!model) {
     const { repo_id, label, megabytes } = LISTENER;
     throw new Refusal(409, {

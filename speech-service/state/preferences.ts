@@ -25,7 +25,7 @@ export interface Choices {
   hub_mirror?: MirrorChoice;
   hub_access?: string[];
   models_dir?: string;
-  voice_previews?: boolean;
+  voice_previews?: { enabled: boolean; checked_at?: number; last_error?: string | undefined };
   dictation?: { enabled: boolean; model_id: string; mode: 'toggle' | 'hold'; prompt: string };
 }
 

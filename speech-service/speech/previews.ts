@@ -1,0 +1,52 @@
+import { existsSync } from 'node:fs';
+import { mkdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { PRESETS } from '../engines/catalogue.ts';
+import type { Service } from '../service.ts';
+import { speakInAdvance } from './studio.ts';
+
+const folderIn = ({ settings }: Service) => join(settings.dataDir, 'previews');
+const FEATURED = Object.entries(PRESETS);
+
+/** The preview of a featured voice, if it was made in advance. */
+export function preparedPreview(service: Service, name: string): string | undefined {
+  const path = join(folderIn(service), `${name}.wav`);
+  return service.preferences.choices.voice_previews?.enabled && existsSync(path) ? path : undefined;
+}
+
+export function describePreviews(service: Service) {
+  const { enabled = false, checked_at, last_error } = service.preferences.choices.voice_previews ?? {};
+  return {
+    enabled,
+    featured_cached: FEATURED.filter(([name]) => preparedPreview(service, name)).length,
+    featured_total: FEATURED.length,
+    ...(checked_at !== undefined && { checked_seconds_ago: Math.max(0, Math.round(Date.now() / 1000 - checked_at)) }),
+    ...(last_error && { last_error }),
+  };
+}
+
+/** Makes the previews that are missing, so that a voice can be heard at once. Answers when they are there. */
+export async function preparePreviews(service: Service, signal: AbortSignal) {
+  const folder = folderIn(service);
+  let last_error: string | undefined;
+  try {
+    await mkdir(folder, { recursive: true });
+    await service.activity.during('previews', async () => {
+      for (const [name, voice] of FEATURED) {
+        const path = join(folder, `${name}.wav`);
+        const text = `Hello, I am ${name}. This is how I sound.`;
+        if (!existsSync(path)) await speakInAdvance(service, { text, language: 'English', voice }, path, signal);
+      }
+    });
+  } catch (error) {
+    signal.throwIfAborted();
+    last_error = error instanceof Error ? error.message : String(error);
+  }
+  await service.preferences.change({ voice_previews: { enabled: true, checked_at: Date.now() / 1000, last_error } });
+}
+
+/** Voices are heard without them, too, so they go as soon as nobody wants them. */
+export async function dropPreviews(service: Service) {
+  await service.preferences.change({ voice_previews: { enabled: false } });
+  await rm(folderIn(service), { recursive: true, force: true });
+}

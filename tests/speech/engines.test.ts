@@ -1,0 +1,165 @@
+import { randomBytes } from 'node:crypto';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { expect, test } from 'vitest';
+
+const NOT_YET = { error: 'model_not_downloaded' };
+const select = (speech: Speech, backend_id: string, model_id?: string) =>
+  speech.post('/engines/select', { family: 'tts', backend_id, model_id });
+const installed = (speech: Speech, repo_id: string) =>
+  expect
+    .poll(async () => {
+      const { models } = await speech.json<{ models: { repo_id: string; installed: boolean }[] }>('/models');
+      return models.find((model) => model.repo_id === repo_id)?.installed;
+    })
+    .toBe(true);
+const take = async (speech: Speech) => {
+  const answer = await speech.post(
+    '/generate',
+    formOf({ text: 'The same words again.', seed: '7', instruct: 'female' }),
+  );
+  return answer.ok ? Buffer.from(await answer.arrayBuffer()) : ((await answer.json()) as { detail: object }).detail;
+};
+const accept = async (speech: Speech, repo_id: string) => {
+  const { acceptance } = await speech.json<{ acceptance: { fingerprint: string } }>(
+    `/models/licenses/details/${repo_id}`,
+  );
+  return await speech.post('/models/licenses/accept', { repo_id, fingerprint: acceptance.fingerprint, accepted: true });
+};
+
+test('a downloaded model gives another sound, for as long as its terms are accepted', async () => {
+  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const usual = await take(speech);
+
+  expect((await select(speech, 'audiocpp')).status).toBe(409);
+  await speech.post('/engines/audiocpp/runtime/install', {});
+  await expect.poll(() => speech.json('/engines/audiocpp/runtime/install/status')).toMatchObject({ installed: true });
+  const chorus = 'ondrelle/chorus-large';
+  expect((await select(speech, 'audiocpp', 'large')).status).toBe(403);
+  await accept(speech, chorus);
+  expect(await (await select(speech, 'audiocpp', 'large')).json()).toMatchObject({ routing_status: 'cpu_fallback' });
+  expect(await take(speech)).toMatchObject({ ...NOT_YET, repo_id: chorus });
+  await speech.post('/models/install', { repo_id: chorus });
+  await installed(speech, chorus);
+  const other = await take(speech);
+  expect(Buffer.isBuffer(other)).toBe(true);
+  expect(other).not.toEqual(usual);
+
+  await speech.post('/control', { conditions: { changedTerms: [chorus] } }, 'PUT');
+  expect(await take(speech)).toMatchObject({ code: 'model_licence_required', models: [{ repo_id: chorus }] });
+  expect(await speech.json(`/models/licenses/details/${chorus}`)).toMatchObject({
+    acceptance: { state: 'terms_updated', changed_fields: ['notes', 'documents'] },
+  });
+  await accept(speech, chorus);
+  expect(await take(speech)).toEqual(other);
+});
+
+test('a folder of the user speaks when the application has granted it, once and for one purpose', async () => {
+  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const repo = 'ondrelle/stage';
+  await speech.post('/models/install', { repo_id: repo });
+  await installed(speech, repo);
+  const models = join(speech.dataDir, 'models');
+  const grant = async (path: string, scope?: string) => {
+    const token = randomBytes(32).toString('hex');
+    const folder = join(speech.dataDir, '.path-authorizations');
+    await mkdir(folder, { recursive: true });
+    await writeFile(join(folder, `${token}.json`), JSON.stringify({ token, kind: 'models_dir', path, scope }));
+    return token;
+  };
+  const place = '/api/settings/engines/tts/dedirarur/local-model';
+  const scope = 'local-model-discover:dedirarur';
+  const use = (authorization: string) => speech.post(place, { authorization }, 'PUT');
+  const usual = await take(speech);
+
+  const search = await speech.post(`${place}/discover`, { authorization: await grant(models, scope) });
+  const { candidates } = (await search.json()) as {
+    candidates: { model_name: string; validation: { code: string }; authorization?: string }[];
+  };
+  const codes = Object.fromEntries(candidates.map(({ model_name, validation }) => [model_name, validation.code]));
+  expect(codes).toEqual({
+    'Built-in Voice': 'complete',
+    Stage: 'complete',
+    'Whisper Base': 'incompatible_architecture',
+  });
+  const authorization = candidates.find(({ model_name }) => model_name === 'Stage')?.authorization ?? '';
+  expect(await (await use(authorization)).json()).toMatchObject({
+    model_name: 'Stage',
+    validation: { status: 'valid' },
+  });
+  expect(await take(speech)).not.toEqual(usual);
+  expect((await use(authorization)).status).toBe(403);
+  expect((await use(await grant(join(models, repo)))).status).toBe(403);
+  const allModels = { authorization: await grant(models, scope) };
+  expect((await speech.post('/api/settings/storage/models-dir', allModels, 'PUT')).status).toBe(403);
+
+  await speech.fetch(place, { method: 'DELETE' });
+  expect(await take(speech)).toEqual(usual);
+
+  const elsewhere = join(speech.dataDir, 'elsewhere');
+  const moved = await speech.post('/api/settings/storage/models-dir', { authorization: await grant(elsewhere) }, 'PUT');
+  expect(await moved.json()).toMatchObject({ configured: elsewhere, effective: models, restart_required: true });
+  await speech.stop();
+  const again = await startSpeech({ dataDir: speech.dataDir });
+  expect(await again.json('/api/settings/storage/models-dir')).toMatchObject({
+    effective: elsewhere,
+    restart_required: false,
+  });
+  expect(Buffer.isBuffer(await take(again))).toBe(true);
+});
+
+test('a reviewed install is agreed to as exactly the files that were shown', async () => {
+  const speech = await startSpeech({ conditions: { installSeconds: 0.1 } });
+  interface Plan {
+    plan_id: string;
+    plan_digest: string;
+    readiness: string;
+    documents: { id: string }[];
+    components: { artifacts: object[] }[];
+  }
+  const prepare = async (repo_id: string) =>
+    (await (await speech.post('/models/install/prepare', { repo_id })).json()) as Plan;
+  const plan = await prepare('ondrelle/moods');
+  expect(plan).toMatchObject({ readiness: 'ready', components: [{ artifacts: [{ path: 'model.json' }, {}] }] });
+  const commit = ({ plan_id, plan_digest, documents }: Plan, change: object = {}) =>
+    speech.post('/models/install/commit', {
+      plan_id,
+      plan_digest,
+      acknowledged_document_ids: documents.map(({ id }) => id),
+      acknowledged: true,
+      ...change,
+    });
+  expect((await commit(plan, { acknowledged_document_ids: [] })).status).toBe(422);
+  expect((await commit(plan, { plan_digest: 'other' })).status).toBe(409);
+  expect(await (await commit(plan)).json()).toEqual({ status: 'verified' });
+  const { models } = await speech.json<{ models: { repo_id: string; installed: boolean }[] }>('/models');
+  expect(models.find(({ repo_id }) => repo_id === 'ondrelle/moods')?.installed).toBe(false);
+  expect((await commit(await prepare('practice/too-large'))).status).toBe(409);
+});
+
+test('small weights come in the size that is chosen, at the latest with the first take', async () => {
+  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const quants = () => speech.json('/engines/dedirarur-gguf/quants');
+  await speech.post('/engines/dedirarur-gguf/quants/select', { quant: 'q4_k_m' });
+  expect(await quants()).toMatchObject({ selected: 'q4_k_m', selection_source: 'settings', in_use: null });
+  await select(speech, 'dedirarur-gguf');
+  expect(Buffer.isBuffer(await take(speech))).toBe(true);
+  expect(await quants()).toMatchObject({ in_use: 'q4_k_m', download: { state: 'done', quant: 'q4_k_m' } });
+  expect(await (await speech.post('/engines/dedirarur-gguf/selftest', {})).json()).toMatchObject({
+    ok: true,
+    sample_rate: 24_000,
+  });
+});
+
+test('previews of voices are kept as long as they are wanted', async () => {
+  const speech = await startSpeech();
+  const keep = async (enabled: boolean) => (await speech.post('/archetypes/previews', { enabled }, 'PUT')).json();
+  expect(await speech.json('/archetypes/previews/status')).toEqual({
+    enabled: false,
+    featured_cached: 0,
+    featured_total: 6,
+  });
+  expect(await keep(true)).toMatchObject({ enabled: true, featured_cached: 6, checked_seconds_ago: 0 });
+  expect(await keep(false)).toMatchObject({ enabled: false, featured_cached: 0 });
+});

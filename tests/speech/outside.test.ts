@@ -1,0 +1,91 @@
+import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { startWayStation } from '#tests/support/way-station.ts';
+import { expect, test } from 'vitest';
+
+const KEY = 'sk-very-secret-key';
+
+test('a language model is used once it has answered, and its key stays here', async () => {
+  const speech = await startSpeech();
+  let status = 200;
+  const server = await startWayStation(({ address, headers }) => {
+    if (headers.authorization !== `Bearer ${KEY}`) return { status: 401 };
+    if (address === '/v1/models') return { json: { data: [{ id: 'small' }, { id: 'large' }] } };
+    return { status, json: { choices: [{ message: { content: 'ready' } }] } };
+  });
+  const provider = '/api/settings/llm-providers/local-server';
+  const save = (settings: Record<string, unknown>) => speech.post(provider, settings, 'PUT');
+  const ask = async (what: string) => (await speech.post(`${provider}/${what}`, {})).json();
+
+  expect(await ask('test')).toEqual({ ok: false, kind: 'config' });
+  await save({ base_url: `${server.url}/v1`, model: 'small', api_key: 'wrong' });
+  expect(await ask('connect')).toEqual({ ok: false, kind: 'auth' });
+  expect(await speech.json('/engines')).toMatchObject({ llm: { active: 'off' } });
+  await save({ api_key: KEY });
+  for (const [answered, kind] of [
+    [404, 'not_found'],
+    [429, 'rate_limit'],
+    [500, 'error'],
+  ] as const) {
+    status = answered;
+    expect(await ask('test')).toEqual({ ok: false, kind });
+  }
+  status = 200;
+  expect(await ask('connect')).toMatchObject({ ok: true, model: 'small', latency_ms: expect.any(Number) });
+  expect(JSON.parse(server.passed.at(-1)!.body)).toMatchObject({ model: 'small', messages: [{ role: 'user' }] });
+  expect(await speech.json(`${provider}/models`)).toEqual({ ok: true, models: ['small', 'large'], truncated: false });
+
+  const skill = '/api/settings/llm-skills/dictation_refinement';
+  expect(await (await speech.post(skill, { enabled: true }, 'PUT')).json()).toMatchObject({
+    skills: [{ ready: true }],
+  });
+  await speech.post('/engines/select', { family: 'llm', backend_id: 'off' });
+  expect(await speech.json('/api/settings/llm-skills')).toMatchObject({ skills: [{ enabled: true, ready: false }] });
+
+  const told = JSON.stringify([await speech.json('/api/settings/llm-providers'), await speech.json('/system/logs')]);
+  expect(told).toContain('"has_api_key":true');
+  expect(told + speech.output()).not.toContain(KEY);
+
+  // Nothing goes unencrypted to another machine unless that is allowed.
+  const hosted = (settings: Record<string, unknown>) =>
+    speech.post('/api/settings/llm-providers/hosted', settings, 'PUT');
+  expect((await hosted({ base_url: 'http://models.example/v1' })).status).toBe(400);
+  expect((await hosted({ base_url: 'http://models.example/v1', allow_plain_http: true })).status).toBe(200);
+});
+
+test('a server of the user writes recordings down', async () => {
+  const speech = await startSpeech();
+  const server = await startWayStation(({ address, headers }) => {
+    if (headers.authorization !== `Bearer ${KEY}`) return { status: 401 };
+    return address === '/v1/models'
+      ? { json: { data: [{ id: 'whisper-1' }] } }
+      : { json: { text: ' Heard elsewhere. ', language: 'en', duration: 1.5 } };
+  });
+  const settings = '/api/settings/asr-openai-compat';
+  const save = async (more: object) =>
+    (await speech.post(settings, { base_url: `${server.url}/v1`, model: 'other', ...more }, 'PUT')).json();
+  const check = async () => (await speech.post(`${settings}/test`, {})).json();
+  const select = () => speech.post('/engines/select', { family: 'asr', backend_id: 'openai-compat-asr' });
+
+  expect(await check()).toMatchObject({ ok: false, status: 'not_configured' });
+  expect((await select()).status).toBe(409);
+  await save({});
+  expect(await check()).toMatchObject({ ok: false, status: 'auth_failed', http_status: 401 });
+  expect(await save({ api_key: KEY })).toEqual({ base_url: `${server.url}/v1`, model: 'other', has_key: true });
+  expect(await check()).toMatchObject({ ok: true, model_found: false });
+  await save({ model: 'whisper-1' });
+  expect(await check()).toMatchObject({ ok: true, model_found: true });
+
+  expect((await select()).status).toBe(200);
+  const take = await speech.post('/generate', formOf({ text: 'Said here.' }));
+  const recording = await take.blob();
+  const written = await speech.post('/transcribe', formOf({ audio: recording }));
+  expect(await written.json()).toMatchObject({ text: 'Heard elsewhere.', duration_s: 1.5 });
+  expect(server.passed.at(-1)).toMatchObject({
+    address: '/v1/audio/transcriptions',
+    body: expect.stringContaining('RIFF'),
+  });
+
+  await save({ base_url: 'http://127.0.0.1:9/v1' });
+  expect(await check()).toMatchObject({ ok: false, status: 'unreachable' });
+  expect((await speech.post('/transcribe', formOf({ audio: recording }))).status).toBe(502);
+});
