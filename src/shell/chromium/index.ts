@@ -259,15 +259,15 @@ ${bridgeScript}
 
 /** The one that the browser opens by itself. */
 async function waitingWindow({ browser }: Pipe): Promise<{ windowId: number; targetId: string }> {
-  for (;;) {
+  for (const deadline = Date.now() + STARTING_MS; Date.now() < deadline; await sleep(5)) {
     const { targetInfos } = await browser.send('Target.getTargets');
     const page = targetInfos.find(({ type }) => type === 'page');
     if (page) {
       const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: page.targetId });
       return { windowId, targetId: page.targetId };
     }
-    await sleep(5);
   }
+  throw new Error('The browser opened no window');
 }
 
 /** One more, minimized. */
