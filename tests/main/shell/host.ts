@@ -9,7 +9,7 @@ const shell = createShell({
   name: 'Ondrelle',
   version: '1.2.3',
   packaged: false,
-  testable: true,
+  testable: !words.includes('--released'),
   userDataDir,
   filesDir,
   bridgeScript: `pageTransport.expose('host', {

@@ -1,4 +1,4 @@
-import { readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Page } from 'playwright-core';
@@ -120,4 +120,12 @@ test('damage to what the browser remembers of the helper holds up no start', asy
   const next = new Trial('damaged');
   await next.page();
   await next.end();
+});
+
+test('a released build has no ears for the switches of tests: it wants a display, and lets no driver in', async () => {
+  const env = { ONDRELLE_HEADLESS: '1600x1000', DISPLAY: '', WAYLAND_DISPLAY: '' };
+  const released = new Trial('released', ['--released'], env);
+  await released.ended();
+  expect(released.events.map(([name]) => name)).not.toContain('shown');
+  expect(existsSync(join(released.userDataDir, 'browser/DevToolsActivePort'))).toBe(false);
 });
