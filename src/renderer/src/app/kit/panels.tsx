@@ -2,6 +2,7 @@ import { Clock, Cpu, Film, HardDrive, ImageIcon, Pencil, Play, Plus, RefreshCw, 
 import { useState } from 'react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { Disclosure } from '#page/components/disclosure.tsx';
+import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { Input } from '#page/components/ui/input.tsx';
@@ -90,6 +91,7 @@ export function PanelSection() {
         >
           <div className="grid gap-3">
             <Input aria-label="Title" defaultValue="The Keeper’s Lamp" />
+            <LanguagePicker ariaLabel="Language of the story" value="English" />
             <Textarea aria-label="Description" defaultValue="An old woman who has kept a lighthouse all her life." />
             <ToggleGroup variant="segmented" className="w-full" aria-label="Timing" defaultValue={['fit']}>
               <ToggleGroupItem value="short">Concise</ToggleGroupItem>

@@ -67,7 +67,9 @@ export function LanguageMenu({
         aria-label={`${ariaLabel}: ${current?.label ?? value}`}
         aria-describedby={current?.disabled ? descriptionId : undefined}
         onKeyDown={onKeyDown}
-        render={<Button variant="outline" className={cn('min-w-0 justify-start px-2.5', buttonClassName)} />}
+        render={
+          <Button data-picker variant="outline" className={cn('min-w-0 justify-start px-2.5', buttonClassName)} />
+        }
       >
         {renderValue(current)}
         <ChevronDown className="ms-auto size-3.5 text-icon-muted" />

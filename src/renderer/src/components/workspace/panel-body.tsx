@@ -1,8 +1,11 @@
 import type { ReactNode } from 'react';
 import { cn } from '#page/lib/cn.ts';
 
-/** Fields in a panel are a tint without a line. */
-const quietFields = '[--field-edge:transparent] [--field-ground:color-mix(in_oklab,var(--foreground)_5%,transparent)]';
+/** Fields and pickers in a panel are a tint without a line. */
+const quietFields = [
+  '[--field-edge:transparent] [--field-ground:color-mix(in_oklab,var(--foreground)_5%,transparent)]',
+  '[&_[data-picker]]:border-transparent [&_[data-picker]]:bg-(--field-ground)',
+].join(' ');
 
 /** How the content of each kind of panel sits in it. */
 const VARIANTS = {
