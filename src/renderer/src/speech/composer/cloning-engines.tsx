@@ -5,7 +5,6 @@ import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
 import { refreshReadiness } from '#page/lib/engines/use-engine-setup.ts';
 import { toast } from '#page/lib/toast.ts';
-import { engineShortName } from '../generation/expression-caps.ts';
 
 /** The engines that are ready to clone, each one press away, where the one in use can't. */
 export function CloningEngines() {
@@ -30,7 +29,7 @@ export function CloningEngines() {
       aria-busy={choose.variables === engine.id && choose.isPending}
       onClick={() => choose.mutate(engine.id)}
     >
-      {engineShortName(engine)}
+      {engine.display_name ?? engine.id}
     </Button>
   ));
 }
