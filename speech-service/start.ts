@@ -39,6 +39,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
 
   const stop = () => {
     service.lastRun.end();
+    service.scratch.clear();
     server.close(() => process.exit(0));
     service.cutConnections();
     setTimeout(() => process.exit(0), 1000);

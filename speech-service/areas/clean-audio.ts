@@ -1,6 +1,6 @@
-import { parse } from 'node:path';
+import { join, parse } from 'node:path';
 import { upload } from '../http/fields.ts';
-import { bytes } from '../http/reply.ts';
+import { file } from '../http/reply.ts';
 import { formRoute } from '../http/route.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
 
@@ -10,11 +10,11 @@ export const cleanAudio = [
     'Cut silence away and even out a recording',
     { audio: upload },
     async (call, { audio }) => {
-      const path = await readableSound(audio.path, call.signal);
-      const cleaned = await call.service.workshop.run('tidy', path, call.signal);
-      if (!cleaned) throw unreadable();
+      const from = await readableSound(audio.path, call.signal);
+      const to = join(await call.folder(), 'clean.wav');
+      if (!(await call.service.workshop.run('clean', { from, to }, call.signal))) throw unreadable();
       const name = encodeURIComponent(`${parse(audio.name).name || 'recording'}-clean.wav`);
-      return bytes(cleaned, 'audio/wav', { 'x-clean-filename': name });
+      return file(to, 'audio/wav', { 'x-clean-filename': name });
     },
   ),
 ];

@@ -44,9 +44,9 @@ export class SoundFile {
     return readSamples(readAt(this.#file, this.#wav.start + start, Math.max(0, end - start)), this.#wav);
   }
 
-  /** All samples, a piece at a time. */
-  *pieces(seconds: number) {
-    for (let at = 0; at < this.seconds; at += seconds) yield { at, samples: this.read(at, at + seconds) };
+  /** The samples from one second to another, a piece at a time. */
+  *pieces(seconds: number, from = 0, to = this.seconds) {
+    for (let at = from; at < to; at += seconds) yield { at, samples: this.read(at, Math.min(to, at + seconds)) };
   }
 }
 

@@ -15,7 +15,7 @@ import { SoundFile } from './sound-file.ts';
 import { describeSpeaker, type Speaker } from './speaker.ts';
 import { compile, synthesize } from './synthesizer.ts';
 import { readVoice, TEXT_NOTE, type Voice, VOICE_NOTE } from './voice.ts';
-import { type Bits, formatOf, wavFrame, writeSamples } from './wav.ts';
+import { type Bits, writeSamples } from './wav.ts';
 
 /** The heavy work. All of it runs in the worker thread, so that the service answers while it speaks. */
 
@@ -142,15 +142,6 @@ async function encodeMp3({ from, to }: { from: string; to: string }): Promise<vo
 
 const inspect = (path: string) => SoundFile.open(path, (sound) => inspectSamples(sound.read(), sound.sampleRate));
 
-/** The cleaned recording as a WAV file; `undefined` for anything that is none. */
-const tidy = (path: string): Promise<Uint8Array<ArrayBuffer> | undefined> =>
-  SoundFile.open(path, async (sound) => {
-    const { sampleRate, notes } = sound;
-    const data = writeSamples(clean(sound.read(), sampleRate, await findSpeech(sound)), 16);
-    const { header, tail } = wavFrame(formatOf(16, sampleRate), data.length, notes);
-    return Uint8Array.from(Buffer.concat([header, data, tail]));
-  });
-
 /** Gets the synthesizer ready, so that the first take does not wait for it. */
 async function warm() {
   await compile();
@@ -158,5 +149,5 @@ async function warm() {
 
 const readBook = async (path: string) => readEpub(await readFile(path));
 
-export const tasks = { speak, listen, encodeMp3, inspect, tidy, readBook, warm };
+export const tasks = { speak, listen, encodeMp3, inspect, clean, readBook, warm };
 export type Tasks = typeof tasks;

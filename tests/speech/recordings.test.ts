@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readVoice, type Voice } from '#speech/speech/voice.ts';
+import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { processesWith } from '#tests/support/processes.ts';
 import { savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
@@ -80,6 +81,20 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
     1,
   );
   expect(await readdir(join(speech.dataDir, 'scratch'))).toEqual([]);
+});
+
+test('cuts the silence around speech away and evens its level', async () => {
+  const speech = await startSpeech();
+  const sound = await say(speech, 'Ada');
+  const audio = await savedAs('late.mp3', sound, '-af', 'volume=0.2,adelay=3000,apad=pad_dur=3');
+  const answer = await speech.post('/clean-audio', formOf({ audio }));
+  expect(answer.headers.get('x-clean-filename')).toBe('late-clean.wav');
+  const file = new Uint8Array(await answer.arrayBuffer());
+  const wav = readWav(file)!;
+  const samples = readSamples(file.subarray(wav.start, wav.start + wav.length), wav);
+  const before = readWav(sound)!.length / 48_000;
+  expect(Math.abs(samples.length / wav.sampleRate - before)).toBeLessThan(0.7);
+  expect(samples.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0)).toBeCloseTo(0.7, 2);
 });
 
 test('without ffmpeg WAV recordings work, and for others it says what is missing', async () => {
