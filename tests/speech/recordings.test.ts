@@ -59,6 +59,8 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
   const list = new Blob([`#EXTM3U\n#EXTINF:1,\n${join(speech.dataDir, 'prefs.json')}\n`]);
   for (const [name, recording, detail] of [
     ['a text', new File(['No sound at all. '.repeat(500)], 'text.wav'), 'cannot be read'],
+    // Believing its header would take gigabytes.
+    ['a senseless rate', new File([rate], 'rate.wav'), 'cannot be read'],
     ['nothing', new File([], 'empty.mp3'), 'cannot be read'],
     ['half a file', new File([whole.slice(0, whole.byteLength / 2)], 'half.m4a'), 'cannot be read'],
     ['a list of files', new File([list], 'list.m3u8'), 'cannot be read'],
@@ -75,11 +77,7 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
       expect.objectContaining({ detail: expect.stringContaining(detail) }),
     ]);
   }
-  // Believing its header would take gigabytes.
-  expect((await save(speech, new File([rate], 'rate.wav'))).status).toBeLessThan(500);
-  expect((await speech.json<{ name: string }[]>('/profiles')).filter(({ name }) => name !== 'Somebody')).toHaveLength(
-    1,
-  );
+  expect(await speech.json('/profiles')).toMatchObject([{ name: 'Demo voice' }]);
   expect(await readdir(join(speech.dataDir, 'scratch'))).toEqual([]);
 });
 
