@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Conditions, usualConditions } from './control/conditions.ts';
 import { type Engine, ENGINES } from './engines/catalogue.ts';
@@ -59,7 +60,11 @@ export function createService(settings: Settings, workerFile: string) {
   });
   const source = new HubSource(preferences, environment, () => hub.address());
   const account = new HubAccount(secrets, source.whoami);
-  const shelf = new Shelf(settings.dataDir, preferences.choices.models_dir || settings.modelsDir, conditions);
+  const shelf = new Shelf(
+    settings.dataDir,
+    usableFolder(preferences.choices.models_dir) ?? settings.modelsDir,
+    conditions,
+  );
   const changed = () => announce('model_status');
   return {
     settings,
@@ -100,6 +105,16 @@ export function createService(settings: Settings, workerFile: string) {
       return ENGINES.find(({ id }) => id === preferences.choices.tts_engine) ?? (ENGINES[0] as Engine);
     },
   };
+}
+
+/** A disk that is not plugged in today must not keep the service from starting. */
+function usableFolder(path: string | undefined) {
+  try {
+    if (path) mkdirSync(path, { recursive: true });
+    return path || undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 export type Service = ReturnType<typeof createService>;

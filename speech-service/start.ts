@@ -52,7 +52,11 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   for (const line of startOutput) console.error(line);
   if (startDelayMs > 0) await wait(startDelayMs);
   if (startExit !== undefined) process.exit(startExit);
-  if (!service.conditions.withoutModels) await service.shelf.provide(INCLUDED);
+  if (!service.conditions.withoutModels)
+    await service.shelf.provide(INCLUDED).catch((error: Error) => {
+      // They can be downloaded later; all the rest works without.
+      service.journal.write(`The models that come with the service are missing: ${error.message}`);
+    });
   const port = await listen(server, service.settings.port);
   setTimeout(() => void service.workshop.run('warm', undefined).catch(() => {}), WARM_UP_MS).unref();
   service.scratch.clear();

@@ -51,7 +51,7 @@ export class HubAccount {
   }
 
   async forget(commandLineToo: boolean) {
-    await this.#secrets.set(HUB_TOKEN, '');
+    await this.#secrets.forget(HUB_TOKEN);
     if (commandLineToo) await rm(commandLineFile(), { force: true });
   }
 

@@ -35,8 +35,10 @@ export class HubSource {
     return url && url !== official ? { url, mirror: true } : { url: official, mirror: false };
   }
 
-  /** The hub stands for one far away, so the proxy is used although it is on this machine. */
-  via = (): Pick<Asking, 'proxy'> => ({ proxy: this.#environment.proxy });
+  /** The hub stands for one far away, so the user's proxy is used although it is on this machine. */
+  via = (): Pick<Asking, 'proxy'> => ({
+    proxy: this.#choice.url ? this.#environment.proxy : this.#environment.chosenProxy,
+  });
 
   whoami = async (token: string) =>
     askJson(`${await this.#official()}/api/whoami`, {

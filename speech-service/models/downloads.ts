@@ -73,10 +73,11 @@ export class Downloads {
       bytes_done: this.#means.shelf.presence(parcel.id).bytes,
     };
     const cancel = new AbortController();
-    const ended = this.#means.activity.during('install', () => this.#run(parcel, job, cancel.signal));
+    const entry = { job, cancel, ended: Promise.resolve() };
     // At the end of the list, so that no row of a running download moves.
     this.#jobs.delete(parcel.id);
-    this.#jobs.set(parcel.id, { job, cancel, ended });
+    this.#jobs.set(parcel.id, entry);
+    entry.ended = this.#means.activity.during('install', () => this.#run(parcel, job, cancel.signal));
   }
 
   /** For work that needs the files at once. Who no longer waits does not stop the download. */
@@ -141,7 +142,7 @@ export class Downloads {
     const { journal, shelf } = this.#means;
     let end: Partial<DownloadJob>;
     try {
-      shelf.requireRoom(job.total_bytes - job.bytes_done);
+      shelf.requireRoom(this.#missing());
       await this.#turn(signal);
       try {
         await this.#fetch(parcel, job, signal);
@@ -161,6 +162,10 @@ export class Downloads {
     ).unref();
     this.#means.changed();
   }
+
+  /** All that is still to come counts, not each download by itself. */
+  #missing = () =>
+    this.list.filter(isRunning).reduce((sum, { total_bytes, bytes_done }) => sum + total_bytes - bytes_done, 0);
 
   async #turn(signal: AbortSignal) {
     while (this.#running >= AT_ONCE) {
@@ -183,9 +188,10 @@ export class Downloads {
         ...(await this.#way()),
         signal,
         begin: (manifest) => {
+          signal.throwIfAborted();
           const { bytes } = shelf.presence(id);
           Object.assign(job, { state: 'downloading', total_bytes: sizeOf(manifest), bytes_done: bytes });
-          shelf.requireRoom(job.total_bytes - bytes);
+          shelf.requireRoom(this.#missing());
         },
         arrived: (bytes) => {
           job.bytes_done += bytes;

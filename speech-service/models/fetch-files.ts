@@ -34,8 +34,8 @@ export interface Fetching {
   arrived: (bytes: number) => void;
 }
 
-/** So often the same place may fail before the line counts as dead; any progress starts the count anew. */
-const TRIES = 5;
+/** Who has just pressed a button soon hears that nobody answers. A download that runs outlasts half a minute without a line. */
+const TRIES = { first: 4, running: 8 };
 const FIRST_PAUSE_MS = 250;
 
 /** Fetches all files that are not there yet, each from where it stopped, and checks each against its digest. */
@@ -76,7 +76,7 @@ export async function listFiles({
   signal,
 }: Pick<Fetching, 'id' | 'origin' | 'asking' | 'signal'>): Promise<Manifest> {
   const address = `${origin.url}/api/models/${id}`;
-  const manifest = await stubbornly(signal, async () => {
+  const manifest = await stubbornly(TRIES.first, signal, async () => {
     const { status, value } = await askJson(address, { ...asking, signal });
     refuse(status, origin);
     return readManifest(value);
@@ -92,7 +92,7 @@ export async function listFiles({
 async function fetchFile(fetching: Fetching, { path, size }: Manifest['files'][number]) {
   const { id, folder, origin, asking, signal, arrived } = fetching;
   const part = join(folder, path + PART);
-  await stubbornly(signal, async (progress) => {
+  await stubbornly(TRIES.running, signal, async (progress) => {
     const start = (await sizeOnDisk(part)) ?? 0;
     if (start === size && size > 0) return;
     const answer = await ask(`${origin.url}/${id}/files/${path}`, {
@@ -128,13 +128,17 @@ async function* counted(answer: IncomingMessage, expected: number, hear: (bytes:
 }
 
 /** A line that breaks is taken up again; only one that brings nothing any more is given up. */
-async function stubbornly<T>(signal: AbortSignal, work: (progress: () => void) => Promise<T>): Promise<T> {
+async function stubbornly<T>(
+  tries: number,
+  signal: AbortSignal,
+  work: (progress: () => void) => Promise<T>,
+): Promise<T> {
   for (let failures = 0; ;) {
     try {
       return await work(() => (failures = 0));
     } catch (error) {
       signal.throwIfAborted();
-      if (error instanceof DownloadFailure || isLocal(error) || ++failures >= TRIES) throw explain(error);
+      if (error instanceof DownloadFailure || isLocal(error) || ++failures >= tries) throw explain(error);
       await wait(FIRST_PAUSE_MS * 2 ** (failures - 1), undefined, { signal });
     }
   }

@@ -31,10 +31,11 @@ export class Environment {
     this.#secrets = secrets;
   }
 
+  /** An empty value that was saved counts, too: it switches off what the service was started with. */
   get(name: string): string | undefined {
     const started = process.env[name]?.trim() || undefined;
-    const saved = this.#secrets.get(`env.${name}`);
-    return name.startsWith(OWN) ? (started ?? saved) : (saved ?? started);
+    const saved = this.#saved(name);
+    return (name.startsWith(OWN) ? (started ?? saved) : (saved ?? started)) || undefined;
   }
 
   /** Tells whether the environment of the service keeps the new value from working. */
@@ -48,6 +49,13 @@ export class Environment {
   get proxy(): string | undefined {
     return PROXIES.map((name) => this.get(name)).find(Boolean);
   }
+
+  /** Without the one that this computer uses for everything: it would not find its way back here. */
+  get chosenProxy(): string | undefined {
+    return PROXIES.map(this.#saved).find(Boolean);
+  }
+
+  #saved = (name: string) => this.#secrets.get(`env.${name}`);
 
   /** The proxy as it may be shown. */
   get shownProxy(): string {

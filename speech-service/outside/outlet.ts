@@ -18,7 +18,7 @@ const USUAL_SILENCE_MS = 20_000;
 const REDIRECTS = 5;
 const LARGEST_ANSWER = 8 * 2 ** 20;
 
-/** This proxy speaks a language that the service does not know. */
+/** The proxy has no proper address, or speaks a language that the service does not know. */
 export class UnknownProxy extends Error {}
 
 /** Asks a server; a redirect is followed, and tells the next server no secret of the first. */
@@ -76,7 +76,9 @@ async function open(url: URL, { method = 'GET', headers = {}, body, signal, prox
 const requestOf = ({ protocol }: URL) => (protocol === 'https:' ? requestHttps : requestHttp);
 
 function readProxy(address: string) {
-  const proxy = new URL(/^[a-z\d]+:\/\//i.test(address) ? address : `http://${address}`);
+  const whole = /^[a-z\d]+:\/\//i.test(address) ? address : `http://${address}`;
+  if (!URL.canParse(whole)) throw new UnknownProxy('The address of the proxy is not valid');
+  const proxy = new URL(whole);
   if (!/^https?:$/.test(proxy.protocol))
     throw new UnknownProxy(`A ${proxy.protocol.slice(0, -1)} proxy is not supported`);
   return proxy;

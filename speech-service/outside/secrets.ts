@@ -12,11 +12,12 @@ export class Secrets {
 
   get = (name: string): string | undefined => this.#file.value[name];
 
-  /** An empty value forgets the secret. */
-  set = (name: string, value: string) =>
+  set = (name: string, value: string) => this.#file.change((before) => ({ ...before, [name]: value }));
+
+  forget = (name: string) =>
     this.#file.change((before) => {
       const { [name]: _, ...others } = before;
-      return value ? { ...others, [name]: value } : others;
+      return others;
     });
 }
 

@@ -146,8 +146,11 @@ test('a model for some accounts comes with token and access, and no mirror ever 
 });
 
 test('the password of a proxy is shown as dots, which bring it back', async () => {
-  const speech = await startSpeech();
+  const speech = await startSpeech({ env: { HTTP_PROXY: 'http://started.example:1', NO_PROXY: '*' } });
   const set = (value: string) => speech.post('/system/set-env', { key: 'HTTPS_PROXY', value });
+  // What was there before is switched off with an empty address, under each of its names.
+  const clear = () =>
+    Promise.all(['HTTPS_PROXY', 'HTTP_PROXY'].map((key) => speech.post('/system/set-env', { key, value: '' })));
   const shown = async () => (await speech.json('/system/info'))['proxy_url'] as string;
   const proxy = await startWayStation();
   const address = proxy.url.replace('://', '://me:secret@');
@@ -157,7 +160,12 @@ test('the password of a proxy is shown as dots, which bring it back', async () =
   await set(masked);
   await speech.post('/api/settings/hf-mirror/test', {});
   expect(proxy.passed.at(-1)?.headers['proxy-authorization']).toBe(`Basic ${btoa('me:secret')}`);
-  await set('');
+  await clear();
   expect(await shown()).toBe('');
+  await set('not an address');
+  await install(speech);
+  await ends(speech).toBe('failed');
+  expect(await jobOf(speech)).toMatchObject({ error: 'The address of the proxy is not valid' });
+  await clear();
   expect((await set(masked)).status).toBe(422);
 });
