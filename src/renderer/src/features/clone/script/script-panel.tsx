@@ -92,7 +92,7 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
               render={
                 <Tool
                   size="icon-sm"
-                  className="-ms-1 w-5"
+                  className="-ms-1 w-6"
                   aria-label={t('scriptEdit.paste_options')}
                   title={t('scriptEdit.paste_options')}
                 />
