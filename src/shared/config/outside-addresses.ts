@@ -7,7 +7,12 @@ export const outsideAddresses: {
   documentation: string | null;
   /** The public repository of the code, and where its `stargazers_count` can be read without signing in. */
   repository: { home: string; facts: string } | null;
+  /** Where the makers of models publish them, and their programs: the paths of their licences follow. */
+  modelHub: string;
+  codeHost: string;
 } = {
   documentation: null,
   repository: null,
+  modelHub: 'https://huggingface.co',
+  codeHost: 'https://github.com',
 };

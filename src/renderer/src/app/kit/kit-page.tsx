@@ -17,6 +17,7 @@ import { FieldSection } from './fields.tsx';
 import { FloatingSection } from './floating.tsx';
 import { LanguageSection } from './languages.tsx';
 import { MediaSection } from './media.tsx';
+import { ModelSection } from './models.tsx';
 import { PaletteSection } from './palettes.tsx';
 import { installStateClasses } from './state-classes.ts';
 import { PanelSection } from './panels.tsx';
@@ -48,6 +49,7 @@ export function KitPage() {
               <SettingsKitSection />
               <StatusSection />
               <TakesSection />
+              <ModelSection />
               <DownloadSection />
               <DeviceSection />
               <FailureSection />

@@ -1,4 +1,4 @@
-import { Check, RefreshCw } from 'lucide-react';
+import { Check, CircleAlert, RefreshCw, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { ExternalLink } from '#page/components/external-link.tsx';
@@ -29,15 +29,18 @@ export function ModelGatedAccess({ model, ops, info }: NoticeProps) {
   const state = ready ? 'gatedAccessReady' : access ? 'gatedAccessStillRequired' : 'gatedAccessRequired';
   const credentials = '/settings/credentials';
   return (
-    <Disclosure
-      size="xs"
+    <Fold
+      role={info.gatedFailure || (access && !ready) ? 'alert' : 'status'}
       label={
-        <span role={info.gatedFailure || (access && !ready) ? 'alert' : 'status'} className="flex items-center gap-1">
-          {ready && <Check aria-hidden className="text-success" />}
+        <>
+          {ready ? (
+            <Check aria-hidden className="text-success" />
+          ) : (
+            <TriangleAlert aria-hidden className="text-warning-foreground" />
+          )}
           {t(`modelMaintenance.${state}`)}
-        </span>
+        </>
       }
-      className="ps-5"
     >
       <div className="flex flex-wrap items-center gap-2 pt-2">
         <ExternalLink href={model.access_url}>{t('modelMaintenance.requestModelAccess')}</ExternalLink>
@@ -62,7 +65,7 @@ export function ModelGatedAccess({ model, ops, info }: NoticeProps) {
         )}
       </div>
       {info.gatedFailure && <WholeFailure>{info.view?.detail}</WholeFailure>}
-    </Disclosure>
+    </Fold>
   );
 }
 
@@ -73,7 +76,15 @@ export function ModelFailure({ model, ops, info }: NoticeProps) {
   const { view, recovery } = info;
   if (!info.failed || info.gatedFailure || !view) return null;
   return (
-    <Disclosure size="xs" label={t('modelInstall.failed')} className="ps-5">
+    <Fold
+      role="status"
+      label={
+        <span className="flex items-center gap-1 text-destructive-foreground">
+          <CircleAlert aria-hidden />
+          {t('modelInstall.failed')}
+        </span>
+      }
+    >
       <p role="alert" className="pt-1 text-destructive-foreground wrap-anywhere">
         {view.problem ? t(INSTALL_NEXT_STEP[view.problem]) : (view.reason ?? t('modelMaintenance.failed'))}
       </p>
@@ -94,9 +105,32 @@ export function ModelFailure({ model, ops, info }: NoticeProps) {
           {t('common.dismiss')}
         </Button>
       </div>
-    </Disclosure>
+    </Fold>
   );
 }
+
+interface FoldProps {
+  /** How urgently its line is announced. */
+  role: 'status' | 'alert';
+  label: ReactNode;
+  children: ReactNode;
+}
+
+/** One line below a row, which unfolds to what can be done. */
+const Fold = ({ role, label, children }: FoldProps) => (
+  <Disclosure
+    size="xs"
+    label={label}
+    row={(line) => (
+      <div role={role} className="mt-1 *:flush-start">
+        {line}
+      </div>
+    )}
+    className="ps-5"
+  >
+    {children}
+  </Disclosure>
+);
 
 function WholeFailure({ children }: { children: ReactNode }) {
   const { t } = useTranslation();

@@ -18,7 +18,12 @@ export function CopyValue({ value }: { value: string }) {
       <code title={value} className="font-mono text-xs">
         {shortHash(value)}
       </code>
-      <IconTool size="icon-xs" label={t(copied ? 'modelLicense.copied' : 'modelLicense.copy')} onClick={copy}>
+      <IconTool
+        size="icon-xs"
+        className="flush-end"
+        label={t(copied ? 'modelLicense.copied' : 'modelLicense.copy')}
+        onClick={copy}
+      >
         {copied ? <Check /> : <Copy />}
       </IconTool>
     </span>

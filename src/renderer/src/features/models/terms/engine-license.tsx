@@ -1,0 +1,101 @@
+import { CircleAlert, Scale } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { ExternalLink } from '#page/components/external-link.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#page/components/ui/dialog.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { toast } from '#page/lib/toast.ts';
+import { LICENSES, type LicensedEngine } from './engine-licences.ts';
+
+/** Asks for the acceptance of an engine's terms, without which it doesn't run. */
+export function EngineLicense({ id, name }: { id: LicensedEngine; name: string }) {
+  const { t } = useTranslation();
+  const [open, setOpen] = useState(false);
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<string>();
+  const running = useRef(false);
+  const { title, intro, sections, footer, accepted } = LICENSES[id];
+
+  async function accept() {
+    if (running.current) return;
+    running.current = true;
+    setBusy(true);
+    setFailure(undefined);
+    try {
+      await apiJson('/api/settings/license', {
+        method: 'POST',
+        body: JSON.stringify({ engine_id: id, accepted: true }),
+      });
+      await queryClient.invalidateQueries({ queryKey: queryKeys.engines });
+      toast.success(t(accepted));
+      setOpen(false);
+    } catch (error) {
+      const text = t('license.accept_error', { message: describeError(error) });
+      setFailure(text);
+      toast.error(text);
+    } finally {
+      running.current = false;
+      setBusy(false);
+    }
+  }
+
+  return (
+    <>
+      <Button
+        variant="outline"
+        size="xs"
+        aria-label={`${t('engines.acceptLicense')}: ${name}`}
+        onClick={() => setOpen(true)}
+      >
+        <Scale aria-hidden />
+        {t('engines.acceptLicense')}
+      </Button>
+      <Dialog open={open} onOpenChange={(next) => !busy && setOpen(next)}>
+        <DialogContent className="gap-3 sm:max-w-[32rem]" showCloseButton={!busy}>
+          <DialogHeader>
+            <DialogTitle className="flex items-center gap-2">
+              <Scale aria-hidden />
+              {t(title)}
+            </DialogTitle>
+            <DialogDescription>{t(intro)}</DialogDescription>
+          </DialogHeader>
+          {sections.map(({ heading, text, link, href }) => (
+            <section key={heading} className="grid justify-items-start gap-1 rounded-lg border p-3">
+              <h3 className="text-xs font-medium uppercase">{t(heading)}</h3>
+              <p className="mb-1 text-muted-foreground">{t(text)}</p>
+              <ExternalLink href={href}>{t(link)}</ExternalLink>
+            </section>
+          ))}
+          <p className="text-xs text-muted-foreground">{t(footer)}</p>
+          {failure && (
+            <p role="alert" className="flex items-start gap-1.5 text-destructive-foreground">
+              <CircleAlert aria-hidden className="mt-0.5" />
+              <span className="min-w-0 wrap-anywhere">{failure}</span>
+            </p>
+          )}
+          <DialogFooter>
+            <Button variant="ghost" disabled={busy} onClick={() => setOpen(false)}>
+              {t('common.cancel')}
+            </Button>
+            <Button disabled={busy} aria-busy={busy} onClick={() => void accept()}>
+              {busy && <Spinner />}
+              {t(busy ? 'license.saving' : 'license.accept')}
+            </Button>
+          </DialogFooter>
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
