@@ -78,7 +78,8 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
     ]);
   }
   expect(await speech.json('/profiles')).toMatchObject([{ name: 'Demo voice' }]);
-  expect(await readdir(join(speech.dataDir, 'scratch'))).toEqual([]);
+  // The folder of a call goes right after its answer.
+  await expect.poll(() => readdir(join(speech.dataDir, 'scratch'))).toEqual([]);
 });
 
 test('cuts the silence around speech away and evens its level', async () => {
