@@ -5,10 +5,16 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
+import { outputStore } from '../generation/latest-output.ts';
 import { SaveProfileForm } from '../reference/save-profile-form.tsx';
 
 async function fetchClip(audioPath: string, signal: AbortSignal): Promise<File> {
-  const body = await (await apiFetch(`/audio/${encodeURIComponent(audioPath)}`, { signal })).blob();
+  const { result } = outputStore.getState();
+  // The newest take's sound is here already.
+  const body =
+    result?.audioPath === audioPath
+      ? result.blob
+      : await (await apiFetch(`/audio/${encodeURIComponent(audioPath)}`, { signal })).blob();
   return new File([body], audioPath, { type: body.type || 'audio/wav' });
 }
 
