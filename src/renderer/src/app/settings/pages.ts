@@ -1,4 +1,4 @@
-import { Palette, Settings2, type LucideIcon } from 'lucide-react';
+import { Boxes, Palette, Settings2, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
@@ -92,5 +92,11 @@ export const settingsPages: readonly SettingsPageEntry[] = [
         ],
       },
     ],
+  },
+  {
+    to: '/settings/models',
+    label: 'modelSettings.models',
+    icon: Boxes,
+    sections: [{ load: async () => (await import('#page/features/models/families/family-index.tsx')).FamilyIndex }],
   },
 ];

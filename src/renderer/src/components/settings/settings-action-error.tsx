@@ -16,11 +16,13 @@ interface SettingsActionErrorProps {
   /** Most often a button that tries again. */
   action?: ReactNode;
   onDismiss?: () => void;
+  /** As one of a panel's rows it runs from edge to edge. */
+  asRow?: boolean;
   className?: string;
 }
 
 /** What went wrong with an action of a settings page, in its place. */
-export function SettingsActionError({ title, detail, action, onDismiss, className }: SettingsActionErrorProps) {
+export function SettingsActionError({ title, detail, action, onDismiss, asRow, className }: SettingsActionErrorProps) {
   const { t } = useTranslation();
   const { hasPage } = usePages();
   const dismiss = onDismiss && (
@@ -32,6 +34,7 @@ export function SettingsActionError({ title, detail, action, onDismiss, classNam
     <Callout
       tone="error"
       title={title}
+      asRow={asRow}
       className={className}
       actions={
         (action || dismiss) && (

@@ -5,6 +5,8 @@ import { SettingsPageTitleContext, SettingsSectionTitleContext } from './page-ti
 interface SettingsSectionProps {
   title: string;
   icon?: ReactNode;
+  /** How many rows there are. */
+  count?: number | undefined;
   /** At the heading's end: a search field or a figure for the whole section. */
   end?: ReactNode;
   contentVariant?: 'rows' | 'cards';
@@ -15,7 +17,7 @@ interface SettingsSectionProps {
  * Settings that belong together, as rows of one panel or as cards. A heading that only repeats the title bar above it
  * or its single row is there for screen readers alone.
  */
-export function SettingsSection({ title, icon, end, contentVariant = 'rows', children }: SettingsSectionProps) {
+export function SettingsSection({ title, icon, count, end, contentVariant = 'rows', children }: SettingsSectionProps) {
   const heading = useId();
   const pageNamed = use(SettingsPageTitleContext) === title;
   return (
@@ -28,10 +30,11 @@ export function SettingsSection({ title, icon, end, contentVariant = 'rows', chi
         )}
       >
         {icon && <span aria-hidden>{icon}</span>}
-        <h2 id={heading} className="min-w-0 flex-1 truncate">
+        <h2 id={heading} className="min-w-0 truncate">
           {title}
         </h2>
-        {end}
+        {count !== undefined && <span className="font-normal tabular-nums">{count}</span>}
+        {end && <div className="ms-auto">{end}</div>}
       </div>
       <div
         className={

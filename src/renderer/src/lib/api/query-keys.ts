@@ -3,12 +3,17 @@
  * key that isn't listed fails the type check wherever it is used.
  */
 export const queryKeys = {
+  audioCppRuntime: ['audiocpp-runtime-install'],
   audioQuality: (path: string | null) => ['audio-quality', path] as const,
   backendConnection: ['backend-connection'],
   diarisationStatus: ['diarisation-status'],
+  dictationModels: ['model-library-dictation-prefs'],
+  dictationRefinement: ['dictation-refinement'],
   dictationSelection: ['sidebar-dictation'],
   dictationSettings: ['settings-dictation'],
+  dictationShortcut: ['dictation-shortcut-prefs'],
   dubHistory: ['dub-history'],
+  engineInstall: (engineId: string) => ['engine-install', engineId] as const,
   engines: ['engines'],
   exportHistory: ['export-history'],
   ggufQuants: ['gguf-quants'],
@@ -19,6 +24,7 @@ export const queryKeys = {
   llmProviders: ['llm-providers'],
   llmSkills: ['llm-skills'],
   loadedModels: ['loaded-models'],
+  localModelPath: (family: string, engineId: string) => ['local-model-path', family, engineId] as const,
   longformProjects: ['longform-projects'],
   modelCatalogue: ['model-catalogue'],
   modelInstallJobs: ['model-install-jobs'],
@@ -32,6 +38,7 @@ export const queryKeys = {
   sidebarDiarisation: ['sidebar-diarisation'],
   systemInfo: ['system-info'],
   systemNotes: ['system-notifications'],
+  transcriptionReadiness: ['transcription-readiness'],
   translationEngines: ['translation-engines'],
 } as const;
 

@@ -1,0 +1,28 @@
+import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
+
+/** Stands above a list that lacks models because the catalogue could not be read. */
+export function CatalogueError() {
+  const { error, refetch } = useModelCatalogue();
+  return error && <ReadError error={error} onRetry={refetch} />;
+}
+
+/** What a list shows in place of the rows that it could not read. */
+export function ReadError({ error, onRetry }: { error: unknown; onRetry: () => unknown }) {
+  const { t } = useTranslation();
+  return (
+    <SettingsActionError
+      asRow
+      title={t('modelSettings.failed')}
+      detail={describeError(error)}
+      action={
+        <Button size="xs" variant="outline" onClick={() => void onRetry()}>
+          {t('backend.retry')}
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,106 @@
+import { use, useMemo, useState, type ReactNode } from 'react';
+import { Disclosure } from '#page/components/disclosure.tsx';
+import { SearchField } from '#page/components/search-field.tsx';
+import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { CatalogueError } from './catalogue-error.tsx';
+import type { FamilyListItem } from './family-list-item.ts';
+import { matchesQuery, normalizeQuery, sortByRank } from './family-order.ts';
+import { FamilyRow } from './family-row.tsx';
+import { ModelStoreShownContext } from './model-store-shown.ts';
+
+/** So many rows are seen at a glance. */
+const ROWS_WITHOUT_SEARCH = 3;
+
+interface FamilyListProps {
+  title: string;
+  icon?: ReactNode;
+  /** Nothing while they load. */
+  items: readonly FamilyListItem[] | undefined;
+  header?: ReactNode;
+  /** Takes the place of the rows. */
+  error?: ReactNode;
+  footer?: ReactNode;
+}
+
+/** Every engine and model of a family: what is in use and ready first, what can't run here folded away. */
+export function FamilyList({ title, icon, items, header, error, footer }: FamilyListProps) {
+  const { t } = useTranslation();
+  const storeShown = use(ModelStoreShownContext);
+  const [search, setSearch] = useState('');
+  const rows = useMemo(
+    () => items && sortByRank(storeShown ? items.filter(({ installOnly }) => !installOnly) : items),
+    [items, storeShown],
+  );
+  const searchable = rows !== undefined && rows.length > ROWS_WITHOUT_SEARCH;
+  return (
+    <SettingsSection
+      title={title}
+      icon={icon}
+      count={rows?.length}
+      end={
+        searchable && (
+          <SearchField
+            label={t('preferences.search')}
+            value={search}
+            onValueChange={setSearch}
+            onKeyDown={(event) => {
+              if (event.key === 'Escape') setSearch('');
+            }}
+          />
+        )
+      }
+    >
+      <CatalogueError />
+      {header}
+      {error ??
+        (rows ? (
+          <Rows rows={rows} query={searchable ? normalizeQuery(search) : ''} />
+        ) : (
+          <SettingsRowsSkeleton label={t('preferences.loading')} rows={3} rowHeight="77px" />
+        ))}
+      {footer}
+    </SettingsSection>
+  );
+}
+
+function Rows({ rows, query }: { rows: readonly FamilyListItem[]; query: string }) {
+  const { t } = useTranslation();
+  const found = rows.map((item) => {
+    const within = query !== '' && matchesQuery(item.childSearch ?? [], query);
+    return { item, within, matches: within || matchesQuery(item.search, query) };
+  });
+  const list = (folded: boolean) => (
+    // The hairline above the first row in sight is cut off, whichever row that is.
+    <div className="flow-root overflow-clip">
+      <ul className="-mt-px">
+        {found.map(
+          ({ item, within, matches }) =>
+            Boolean(item.folded) === folded && (
+              <FamilyRow key={item.key} item={item} forceOpen={within} hidden={!matches} />
+            ),
+        )}
+      </ul>
+    </div>
+  );
+  const matching = found.filter(({ matches }) => matches);
+  const away = matching.filter(({ item }) => item.folded).length;
+  return (
+    <>
+      {list(false)}
+      {away > 0 && (
+        <div className="py-2 ps-3.5">
+          <Disclosure label={`${t('modelSettings.unavailable')} (${away})`} className="-ms-3.5">
+            {list(true)}
+          </Disclosure>
+        </div>
+      )}
+      {matching.length === 0 && (
+        <output className="block px-4 py-3 text-muted-foreground">
+          {t(query ? 'preferences.no_matches' : 'modelSettings.empty')}
+        </output>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,64 @@
+import type { QueryKey } from '@tanstack/react-query';
+import { useState } from 'react';
+import { tr } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { selectEngine, type EngineSelectionResult } from '#page/lib/engines/select-engine.ts';
+import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
+import { toast } from '#page/lib/toast.ts';
+
+/** Where the chosen engine runs, when that is not what one would hope for. */
+export function engineSelectionFeedback({ active, routing_status, routing_reason }: EngineSelectionResult): {
+  tone: 'warning' | 'success';
+  text: string;
+} {
+  const values = { engine: active, reason: routing_reason?.trim() ?? '' };
+  if (routing_status === 'cpu_fallback') return { tone: 'warning', text: tr('engines.selectCpuFallback', values) };
+  if (routing_status === 'accelerated' && values.reason)
+    return { tone: 'warning', text: tr('engines.selectWithCaveat', values) };
+  return { tone: 'success', text: tr('settings.engine_switched') };
+}
+
+/**
+ * Chooses an engine or a model, one at a time: callers disable their buttons while `busy`. What the choice changes is
+ * read again before the notice tells of it. A failure stays until it is put away, or until the terms that it was about
+ * are accepted.
+ */
+export function useSelection(invalidate: readonly QueryKey[]) {
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<{ error: unknown } | null>(null);
+  const clearFailure = () => setFailure(null);
+  useResolvedLicenceError(failure?.error, clearFailure);
+
+  async function run(request: () => Promise<EngineSelectionResult>): Promise<void> {
+    setBusy(true);
+    clearFailure();
+    try {
+      const result = await request();
+      await Promise.all(invalidate.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
+      const { tone, text } = engineSelectionFeedback(result);
+      toast[tone](text);
+    } catch (error) {
+      setFailure({ error });
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return { busy, failed: failure && describeError(failure.error), clearFailure, run };
+}
+
+const CHANGED = [queryKeys.engines, queryKeys.loadedModels, queryKeys.modelStatus, queryKeys.performanceProfile];
+const CHANGED_BY_LLM = [...CHANGED, queryKeys.llmSkills, queryKeys.translationEngines, queryKeys.dictationRefinement];
+
+/** The same for the families whose engines the backend lists together. */
+export function useEngineSelect(family: 'tts' | 'asr' | 'llm') {
+  const selection = useSelection(family === 'llm' ? CHANGED_BY_LLM : CHANGED);
+  return {
+    ...selection,
+    select: (engineId: string, modelId?: string) => selection.run(() => selectEngine(family, engineId, modelId)),
+  };
+}
+
+export type EngineSelect = ReturnType<typeof useEngineSelect>;
