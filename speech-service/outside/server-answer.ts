@@ -22,7 +22,7 @@ export const askServer = (
   environment: Environment,
   base: string,
   path: string,
-  { key, body, ...asking }: Omit<Asking, 'body' | 'proxy'> & { key?: string | undefined; body?: object },
+  { key, body, ...asking }: Omit<Asking, 'body' | 'proxy'> & { key?: string | undefined; body?: object | undefined },
 ) =>
   askJson(`${base.replace(/\/+$/, '')}/${path}`, {
     ...asking,

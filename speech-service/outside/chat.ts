@@ -1,0 +1,74 @@
+import type { Environment } from './environment.ts';
+import { askJson } from './outlet.ts';
+import { addressOf, type Provider, type ProviderSettings } from './providers.ts';
+import { askServer, type Fault, faultOf, modelNamesIn } from './server-answer.ts';
+
+export interface Message {
+  role: 'system' | 'user' | 'assistant';
+  content: string;
+}
+
+/** A provider with everything that is needed to ask it. */
+export interface Line {
+  provider: Provider;
+  settings: ProviderSettings;
+  key: string | undefined;
+  environment: Environment;
+}
+
+type Answer<T> = { value: T; fault?: undefined } | { fault: Fault };
+
+/** Large models on slow machines take their time for the first word. */
+const PATIENCE_MS = 60_000;
+
+/** Sends a chat and gives the answer to its last message. */
+export async function complete(line: Line, messages: Message[], signal: AbortSignal): Promise<Answer<string>> {
+  const { provider, settings } = line;
+  const { model = '' } = settings;
+  if (provider.transport === 'cli') return await askAgent(provider.id, model, messages, signal);
+  if (!model) return { fault: 'config' };
+  const answer = await ask(line, 'chat/completions', signal, { model, messages, stream: false });
+  if (answer.fault) return answer;
+  const { choices } = (answer.value ?? {}) as { choices?: { message?: { content?: unknown } }[] };
+  return textOr(choices?.[0]?.message?.content);
+}
+
+export async function listModels(line: Line, signal: AbortSignal): Promise<Answer<string[]>> {
+  const answer = await ask(line, 'models', signal);
+  return answer.fault ? answer : { value: modelNamesIn(answer.value) };
+}
+
+const textOr = (text: unknown): Answer<string> => (typeof text === 'string' ? { value: text } : { fault: 'error' });
+
+async function ask({ settings, key, environment }: Line, path: string, signal: AbortSignal, body?: object) {
+  const base = addressOf(settings);
+  if (!base) return { fault: 'config' as const };
+  return await orFault(signal, () => askServer(environment, base, path, { key, body, signal, silenceMs: PATIENCE_MS }));
+}
+
+/** Programs are started by the application alone; it lends an address for asking them. */
+async function askAgent(agent: string, model: string, messages: Message[], signal: AbortSignal) {
+  const { ONDRELLE_LLM_AGENT_URL: address, ONDRELLE_LLM_AGENT_TOKEN: token } = process.env;
+  if (!address || !token) return { fault: 'config' as const };
+  const answer = await orFault(signal, () =>
+    askJson(`${address}/complete`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+      body: JSON.stringify({ agent, model, messages, timeoutMs: PATIENCE_MS }),
+      signal,
+      silenceMs: PATIENCE_MS,
+    }),
+  );
+  return answer.fault ? answer : textOr((answer.value as { text?: unknown } | undefined)?.text);
+}
+
+async function orFault(signal: AbortSignal, work: () => ReturnType<typeof askJson>): Promise<Answer<unknown>> {
+  try {
+    const { status, value } = await work();
+    const fault = faultOf(status);
+    return fault ? { fault } : { value };
+  } catch (error) {
+    if (signal.aborted) throw error;
+    return { fault: 'network' };
+  }
+}

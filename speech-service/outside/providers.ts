@@ -1,0 +1,89 @@
+import { isLoopback } from './server-answer.ts';
+
+/** What the user said of one provider. Its key lies with the secrets. */
+export interface ProviderSettings {
+  base_url?: string | undefined;
+  model?: string | undefined;
+  account_id?: string | undefined;
+  allow_plain_http?: boolean | undefined;
+}
+
+export interface Provider {
+  id: string;
+  display_name: string;
+  transport: 'http' | 'cli';
+  local: boolean;
+  notes: string;
+  base_url?: string;
+  needs_account?: true;
+}
+
+const SERVERS: readonly Provider[] = [
+  {
+    id: 'local-server',
+    display_name: 'Model server on this computer',
+    transport: 'http',
+    local: true,
+    notes: 'Any program that offers language models under an address of this computer.',
+    base_url: 'http://127.0.0.1:11434/v1',
+  },
+  {
+    id: 'hosted',
+    display_name: 'Hosted models',
+    transport: 'http',
+    local: false,
+    notes: 'Any service that speaks the chat interface most model servers share.',
+  },
+  {
+    id: 'hosted-account',
+    display_name: 'Hosted models of an account',
+    transport: 'http',
+    local: false,
+    notes: 'For services whose address holds the number of your account. Write {account_id} in its place.',
+    needs_account: true,
+  },
+];
+
+const AGENT_NAMES: Readonly<Record<string, string>> = {
+  codex: 'Codex',
+  claude: 'Claude',
+  opencode: 'OpenCode',
+  pi: 'Pi',
+};
+
+export const listProviders = (): Provider[] => [...SERVERS, ...agentsFound()];
+
+/** The programs that the application has found on this computer. */
+function agentsFound(): Provider[] {
+  let found: unknown;
+  try {
+    found = JSON.parse(process.env['ONDRELLE_LLM_AGENTS'] ?? '[]');
+  } catch {
+    return [];
+  }
+  return (Array.isArray(found) ? found : [])
+    .filter((id): id is string => typeof id === 'string' && Object.hasOwn(AGENT_NAMES, id))
+    .map((id) => ({
+      id,
+      display_name: AGENT_NAMES[id]!,
+      transport: 'cli',
+      local: true,
+      notes: 'The program on this computer, with the sign-in that it has.',
+    }));
+}
+
+/** Keys and texts travel unencrypted only where the user allows it, or where they never leave this machine. */
+export function isAllowed({ base_url = '', allow_plain_http }: ProviderSettings): boolean {
+  const { protocol } = URL.canParse(base_url) ? new URL(base_url) : {};
+  return protocol === 'https:' || (protocol === 'http:' && (allow_plain_http === true || isLoopback(base_url)));
+}
+
+export const addressOf = (settings: ProviderSettings): string | undefined =>
+  settings.base_url && isAllowed(settings)
+    ? settings.base_url.replace('{account_id}', encodeURIComponent(settings.account_id ?? ''))
+    : undefined;
+
+export function isConfigured({ transport, needs_account }: Provider, settings: ProviderSettings): boolean {
+  if (transport === 'cli') return true;
+  return Boolean(settings.base_url && settings.model && (settings.account_id || !needs_account));
+}
