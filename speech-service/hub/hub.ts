@@ -1,5 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import { bearerOf } from '../http/access.ts';
 import { digestOfFile, filesOf, type HubFile, type Parcel } from './content.ts';
@@ -87,38 +89,32 @@ export class Hub {
     return wanted ? await this.#send(parcel, wanted, fault, request, response) : json(404, { error: 'No such file' });
   }
 
-  async #send(
-    { megabytes, line }: Parcel,
-    file: HubFile,
-    fault: HubFault,
-    request: IncomingMessage,
-    response: ServerResponse,
-  ) {
+  async #send(parcel: Parcel, file: HubFile, fault: HubFault, request: IncomingMessage, response: ServerResponse) {
     const start = Number(/^bytes=(\d+)-$/.exec(request.headers.range ?? '')?.[1] ?? 0);
     if (start > file.size) return void response.writeHead(416).end();
     response.writeHead(start > 0 ? 206 : 200, {
       'content-length': file.size - start,
       ...(start > 0 && { 'content-range': `bytes ${start}-${file.size - 1}/${file.size}` }),
     });
-    const { cutAfter = line === 'drops' ? file.size / 4 : Infinity, silentAfter = Infinity } = fault;
+    await pipeline(Readable.from(this.#paced(parcel, file, fault, start)), response);
+  }
+
+  /** As a line from far away brings it: bit by bit, and not always to the end. */
+  async *#paced({ megabytes, line }: Parcel, { size, read }: HubFile, fault: HubFault, start: number) {
     const seconds = this.#options.seconds();
+    const { cutAfter = line === 'drops' ? size / 4 : Infinity, silentAfter = Infinity } = fault;
     const step = Math.max(1, Math.round((megabytes * 2 ** 20 * PACE_MS) / 1000 / Math.max(seconds, 0.001)));
-    const pauseAt = line === 'pauses' && start < file.size / 2 ? file.size / 2 : Infinity;
-    let paused = false;
-    for (let at = start; at < file.size && !response.destroyed; at += step) {
-      if (at - start >= cutAfter) return void response.destroy();
-      if (at - start >= silentAfter) return;
-      if (at >= pauseAt && !paused) {
-        paused = true;
+    let pauseAt = line === 'pauses' && start < size / 2 ? size / 2 : Infinity;
+    for (let at = start; at < size; at += step) {
+      if (at - start >= cutAfter) throw new Error('The line drops');
+      if (at - start >= silentAfter) await new Promise(() => {});
+      if (at >= pauseAt) {
+        pauseAt = Infinity;
         await wait(seconds * 2000);
       }
-      for (const piece of file.read(at, Math.min(at + step, file.size))) {
-        if (fault.damaged) piece.fill(0);
-        response.write(piece);
-      }
+      for (const piece of read(at, Math.min(at + step, size))) yield fault.damaged ? piece.fill(0) : piece;
       await wait(PACE_MS);
     }
-    response.end();
   }
 
   async #page({ id, gated }: Parcel, request: IncomingMessage, response: ServerResponse) {
