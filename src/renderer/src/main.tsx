@@ -2,7 +2,7 @@ import './styles.css';
 import { playBackLocalStore } from '#page/lib/storage/local-store.ts';
 
 /** A database that doesn't answer must not keep the window empty. */
-const PLAY_BACK_MS = 2000;
+const PLAY_BACK_MS = 8000;
 
 const playedBack = playBackLocalStore().catch((error: unknown) =>
   console.warn('[persistence] play back failed', error),

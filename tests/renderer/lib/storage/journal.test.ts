@@ -24,6 +24,8 @@ test('what the disk had missed is played back, and nothing that it has newer', a
   first.texts.setItem('script', 'new');
   first.texts.removeItem('gone');
   first.writeDraft('clip', { file: new File(['sound'], 'clip.wav') });
+  first.writeDraft('new-voice', { name: 'Mara' });
+  first.writeDraft('new-voice', null);
   await first.flush();
 
   const after = disk({ ...onDisk, theme: 'changed by hand' });
@@ -31,6 +33,7 @@ test('what the disk had missed is played back, and nothing that it has newer', a
   await second.playBack();
   expect(after.copy()).toMatchObject({ script: 'new', theme: 'changed by hand' });
   expect(second.texts.getItem('gone')).toBeNull();
+  expect(second.readDraft('new-voice')).toBeUndefined();
   const { file } = second.readDraft('clip') as { file: File };
   expect([file.name, await file.text()]).toEqual(['clip.wav', 'sound']);
 });

@@ -39,6 +39,7 @@ interface PendingWrite {
   provider: Provider;
   /** Which burst the entry belongs to. */
   window: number;
+  started: number;
   quiet: Timer | null;
   maximum: Timer | null;
 }
@@ -108,6 +109,7 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
       generation,
       provider,
       window: joins ? open.window : ++windows,
+      started: joins ? open.started : now(),
       quiet: null,
       maximum: null,
     };
@@ -115,8 +117,7 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
       if (open.quiet !== null) clearTimer(open.quiet);
       entry.maximum = open.maximum;
     } else {
-      const { window } = entry;
-      const started = now();
+      const { window, started } = entry;
       entry.maximum = setTimer(
         () => {
           if (pending.get(key)?.window === window) writeKey(key);
@@ -128,6 +129,8 @@ export function createCoalescedJsonStorage(options: CoalescedJsonStorageOptions 
       if (pending.get(key)?.generation === generation) writeKey(key);
     }, quietMs);
     pending.set(key, entry);
+    // On a busy page, timers come late and typing goes first.
+    if (joins && now() - entry.started > maximumMs) writeKey(key);
   }
 
   /** Carries out one key's write. A provider or a storage call may queue a newer one: that is left alone. */

@@ -64,6 +64,8 @@ export function openDatabase(
           transaction.onerror = () =>
             reject(transaction.error ?? new DOMException('Transaction failed', 'UnknownError'));
           transaction.oncomplete = () => resolve(request.result);
+          // By itself it would wait for a page that may be busy for seconds.
+          if (mode === 'readwrite') transaction.commit();
         });
       } catch (error) {
         if (error instanceof DOMException && error.name === 'InvalidStateError') {

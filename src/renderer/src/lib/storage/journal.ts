@@ -108,10 +108,13 @@ export function createJournal({
     write('numbers', key, [key, number]);
   }
 
-  const writeDraft = (key: string, value: unknown): void => {
-    if (value === undefined && !drafts.delete(key)) return;
-    if (value !== undefined) drafts.set(key, value);
-    write('drafts', key, value && [key, value]);
+  const writeDraft = (key: string, value: object | null): void => {
+    if (value === null) {
+      if (drafts.delete(key)) write('drafts', key, undefined);
+      return;
+    }
+    drafts.set(key, value);
+    write('drafts', key, [key, value]);
   };
 
   /** Brings to local storage what the last browser didn't get to, and the drafts to where they can be read. */
@@ -119,13 +122,13 @@ export function createJournal({
     const all = <Value>(store: StoreName) =>
       database.run<[key: string, value: Value][]>('readonly', (storeOf) => storeOf(store).getAll());
     const [numbers, kept] = await Promise.all([all<number>('numbers'), all<unknown>('drafts')]);
-    for (const [key, value] of kept) if (!drafts.has(key)) drafts.set(key, value);
     const known = marks();
     for (const [key, number] of numbers) {
       if (number <= (known[key] ?? 0)) continue;
       const text = await database.run<string | undefined>('readonly', (storeOf) => storeOf('texts').get(key));
       storeLocally(key, text ?? null, number);
     }
+    for (const [key, value] of kept) if (!drafts.has(key)) drafts.set(key, value);
   }
 
   return {

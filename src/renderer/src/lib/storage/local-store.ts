@@ -16,8 +16,8 @@ export const localStore: {
 } = journal.texts;
 
 export const readDraft: (key: DraftKey) => unknown = journal.readDraft;
-/** undefined forgets it. */
-export const writeDraft: (key: DraftKey, value: unknown) => void = journal.writeDraft;
+/** null forgets it. */
+export const writeDraft: (key: DraftKey, value: object | null) => void = journal.writeDraft;
 
 /** Ends when all of this is safe; fails when it can't be made safe now. */
 export const flushLocalStore = journal.flush;

@@ -14,6 +14,6 @@ export function useDraft<Texts extends object>(key: DraftKey, subject: string, f
   });
   useEffect(() => writeDraft(key, { subject, texts }), [key, subject, texts]);
   // A page that ends takes nothing down: only a form that was closed gets here.
-  useEffect(() => () => writeDraft(key, undefined), [key]);
+  useEffect(() => () => writeDraft(key, null), [key]);
   return [texts, (patch: Partial<Texts>) => setTexts((current) => ({ ...current, ...patch }))] as const;
 }

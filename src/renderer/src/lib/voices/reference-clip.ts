@@ -58,8 +58,7 @@ function replace(next: ReferenceClipState): void {
 async function keep(file: File | null, durationSeconds: number | null): Promise<void> {
   const sound = await file?.arrayBuffer().catch(() => undefined);
   if (referenceStore.getState().file !== file) return;
-  const copy = file && sound && new File([sound], file.name, file);
-  writeDraft('clip', copy && { file: copy, durationSeconds });
+  writeDraft('clip', file && sound ? { file: new File([sound], file.name, file), durationSeconds } : null);
 }
 
 export function clearReference(): void {
