@@ -1,4 +1,4 @@
-import { Boxes, Palette, Settings2, type LucideIcon } from 'lucide-react';
+import { Boxes, HardDrive, KeyRound, Palette, Settings2, Wifi, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
@@ -97,6 +97,48 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/models',
     label: 'modelSettings.models',
     icon: Boxes,
-    sections: [{ load: async () => (await import('#page/features/models/families/family-index.tsx')).FamilyIndex }],
+    sections: [
+      { load: async () => (await import('#page/features/models/families/family-index.tsx')).FamilyIndex },
+      {
+        load: async () => (await import('#page/features/settings/network/mirror-settings.tsx')).MirrorSettings,
+        fields: [{ name: 'models.mirror_custom_url', target: 'mirror-custom', aliases: ['models.mirror_title'] }],
+      },
+    ],
+  },
+  {
+    to: '/settings/network',
+    label: 'settings.network',
+    icon: Wifi,
+    sections: [
+      {
+        load: async () => (await import('#page/features/settings/network/network-settings.tsx')).NetworkSettings,
+        fields: [{ name: 'settings.proxy', target: 'network-proxy' }],
+      },
+    ],
+  },
+  {
+    to: '/settings/credentials',
+    label: 'settings.credentials',
+    icon: KeyRound,
+    sections: [
+      {
+        load: async () =>
+          (await import('#page/features/settings/credentials/credential-settings.tsx')).CredentialSettings,
+        fields: [{ name: 'settings.hf_token_input', target: 'token-app' }],
+        words: ['settings.translation_providers'],
+      },
+    ],
+  },
+  {
+    to: '/settings/storage',
+    label: 'settings.storage',
+    icon: HardDrive,
+    sections: [
+      {
+        load: async () =>
+          (await import('#page/features/settings/storage/models-directory-settings.tsx')).ModelsDirectorySettings,
+        fields: [{ name: 'settings.storage_cat_hf_cache', target: 'models-directory' }],
+      },
+    ],
   },
 ];

@@ -1,5 +1,5 @@
 import { CircleAlert } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState, type ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { Button } from './button.tsx';
@@ -23,6 +23,8 @@ type Question = {
   /** May return a promise: the dialog stays open until it ends, and for good when it fails. */
   onConfirm: () => unknown;
   onCancel?: () => void;
+  /** What else there is to decide. */
+  children?: ReactNode;
 };
 
 type ConfirmDialogProps = Question & { open: boolean; onOpenChange: (open: boolean) => void };
@@ -47,6 +49,7 @@ function Question({
   destructive = true,
   onConfirm,
   onCancel,
+  children,
   close,
 }: Question & { close: () => void }) {
   const { t } = useTranslation();
@@ -82,6 +85,7 @@ function Question({
         <DialogTitle>{title}</DialogTitle>
         <DialogDescription>{description}</DialogDescription>
       </DialogHeader>
+      {children}
       {failure && (
         <p role="alert" className="flex items-start gap-1.5 text-destructive-foreground">
           <CircleAlert className="mt-0.5" />

@@ -5,7 +5,7 @@ import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { Input } from '#page/components/ui/input.tsx';
+import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
@@ -79,13 +79,10 @@ export function RemoteBackendSettings({ reload = () => location.reload() }: { re
           title={t('settings.remote_backend_url')}
           description={t('settings.remote_backend_desc')}
         >
-          <Input
-            dir="ltr"
-            className="w-64 font-mono"
+          <CodeInput
+            className="w-64"
             aria-labelledby="remote-backend-url"
             placeholder={`http://studio.local:${DEFAULT_BACKEND_PORT}`}
-            autoComplete="off"
-            spellCheck={false}
             disabled={busy}
             value={url}
             onValueChange={(next) => {
@@ -100,12 +97,10 @@ export function RemoteBackendSettings({ reload = () => location.reload() }: { re
           description={t('settings.remote_backend_key_placeholder')}
         >
           <KeyRound aria-hidden className="text-icon-muted" />
-          <Input
-            type="password"
-            dir="ltr"
+          <CodeInput
+            secret
             className="w-58"
             aria-labelledby="remote-backend-key"
-            autoComplete="off"
             disabled={busy}
             value={apiKey}
             onValueChange={(next) => {

@@ -5,6 +5,7 @@
 export const queryKeys = {
   audioCppRuntime: ['audiocpp-runtime-install'],
   audioQuality: (path: string | null) => ['audio-quality', path] as const,
+  asrServer: ['asr-openai-compat'],
   backendConnection: ['backend-connection'],
   diarisationStatus: ['diarisation-status'],
   dictationModels: ['model-library-dictation-prefs'],
@@ -20,6 +21,8 @@ export const queryKeys = {
   githubStars: ['github-star-count'],
   gpuOffer: ['gguf-gpu-offer'],
   gpuReport: ['gpu-report'],
+  hfMirror: ['hf-mirror'],
+  hfTokenState: ['hf-token-state'],
   history: ['history'],
   llmProviders: ['llm-providers'],
   llmSkills: ['llm-skills'],
@@ -30,6 +33,7 @@ export const queryKeys = {
   modelInstallJobs: ['model-install-jobs'],
   modelLicence: (repoId: string) => ['model-licence', repoId] as const,
   modelRecommendations: ['model-recommendations'],
+  modelsDirectory: ['models-directory'],
   modelStatus: ['sidebar-model-status'],
   performanceProfile: ['performance-profile'],
   profiles: ['profiles'],
@@ -40,6 +44,7 @@ export const queryKeys = {
   systemNotes: ['system-notifications'],
   transcriptionReadiness: ['transcription-readiness'],
   translationEngines: ['translation-engines'],
+  voicePreviews: ['voice-preview-cache'],
 } as const;
 
 type KeyOf<Entry> = Entry extends (...values: never[]) => infer Key ? Key : Entry;

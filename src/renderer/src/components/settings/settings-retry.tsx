@@ -1,0 +1,20 @@
+import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+
+/** The row that tells of a failed action or reading, and reads everything again. */
+export function SettingsRetry({ onRetry }: { onRetry: () => unknown }) {
+  const { t } = useTranslation();
+  return (
+    <Callout
+      asRow
+      tone="error"
+      title={t('common.error')}
+      actions={
+        <Button size="xs" variant="outline" onClick={() => void onRetry()}>
+          {t('common.retry')}
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,96 @@
+import { useIsFetching } from '@tanstack/react-query';
+import { KeyRound } from 'lucide-react';
+import { useState, type FormEvent } from 'react';
+import { SavedNote } from '#page/components/settings/saved-note.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { CodeInput } from '#page/components/ui/code-input.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { ClearToken } from './clear-token.tsx';
+import { checkTokens, useTokenState } from './token-state.ts';
+import { TokenSourceRow } from './token-source-row.tsx';
+
+const TOKEN = '/api/settings/hf-token';
+const refresh = () => queryClient.invalidateQueries({ queryKey: queryKeys.hfTokenState });
+
+/** The account at the model hub that guarded models are downloaded with. */
+export function HuggingFaceToken() {
+  const { t } = useTranslation();
+  const { data: state, isPending, isError } = useTokenState();
+  const reading = useIsFetching({ queryKey: queryKeys.hfTokenState }) > 0;
+  const [token, setToken] = useState('');
+  const [checking, setChecking] = useState(false);
+  const { run, busy: running, error, saved, reset } = useSettingsAction();
+  const busy = running || reading;
+  const removable = state?.sources.some(({ source, set }) => set && source !== 'env');
+
+  async function check() {
+    setChecking(true);
+    await run(async () => queryClient.setQueryData(queryKeys.hfTokenState, await checkTokens()), false);
+    setChecking(false);
+  }
+
+  function save(event: FormEvent) {
+    event.preventDefault();
+    if (!token.trim()) return;
+    void run(async () => {
+      await apiJson(TOKEN, { method: 'POST', body: JSON.stringify({ token: token.trim() }) });
+      setToken('');
+      await refresh();
+    });
+  }
+
+  const clear = (alsoCli: boolean) =>
+    run(async () => {
+      await apiJson(alsoCli ? `${TOKEN}?also_clear_hf_cli=true` : TOKEN, { method: 'DELETE' });
+      await refresh();
+    });
+
+  return (
+    <SettingsSection title={t('settings.hf_token_input')} icon={<KeyRound />}>
+      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
+        <p className="min-w-0 flex-[1_1_16rem] text-xs text-muted-foreground">{t('settings.hf_token_sources')}</p>
+        <Button variant="outline" disabled={busy} aria-busy={checking} onClick={() => void check()}>
+          {checking && <Spinner />}
+          {t('settings.hf_token_test_now')}
+        </Button>
+      </div>
+      {state
+        ? state.sources.map((source) => (
+            <TokenSourceRow key={source.source} source={source} active={source.source === state.active} />
+          ))
+        : isPending && <SettingsRowsSkeleton label={t('common.loading')} rows={3} />}
+      <form
+        aria-label={t('settings.hf_token_input')}
+        className="flex flex-wrap items-center gap-2 px-4 py-3"
+        onSubmit={save}
+      >
+        <CodeInput
+          secret
+          className="w-auto flex-[1_1_12rem]"
+          aria-label={t('settings.hf_token_input')}
+          placeholder="hf_…"
+          disabled={busy}
+          value={token}
+          onValueChange={(next) => {
+            setToken(next);
+            reset();
+          }}
+        />
+        <SavedNote>{saved && t('credentials.saved')}</SavedNote>
+        <Button type="submit" variant="outline" disabled={busy || !token.trim()}>
+          {t('common.save')}
+        </Button>
+        {removable && <ClearToken disabled={busy} onClear={clear} />}
+      </form>
+      {(error || isError) && <SettingsRetry onRetry={refresh} />}
+    </SettingsSection>
+  );
+}

@@ -1,0 +1,71 @@
+import { useId, useState, type FormEvent } from 'react';
+import { SavedNote } from '#page/components/settings/saved-note.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { CodeInput } from '#page/components/ui/code-input.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { setBackendEnv } from '#page/lib/backend/set-env.ts';
+import { MASK, type ProviderGroup } from './provider-groups.ts';
+
+/** One service: only what is typed is saved, and an empty field changes nothing. */
+export function ProviderCredentials({ provider: { id, name, fields } }: { provider: ProviderGroup }) {
+  const { t } = useTranslation();
+  const form = useId();
+  const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
+  const { run, busy, error, saved, reset } = useSettingsAction();
+  const changes = fields.flatMap(({ env }) => {
+    const value = typed[env]?.trim();
+    return value ? [{ env, value }] : [];
+  });
+
+  function save(event: FormEvent) {
+    event.preventDefault();
+    if (changes.length === 0) return;
+    void run(async () => {
+      for (const { env, value } of changes) await setBackendEnv(env, value);
+      setTyped({});
+      await queryClient.invalidateQueries({ queryKey: queryKeys.translationEngines });
+    });
+  }
+
+  return (
+    <SettingsRow
+      id={`credential-${id}`}
+      title={name}
+      below={
+        <form id={form} className="grid grid-cols-[repeat(auto-fit,minmax(min(11rem,100%),1fr))] gap-3" onSubmit={save}>
+          {fields.map(({ env, label, placeholderKey, placeholder, secret }) => (
+            <label key={env} className="grid gap-1 text-xs text-muted-foreground">
+              {t(label)}
+              <CodeInput
+                secret={secret}
+                className="text-foreground"
+                aria-label={`${name} · ${t(label)}`}
+                placeholder={placeholderKey ? t(placeholderKey) : (placeholder ?? (secret ? MASK : undefined))}
+                disabled={busy}
+                value={typed[env] ?? ''}
+                onValueChange={(value) => {
+                  setTyped((before) => ({ ...before, [env]: value }));
+                  reset();
+                }}
+              />
+            </label>
+          ))}
+        </form>
+      }
+    >
+      {error && (
+        <span role="alert" className="text-xs text-destructive-foreground">
+          {t('common.error')}
+        </span>
+      )}
+      <SavedNote>{saved && t('credentials.saved')}</SavedNote>
+      <Button type="submit" form={form} variant="outline" size="sm" disabled={busy || changes.length === 0}>
+        {t('common.save')}
+      </Button>
+    </SettingsRow>
+  );
+}

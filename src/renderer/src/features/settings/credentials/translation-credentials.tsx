@@ -1,0 +1,18 @@
+import { KeyRound } from 'lucide-react';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { PROVIDER_GROUPS } from './provider-groups.ts';
+import { ProviderCredentials } from './provider-credentials.tsx';
+
+/** The keys of the online services that translate. What is saved never comes back to the page. */
+export function TranslationCredentials() {
+  const { t } = useTranslation();
+  return (
+    <SettingsSection title={t('settings.translation_providers')} icon={<KeyRound />}>
+      <p className="px-4 py-3 text-xs text-muted-foreground">{t('settings.translation_providers_desc')}</p>
+      {PROVIDER_GROUPS.map((provider) => (
+        <ProviderCredentials key={provider.id} provider={provider} />
+      ))}
+    </SettingsSection>
+  );
+}

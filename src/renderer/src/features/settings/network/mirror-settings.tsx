@@ -1,0 +1,176 @@
+import { Check, Globe } from 'lucide-react';
+import { useId, useState, type FormEvent } from 'react';
+import { SavedNote } from '#page/components/settings/saved-note.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { CodeInput } from '#page/components/ui/code-input.tsx';
+import { RadioCard, RadioCards } from '#page/components/ui/radio-card.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { chooseMirror, hostOf, isChosen, testMirror, useMirror, type MirrorState } from './mirror.ts';
+
+const adopt = (state: MirrorState) => queryClient.setQueryData(queryKeys.hfMirror, state);
+
+/** Where models are downloaded from. */
+export function MirrorSettings() {
+  const { t } = useTranslation();
+  const { data: mirror, isPending, isError, refetch } = useMirror();
+  const [typed, setTyped] = useState<string | null>(null);
+  const action = useSettingsAction();
+
+  const choose = (url: string, mode: 'auto' | 'manual') =>
+    action.run(async () => {
+      adopt(await chooseMirror(url, mode));
+      setTyped(null);
+    });
+
+  return (
+    <SettingsSection title={t('models.mirror_title')} icon={<Globe />}>
+      <p className="px-4 py-3 text-xs text-muted-foreground">{t('models.mirror_description')}</p>
+      {mirror && (
+        <>
+          <div className="px-4 py-3">
+            <MirrorChoice mirror={mirror} disabled={action.busy} onChoose={choose} />
+          </div>
+          {mirror.mode === 'auto' && (
+            <AutoTest
+              mirror={mirror}
+              busy={action.busy}
+              onTest={() => action.run(async () => adopt(await testMirror()), false)}
+            />
+          )}
+          <CustomMirror
+            address={typed ?? mirror.configured}
+            busy={action.busy}
+            saved={action.saved}
+            onType={(next) => {
+              setTyped(next);
+              action.reset();
+            }}
+            onSave={(url) => void choose(url, 'manual')}
+          />
+          {mirror.restart_required && (
+            <output className="block px-4 py-3 text-xs text-muted-foreground">{t('models.mirror_restart_note')}</output>
+          )}
+        </>
+      )}
+      {!mirror && isPending && <SettingsRowsSkeleton label={t('preferences.loading')} />}
+      {(action.error || isError) && <SettingsRetry onRetry={refetch} />}
+    </SettingsSection>
+  );
+}
+
+/** What keeps the automatic choice from naming a server; null when it names one. */
+const autoTrouble = ({ auto }: MirrorState): PlainKey | null => {
+  if (!auto) return 'models.mirror_auto_untested';
+  return auto.reachable ? null : 'models.mirror_auto_offline';
+};
+
+interface MirrorChoiceProps {
+  mirror: MirrorState;
+  disabled: boolean;
+  onChoose: (url: string, mode: 'auto' | 'manual') => unknown;
+}
+
+function MirrorChoice({ mirror, disabled, onChoose }: MirrorChoiceProps) {
+  const { t } = useTranslation();
+  const trouble = autoTrouble(mirror);
+  const preset = mirror.presets.findIndex(({ url }) => isChosen(mirror, url));
+  const chosen = mirror.mode === 'auto' ? 'auto' : String(preset);
+  const mark = (value: string) => value === chosen && <Check aria-hidden className="size-3.5 self-center" />;
+  return (
+    <RadioCards
+      aria-label={t('models.mirror_title')}
+      value={chosen}
+      disabled={disabled}
+      onValueChange={(value) => {
+        if (value === 'auto') onChoose('', 'auto');
+        else onChoose(mirror.presets[Number(value)]?.url ?? '', 'manual');
+      }}
+    >
+      <RadioCard value="auto" title={t('clone.auto')} meta={mark('auto')}>
+        {trouble ? t(trouble) : mirror.auto?.endpoint}
+      </RadioCard>
+      {mirror.presets.map(({ label, url }, at) => (
+        <RadioCard key={url} value={String(at)} title={label} meta={mark(String(at))}>
+          {url ? hostOf(url) : label}
+        </RadioCard>
+      ))}
+    </RadioCards>
+  );
+}
+
+function AutoTest({ mirror, busy, onTest }: { mirror: MirrorState; busy: boolean; onTest: () => Promise<void> }) {
+  const { t } = useTranslation();
+  const [testing, setTesting] = useState(false);
+  const trouble = autoTrouble(mirror);
+  const latency = mirror.auto?.latency_ms;
+  return (
+    <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
+      <output className="text-xs text-muted-foreground tabular-nums">
+        {trouble
+          ? t(trouble)
+          : typeof latency === 'number'
+            ? `${Math.round(latency)} ms`
+            : t('models.mirror_auto_untested')}
+      </output>
+      <Button
+        variant="outline"
+        disabled={busy}
+        aria-busy={testing}
+        onClick={() => {
+          setTesting(true);
+          void onTest().finally(() => setTesting(false));
+        }}
+      >
+        {testing && <Spinner />}
+        {t('models.mirror_auto_test')}
+      </Button>
+    </div>
+  );
+}
+
+interface CustomMirrorProps {
+  address: string;
+  busy: boolean;
+  saved: boolean;
+  onType: (address: string) => void;
+  onSave: (address: string) => void;
+}
+
+function CustomMirror({ address, busy, saved, onType, onSave }: CustomMirrorProps) {
+  const { t } = useTranslation();
+  const form = useId();
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    onSave(address);
+  };
+  return (
+    <SettingsRow
+      id="mirror-custom"
+      title={t('models.mirror_custom_url')}
+      below={
+        <form id={form} onSubmit={submit}>
+          <CodeInput
+            type="url"
+            aria-labelledby="mirror-custom"
+            placeholder="https://models.example"
+            value={address}
+            onValueChange={onType}
+          />
+        </form>
+      }
+    >
+      <SavedNote>{saved && t('models.mirror_saved')}</SavedNote>
+      <Button type="submit" form={form} variant="outline" disabled={busy}>
+        {t('common.save')}
+      </Button>
+    </SettingsRow>
+  );
+}

@@ -1,0 +1,36 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+
+export interface MirrorState {
+  /** "auto": the backend picks a server; "manual": the user has. */
+  mode: string;
+  configured: string;
+  presets: { label: string; url: string }[];
+  /** How the last test of the automatic choice went. */
+  auto?: { reachable: boolean; endpoint: string; latency_ms?: number | null } | null;
+  restart_required: boolean;
+}
+
+const MIRROR = '/api/settings/hf-mirror';
+
+export const useMirror = () =>
+  useQuery({
+    queryKey: queryKeys.hfMirror,
+    queryFn: ({ signal }) => apiJson<MirrorState>(MIRROR, { signal }),
+    enabled: useBackendReachable(),
+  });
+
+export const chooseMirror = (url: string, mode: 'auto' | 'manual'): Promise<MirrorState> =>
+  apiJson(MIRROR, { method: 'PUT', body: JSON.stringify({ url: url.trim(), mode }) });
+
+export const testMirror = (): Promise<MirrorState> => apiJson(`${MIRROR}/test`, { method: 'POST' });
+
+const withoutSlash = (url: string) => url.replace(/\/$/, '');
+
+/** Whether the user has picked this address, with or without a slash at its end. */
+export const isChosen = ({ mode, configured }: MirrorState, url: string): boolean =>
+  mode !== 'auto' && withoutSlash(configured) === withoutSlash(url);
+
+export const hostOf = (url: string): string => URL.parse(url)?.host ?? url;

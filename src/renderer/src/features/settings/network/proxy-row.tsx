@@ -1,0 +1,69 @@
+import { useId, useState } from 'react';
+import { SavedNote } from '#page/components/settings/saved-note.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { CodeInput } from '#page/components/ui/code-input.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useSystemInfo } from '#page/lib/backend/system-info.ts';
+import { maskProxy, saveProxyPreference, unmaskProxy } from './proxy-address.ts';
+
+/** One proxy for all that the backend fetches. Its password shows as dots, which stand for it when they are saved. */
+export function ProxyRow() {
+  const { t } = useTranslation();
+  const form = useId();
+  const { data: system, isPending, isError, refetch } = useSystemInfo();
+  const stored = system?.proxy_url ?? '';
+  const [typed, setTyped] = useState<string | null>(null);
+  const { run, busy, error, saved, reset } = useSettingsAction();
+  const shown = maskProxy(stored);
+  const address = typed ?? shown;
+  const savable = address.trim() !== '' && address.trim() !== shown;
+
+  const save = (next: string) =>
+    run(async () => {
+      await saveProxyPreference(unmaskProxy(next.trim(), stored));
+      await refetch({ throwOnError: true });
+      setTyped(null);
+    });
+
+  return (
+    <>
+      <SettingsRow
+        id="network-proxy"
+        title={t('settings.proxy')}
+        description={t('settings.proxy_desc')}
+        below={
+          <form
+            id={form}
+            onSubmit={(event) => {
+              event.preventDefault();
+              if (savable && !busy) void save(address);
+            }}
+          >
+            <CodeInput
+              aria-labelledby="network-proxy"
+              placeholder="http://proxy.example:8080"
+              disabled={busy || (isPending && !isError)}
+              value={address}
+              onValueChange={(next) => {
+                setTyped(next);
+                reset();
+              }}
+            />
+          </form>
+        }
+      >
+        <SavedNote>{saved && t(address ? 'settings.proxy_saved' : 'settings.proxy_cleared')}</SavedNote>
+        <Button variant="ghost" disabled={busy || (!address && !stored)} onClick={() => void save('')}>
+          {t('settings.proxy_clear')}
+        </Button>
+        <Button type="submit" form={form} variant="outline" disabled={busy || !savable}>
+          {t('common.save')}
+        </Button>
+      </SettingsRow>
+      {(error || isError) && <SettingsRetry onRetry={refetch} />}
+    </>
+  );
+}

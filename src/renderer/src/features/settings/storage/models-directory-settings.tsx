@@ -1,0 +1,108 @@
+import { useQuery } from '@tanstack/react-query';
+import { FolderOpen, HardDrive } from 'lucide-react';
+import { useState } from 'react';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+
+interface ModelsDirectoryState {
+  /** The folder that the user has chosen; the others say what holds without one. */
+  configured?: string;
+  effective?: string;
+  default?: string;
+  restart_required?: boolean;
+}
+
+const MODELS_DIRECTORY = '/api/settings/storage/models-dir';
+
+/** Where the backend keeps models. The page only carries the host's leave for a folder, never a path. */
+export function ModelsDirectorySettings() {
+  const { t } = useTranslation();
+  const { data, isPending, isError, error, refetch } = useQuery({
+    queryKey: queryKeys.modelsDirectory,
+    queryFn: ({ signal }) => apiJson<ModelsDirectoryState>(MODELS_DIRECTORY, { signal }),
+    enabled: useBackendReachable(),
+  });
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState('');
+  const authorize = getBridge()?.files.authorizeModelsDirectory;
+  const folder = data?.configured || data?.effective || data?.default;
+  const trouble = failure || (isError ? describeError(error) || t('common.error') : '');
+
+  async function move(reset: boolean) {
+    if (busy || !authorize) return;
+    setBusy(true);
+    setFailure('');
+    try {
+      const granted = await authorize(reset);
+      if (!granted) return;
+      const body = JSON.stringify({ authorization: granted.authorization });
+      queryClient.setQueryData(queryKeys.modelsDirectory, await apiJson(MODELS_DIRECTORY, { method: 'PUT', body }));
+      await queryClient.invalidateQueries({ queryKey: queryKeys.modelsDirectory });
+    } catch (thrown) {
+      setFailure(describeError(thrown) || t('common.error'));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <SettingsSection title={t('settings.storage_cat_hf_cache')} icon={<HardDrive />}>
+      <SettingsRow
+        id="models-directory"
+        title={t('settings.storage_cat_hf_cache')}
+        description={
+          <>
+            <p>{t('settings.models_dir_desc')}</p>
+            {folder ? (
+              <p dir="ltr" className="truncate text-page-start font-mono" title={folder}>
+                {folder}
+              </p>
+            ) : (
+              isPending && <p>{t('common.loading')}</p>
+            )}
+          </>
+        }
+      >
+        {authorize && (
+          <>
+            <Button variant="ghost" disabled={busy || isPending || !data?.configured} onClick={() => void move(true)}>
+              {t('preferences.reset')}
+            </Button>
+            <Button variant="outline" disabled={busy || isPending} onClick={() => void move(false)}>
+              <FolderOpen aria-hidden />
+              {t('settings.models_dir_choose')}
+            </Button>
+          </>
+        )}
+      </SettingsRow>
+      {trouble && (
+        <Callout
+          asRow
+          tone="error"
+          title={trouble}
+          actions={
+            isError && (
+              <Button size="xs" variant="outline" onClick={() => void refetch()}>
+                {t('common.retry')}
+              </Button>
+            )
+          }
+        />
+      )}
+      {data?.restart_required && (
+        <output className="block px-4 py-3 text-xs text-muted-foreground">
+          {t('settings.compute_device_restart')}
+        </output>
+      )}
+    </SettingsSection>
+  );
+}
