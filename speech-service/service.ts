@@ -94,6 +94,8 @@ export function createService(settings: Settings, workerFile: string) {
     loading: undefined as { stage: string; progress: number } | undefined,
     /** Set once the first take has warmed the synthesizer up. */
     loaded: false,
+    /** The same for the model that writes down recordings. */
+    listens: false,
     /** The server knows its connections and puts the real thing here. */
     cutConnections: () => {},
     announce,

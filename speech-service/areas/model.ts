@@ -1,6 +1,26 @@
+import { listening } from '../engines/availability.ts';
 import { route } from '../http/route.ts';
 import { modelOf } from '../models/voice-model.ts';
 import { notFound } from '../refusal.ts';
+import type { Service } from '../service.ts';
+
+function inMemory(service: Service) {
+  const { activeEngine, loaded, listens } = service;
+  const { model: listener } = listening(service);
+  return [
+    ...(loaded
+      ? [
+          {
+            id: 'tts',
+            name: activeEngine.display_name,
+            checkpoint: modelOf(service, activeEngine),
+            is_active_engine: true,
+          },
+        ]
+      : []),
+    ...(listens && listener ? [{ id: 'asr', name: listener.label, checkpoint: listener.repo_id }] : []),
+  ].map((model) => ({ ...model, device: 'cpu', unloadable: true }));
+}
 
 export const model = [
   route('GET /model/status', 'Whether a model is being loaded', ({ service: { loading, loaded } }) => ({
@@ -9,24 +29,13 @@ export const model = [
     ...(loading && { sub_stage: loading.stage, progress: loading.progress }),
   })),
 
-  route('GET /model/loaded', 'The models in memory', ({ service }) => ({
-    models: service.loaded
-      ? [
-          {
-            id: 'tts',
-            name: service.activeEngine.display_name,
-            checkpoint: modelOf(service, service.activeEngine),
-            device: 'cpu',
-            unloadable: true,
-            is_active_engine: true,
-          },
-        ]
-      : [],
-  })),
+  route('GET /model/loaded', 'The models in memory', ({ service }) => ({ models: inMemory(service) })),
 
   route('POST /model/unload/{id}', 'Free the memory of a model', ({ service, params }) => {
-    if (params['id'] !== 'tts') throw notFound('Model');
-    service.loaded = false;
+    const { id } = params;
+    if (id === 'tts') service.loaded = false;
+    else if (id === 'asr') service.listens = false;
+    else throw notFound('Model');
     service.announce('model_status');
     return { success: true };
   }),

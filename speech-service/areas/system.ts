@@ -54,9 +54,10 @@ export const system = [
 
   route('POST /system/flush-memory', 'Free memory; the next take loads its model again', ({ service, query }) => {
     const unload = query.get('unload_model') === 'true';
-    const unloaded = unload && service.loaded;
+    const unloaded = unload && (service.loaded || service.listens);
     if (unloaded) {
       service.loaded = false;
+      service.listens = false;
       service.announce('model_status');
     }
     return { ram_after: gib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };

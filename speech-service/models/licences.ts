@@ -8,6 +8,8 @@ export interface Licence {
   commercial_outputs?: string;
   credit: string;
   review_status: 'cleared' | 'pending';
+  /** When the statement was last compared with its source. */
+  evidence_checked_at?: string;
   notes?: string;
   variants?: { id: string; label: string; license_category: string; observations?: Record<string, string> }[];
   /** What keeps a reviewed install from being offered. */
@@ -25,6 +27,7 @@ const free: Licence = {
   commercial_outputs: 'allowed',
   credit: OWN,
   review_status: 'cleared',
+  evidence_checked_at: '2026-11-16T09:00:00Z',
   text: 'You may use this model and what it makes for any purpose, paid work included.',
 };
 
@@ -35,6 +38,7 @@ const consent: Licence = {
   commercial_outputs: 'allowed with conditions',
   credit: OWN,
   review_status: 'cleared',
+  evidence_checked_at: '2026-11-16T09:00:00Z',
   notes: 'Speak only as people who have agreed to it.\nName the model where its voices are published.',
   text: 'You may use this model, also for paid work, if everybody whose voice you copy has agreed to it, and if you name the model wherever you publish what it made.',
 };

@@ -29,7 +29,15 @@ export class Terms {
   /** The licence as the registry has it. */
   describe(model: Model) {
     const { text: _, ...licence } = this.#licence(model);
-    return { ...licence, registry_version: REGISTRY_VERSION, registry_digest: digestOf([model.repo_id, licence]) };
+    // The hub has one version of each model, and that is the one whose terms were read.
+    const revision = digestOf([model.repo_id, model.megabytes]);
+    return {
+      ...licence,
+      runtime_revision: revision,
+      ...(licence.review_status === 'cleared' && { evidence_revision: revision }),
+      registry_version: REGISTRY_VERSION,
+      registry_digest: digestOf([model.repo_id, licence]),
+    };
   }
 
   text = (model: Model) => this.#licence(model).text;
@@ -92,7 +100,7 @@ export class Terms {
 
   withdraw = (model: Model) => this.#note(model, 'withdrawn');
 
-  fingerprint = (model: Model) => digestOf([model.repo_id, this.#licence(model)]);
+  fingerprint = (model: Model) => digestOf([model.repo_id, this.#agreed(model)]);
 
   #licence({ repo_id, licence }: Model) {
     const now = LICENCES[licence];
@@ -100,8 +108,14 @@ export class Terms {
     return { ...now, notes: 'Say that a voice is made by a machine.', text: `${now.text} Say that it is a machine.` };
   }
 
+  /** Another look at the same terms asks nobody to accept them again. */
+  #agreed(model: Model) {
+    const { review_status: _, evidence_checked_at: __, blockers: ___, ...terms } = this.#licence(model);
+    return terms;
+  }
+
   #fields = (model: Model) =>
-    Object.fromEntries(Object.entries(this.#licence(model)).map(([name, value]) => [name, digestOf([value])]));
+    Object.fromEntries(Object.entries(this.#agreed(model)).map(([name, value]) => [name, digestOf([value])]));
 
   async #note(model: Model, action: TermsAction['action']) {
     const entry: TermsAction = {

@@ -60,6 +60,7 @@ export async function transcribe(service: Service, recording: Listening) {
     seconds: duration_seconds,
   }));
   const { text = '', stretches, seconds } = await listen(service, recording, known);
+  service.listens = true;
   const whole = { start: stretches[0]?.start ?? 0, end: stretches.at(-1)?.end ?? seconds };
   return {
     text,

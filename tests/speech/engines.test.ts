@@ -17,7 +17,7 @@ const installed = (speech: Speech, repo_id: string) =>
 const take = async (speech: Speech) => {
   const answer = await speech.post(
     '/generate',
-    formOf({ text: 'The same words again.', seed: '7', instruct: 'female' }),
+    formOf({ text: 'Again.', seed: '7', instruct: 'female', num_step: '2' }),
   );
   return answer.ok ? Buffer.from(await answer.arrayBuffer()) : ((await answer.json()) as { detail: object }).detail;
 };
@@ -26,6 +26,15 @@ const accept = async (speech: Speech, repo_id: string) => {
     `/models/licenses/details/${repo_id}`,
   );
   return await speech.post('/models/licenses/accept', { repo_id, fingerprint: acceptance.fingerprint, accepted: true });
+};
+
+/** As the application writes it once the user has picked a folder. */
+const grant = async (speech: Speech, path: string, scope?: string) => {
+  const token = randomBytes(32).toString('hex');
+  const folder = join(speech.dataDir, '.path-authorizations');
+  await mkdir(folder, { recursive: true });
+  await writeFile(join(folder, `${token}.json`), JSON.stringify({ token, kind: 'models_dir', path, scope }));
+  return token;
 };
 
 test('a downloaded model gives another sound, for as long as its terms are accepted', async () => {
@@ -61,19 +70,12 @@ test('a folder of the user speaks when the application has granted it, once and 
   await speech.post('/models/install', { repo_id: repo });
   await installed(speech, repo);
   const models = join(speech.dataDir, 'models');
-  const grant = async (path: string, scope?: string) => {
-    const token = randomBytes(32).toString('hex');
-    const folder = join(speech.dataDir, '.path-authorizations');
-    await mkdir(folder, { recursive: true });
-    await writeFile(join(folder, `${token}.json`), JSON.stringify({ token, kind: 'models_dir', path, scope }));
-    return token;
-  };
   const place = '/api/settings/engines/tts/dedirarur/local-model';
   const scope = 'local-model-discover:dedirarur';
   const use = (authorization: string) => speech.post(place, { authorization }, 'PUT');
   const usual = await take(speech);
 
-  const search = await speech.post(`${place}/discover`, { authorization: await grant(models, scope) });
+  const search = await speech.post(`${place}/discover`, { authorization: await grant(speech, models, scope) });
   const { candidates } = (await search.json()) as {
     candidates: { model_name: string; validation: { code: string }; authorization?: string }[];
   };
@@ -90,16 +92,27 @@ test('a folder of the user speaks when the application has granted it, once and 
   });
   expect(await take(speech)).not.toEqual(usual);
   expect((await use(authorization)).status).toBe(403);
-  expect((await use(await grant(join(models, repo)))).status).toBe(403);
-  const allModels = { authorization: await grant(models, scope) };
+  expect((await use(await grant(speech, join(models, repo)))).status).toBe(403);
+  const allModels = { authorization: await grant(speech, models, scope) };
   expect((await speech.post('/api/settings/storage/models-dir', allModels, 'PUT')).status).toBe(403);
 
   await speech.fetch(place, { method: 'DELETE' });
   expect(await take(speech)).toEqual(usual);
+});
 
+test('models can be kept in another folder, from the next start on', async () => {
+  const speech = await startSpeech();
   const elsewhere = join(speech.dataDir, 'elsewhere');
-  const moved = await speech.post('/api/settings/storage/models-dir', { authorization: await grant(elsewhere) }, 'PUT');
-  expect(await moved.json()).toMatchObject({ configured: elsewhere, effective: models, restart_required: true });
+  const moved = await speech.post(
+    '/api/settings/storage/models-dir',
+    { authorization: await grant(speech, elsewhere) },
+    'PUT',
+  );
+  expect(await moved.json()).toMatchObject({
+    configured: elsewhere,
+    effective: join(speech.dataDir, 'models'),
+    restart_required: true,
+  });
   await speech.stop();
   const again = await startSpeech({ dataDir: speech.dataDir });
   expect(await again.json('/api/settings/storage/models-dir')).toMatchObject({
