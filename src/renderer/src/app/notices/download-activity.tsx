@@ -1,11 +1,11 @@
-import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQueryClient } from '@tanstack/react-query';
 import { Download } from 'lucide-react';
 import { useState } from 'react';
 import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { toast } from '#page/lib/toast.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { type ModelCatalogue } from '#page/lib/models/catalogue.ts';
+import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { requestModelInstall, requestModelInstallCancel, useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { ACTIVE_INSTALL_STAGES, describeInstall } from '#page/lib/models/install-view.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -15,7 +15,7 @@ export function useDownloadActivity() {
   const client = useQueryClient();
   const { data: jobs = [] } = useModelInstallJobs();
   // Names only: nobody asks for the whole catalogue just for them.
-  const { data: catalogue } = useQuery<ModelCatalogue>({ queryKey: queryKeys.modelCatalogue, queryFn: skipToken });
+  const { data: catalogue } = useModelCatalogue({ enabled: false });
   const [dismissed, setDismissed] = useState<ReadonlySet<string>>(new Set());
   const [pending, setPending] = useState<string | null>(null);
 

@@ -2,6 +2,7 @@ import { Boxes, HardDrive, KeyRound, Palette, Settings2, Wifi, type LucideIcon }
 import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
+import { familyIcons, type ModelFamily } from '#page/lib/models/families.ts';
 import type { PageAddress, SettingsAddress } from '#page/lib/pages/addresses.ts';
 import { BUILT_IN_THEMES } from '#page/lib/theme/built-in.ts';
 
@@ -46,6 +47,14 @@ export interface SettingsPageEntry extends SettingsSubpage {
   /** Pages below this one, listed while it or one of them is open. Any other address below it shows the page itself. */
   below?: readonly SettingsSubpage[];
 }
+
+/** The page of a family of models. */
+const family = (name: ModelFamily, sections: readonly SettingsSectionEntry[]): SettingsSubpage => ({
+  to: `/settings/models/${name}`,
+  label: `engineSidebar.${name}`,
+  icon: familyIcons[name],
+  sections,
+});
 
 /**
  * Every page of the settings, in the order of their list. Routes, list, search and palette are made from this table: a
@@ -103,6 +112,16 @@ export const settingsPages: readonly SettingsPageEntry[] = [
         load: async () => (await import('#page/features/settings/network/mirror-settings.tsx')).MirrorSettings,
         fields: [{ name: 'models.mirror_custom_url', target: 'mirror-custom', aliases: ['models.mirror_title'] }],
       },
+    ],
+    below: [
+      family('tts', [
+        { load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).SpeechEngines },
+      ]),
+      family('asr', [
+        {
+          load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).RecognitionEngines,
+        },
+      ]),
     ],
   },
   {

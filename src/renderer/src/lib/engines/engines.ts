@@ -13,7 +13,18 @@ export interface EngineBackend {
   reason?: string;
   hint?: string;
   install_hint?: string;
+  /** The backend can install its package by itself. */
   one_click_install?: boolean;
+  /** It can be installed only on the backend's own computer. */
+  local_install_required?: boolean;
+  setup_snippet?: string;
+  docs_url?: string;
+  /** The models that it offers, in its order: the key is what selects one. */
+  curated_models?: { key: string; repo_id: string }[];
+  license_required?: boolean;
+  license_accepted?: boolean;
+  /** "subprocess" for one in a process of its own. */
+  isolation_mode?: string;
   supports_cloning?: boolean;
   supports_voice_design?: boolean;
   supports_emotion?: boolean;

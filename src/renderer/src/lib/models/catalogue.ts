@@ -55,13 +55,19 @@ const CATALOGUE_POLL_WHILE_WAITING_MS = 15_000;
 
 export const fetchModelCatalogue = (signal?: AbortSignal): Promise<ModelCatalogue> => apiJson('/models', { signal });
 
-/** The catalogue, read again and again for as long as `pollWhile` holds, for screens that wait for a model. */
-export function useModelCatalogue({ pollWhile }: { pollWhile?: (catalogue?: ModelCatalogue) => boolean } = {}) {
+interface CatalogueOptions {
+  /** Reads it again and again for as long as this holds, for screens that wait for a model. */
+  pollWhile?: (catalogue?: ModelCatalogue) => boolean;
+  /** False for who uses what others have read and never asks for it. */
+  enabled?: boolean;
+}
+
+export function useModelCatalogue({ pollWhile, enabled = true }: CatalogueOptions = {}) {
   return useQuery({
     queryKey: queryKeys.modelCatalogue,
     queryFn: ({ signal }) => fetchModelCatalogue(signal),
     staleTime: CATALOGUE_STALE_MS,
-    enabled: useBackendReachable(),
+    enabled: useBackendReachable() && enabled,
     refetchInterval: ({ state }) =>
       pollWhile?.(state.data) ? relaxWhenBackendBusy(CATALOGUE_POLL_WHILE_WAITING_MS) : false,
   });

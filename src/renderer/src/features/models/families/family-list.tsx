@@ -54,7 +54,7 @@ export function FamilyList({ title, icon, items, header, error, footer }: Family
     >
       <CatalogueError />
       {header}
-      {error ??
+      {error ||
         (rows ? (
           <Rows rows={rows} query={searchable ? normalizeQuery(search) : ''} />
         ) : (

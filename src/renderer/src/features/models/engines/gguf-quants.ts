@@ -1,0 +1,79 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { GGUF_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+
+export interface GgufQuantOption {
+  quant: string;
+  /** Its name for people. */
+  tag: string;
+  installed: boolean;
+  approx_size_mb: number;
+}
+
+export interface GgufQuantStatus {
+  options: GgufQuantOption[];
+  /** What the automatic choice takes. */
+  recommended: string;
+  /** What is in effect. */
+  selected: string;
+  selection: string;
+  /** "settings", "env" or another word for the automatic choice. */
+  selection_source: string;
+  env_var?: string;
+  hardware: { backend?: string; gpu_name?: string | null; device?: string | null };
+  download?: {
+    state: string;
+    quant?: string;
+    bytes_done?: number;
+    bytes_total?: number;
+    error?: string | null;
+  };
+  /** What the engine loads until the selected one is there. */
+  in_use?: string | null;
+  runtime: { ready: boolean; problem?: string | null };
+}
+
+const PATH = `/engines/${GGUF_ENGINE}/quants`;
+const POLL_MS = 1500;
+
+/** The sizes in which the weights of an engine come, and what is done about them. */
+export function useGgufQuants() {
+  const { data, refetch } = useQuery({
+    queryKey: queryKeys.ggufQuants,
+    queryFn: ({ signal }) => apiJson<GgufQuantStatus>(PATH, { signal }),
+    refetchInterval: ({ state }) => (state.data?.download?.state === 'running' ? POLL_MS : false),
+  });
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const [dismissed, setDismissed] = useState(false);
+
+  const act = (action: 'select' | 'download') => async (quant: string) => {
+    setBusy(true);
+    setFailure(null);
+    setDismissed(false);
+    try {
+      await apiJson(`${PATH}/${action}`, { method: 'POST', body: JSON.stringify({ quant }) });
+      await refetch();
+      await queryClient.invalidateQueries({ queryKey: queryKeys.engines });
+    } catch (error) {
+      setFailure(describeError(error));
+    } finally {
+      setBusy(false);
+    }
+  };
+
+  const jobFailed = data?.download?.state === 'failed';
+  return {
+    status: data,
+    busy: busy || data?.download?.state === 'running',
+    failed: !dismissed && (failure !== null || jobFailed),
+    detail: failure ?? data?.download?.error ?? undefined,
+    dismiss: () => setDismissed(true),
+    select: act('select'),
+    download: act('download'),
+  };
+}

@@ -1,0 +1,84 @@
+import { Volume2 } from 'lucide-react';
+import { useState } from 'react';
+import { GGUF_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { Disclosure } from '#page/components/disclosure.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation, type Translate } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+
+interface GgufSelfTestResult {
+  ok: boolean;
+  timed_out?: boolean;
+  audio_seconds?: number;
+  sample_rate?: number;
+  duration_ms?: number;
+  runtime_device?: string;
+  message?: string;
+  runtime_log?: string;
+}
+
+function verdict(result: GgufSelfTestResult, t: Translate): string {
+  const { ok, timed_out, audio_seconds = 0, sample_rate, duration_ms = 0, runtime_device } = result;
+  if (!ok) return t(timed_out ? 'engines.selfTestTimedOut' : 'engines.selfTestFailed');
+  const told = t('engines.selfTestOk', {
+    seconds: audio_seconds.toFixed(2),
+    khz: sample_rate ? Math.round(sample_rate / 1000) : '?',
+    took: `${(duration_ms / 1000).toFixed(1)} s`,
+  });
+  return [told, runtime_device].filter(Boolean).join(' · ');
+}
+
+/** Has the engine speak one short sentence, and tells how long that took and on what. */
+export function GgufSelfTest() {
+  const { t } = useTranslation();
+  const [testing, setTesting] = useState(false);
+  const [result, setResult] = useState<GgufSelfTestResult | null>(null);
+  const [failure, setFailure] = useState<string | null>(null);
+
+  async function test() {
+    setTesting(true);
+    setResult(null);
+    setFailure(null);
+    try {
+      setResult(await apiJson<GgufSelfTestResult>(`/engines/${GGUF_ENGINE}/selftest`, { method: 'POST' }));
+    } catch (error) {
+      setFailure(describeError(error));
+    } finally {
+      setTesting(false);
+    }
+  }
+
+  const detail = [result?.message, result?.runtime_log, failure].filter(Boolean).join('\n');
+  return (
+    <div className="grid w-full grid-cols-[minmax(0,1fr)] gap-1 text-xs">
+      <div className="flex items-center gap-2">
+        <Button variant="outline" size="xs" disabled={testing} aria-busy={testing} onClick={() => void test()}>
+          {testing ? <Spinner /> : <Volume2 aria-hidden />}
+          {t(testing ? 'engines.selfTesting' : 'engines.selfTest')}
+        </Button>
+        {result && (
+          <output
+            title={detail}
+            className={result.ok ? 'truncate text-muted-foreground' : 'truncate text-destructive-foreground'}
+          >
+            {verdict(result, t)}
+          </output>
+        )}
+      </div>
+      {failure !== null && (
+        <p role="alert" className="text-destructive-foreground">
+          {t('engines.selfTestUnreachable')}
+        </p>
+      )}
+      {detail && (
+        <Disclosure size="xs" label={t('common.details')}>
+          <pre className="mt-1 max-h-32 overflow-y-auto rounded-md bg-code-background p-2 font-mono wrap-anywhere whitespace-pre-wrap text-code-foreground">
+            {detail}
+          </pre>
+        </Disclosure>
+      )}
+    </div>
+  );
+}

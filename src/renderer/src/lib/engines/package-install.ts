@@ -1,0 +1,103 @@
+import { useQuery, type QueryKey } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+import { describeError } from '../api/api-error.ts';
+import { apiJson } from '../api/client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { useBackendReachable } from '../backend/status.ts';
+
+/** A package that the backend installs by itself, outside the list of model downloads. */
+interface PackageInstallStatus {
+  installed: boolean;
+  /** There is a build for this computer. */
+  supported?: boolean;
+  repair_available?: boolean;
+  /** False when the backend takes no installations over this connection. */
+  install_allowed?: boolean;
+  job?: {
+    /** "running", or how the last one ended. */
+    state: string;
+    /** From 0 to 1. */
+    progress?: number;
+    error?: string | null;
+    remediation?: string | null;
+  } | null;
+}
+
+interface PackageInstallOptions {
+  queryKey: QueryKey;
+  /** Starts the installation; its state is read below it. */
+  path: string;
+  /** Whether to keep asking while nothing runs. */
+  watched?: boolean;
+}
+
+const RUNNING_POLL_MS = 1500;
+const IDLE_POLL_MS = 10_000;
+
+const CHANGED = [queryKeys.engines, queryKeys.diarisationStatus, queryKeys.sidebarDiarisation];
+
+function usePackageInstall({ queryKey, path, watched = true }: PackageInstallOptions) {
+  const { data, error, isPending, refetch } = useQuery({
+    queryKey,
+    queryFn: ({ signal }) => apiJson<PackageInstallStatus>(`${path}/status`, { signal }),
+    enabled: useBackendReachable(),
+    refetchInterval: ({ state }) =>
+      state.data?.job?.state === 'running' ? RUNNING_POLL_MS : watched ? IDLE_POLL_MS : false,
+  });
+  const [starting, setStarting] = useState(false);
+  const [refusal, setRefusal] = useState<string | null>(null);
+  const allowed = data?.install_allowed !== false;
+  const installed = data?.installed === true;
+  const jobState = data?.job?.state;
+
+  useEffect(() => {
+    if (!installed) return;
+    for (const key of CHANGED) queryClient.invalidateQueries({ queryKey: key }).catch(() => undefined);
+  }, [installed, jobState]);
+
+  async function start(): Promise<void> {
+    if (!allowed) return;
+    setStarting(true);
+    setRefusal(null);
+    try {
+      await apiJson(path, { method: 'POST' });
+      await refetch();
+    } catch (failure) {
+      setRefusal(describeError(failure));
+    } finally {
+      setStarting(false);
+    }
+  }
+
+  return {
+    status: data,
+    isPending,
+    /** Why the state can't be read. */
+    statusError: error && describeError(error),
+    refetch,
+    installed,
+    allowed,
+    running: starting || jobState === 'running',
+    /** Whole percents. */
+    percent: Math.round((data?.job?.progress ?? 0) * 100),
+    /** Why the installation didn't start. */
+    refusal,
+    clearRefusal: () => setRefusal(null),
+    start,
+  };
+}
+
+export type PackageInstall = ReturnType<typeof usePackageInstall>;
+
+/** An engine with a package of its own. */
+export const useEngineInstall = (engineId: string, { watched = true } = {}): PackageInstall =>
+  usePackageInstall({
+    queryKey: queryKeys.engineInstall(engineId),
+    path: `/engines/sidecar/${encodeURIComponent(engineId)}/install`,
+    watched,
+  });
+
+/** The native program that several engines share. */
+export const useAudioCppRuntime = (): PackageInstall =>
+  usePackageInstall({ queryKey: queryKeys.audioCppRuntime, path: '/engines/audiocpp/runtime/install' });
