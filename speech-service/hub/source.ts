@@ -52,7 +52,7 @@ export class HubSource {
     return {
       mode,
       configured: url,
-      presets: [{ label: 'Ondrelle', url: '' }],
+      presets: [{ label: 'Official hub', url: '' }],
       ...(this.#tested && { auto: this.#tested }),
       restart_required: false,
     };

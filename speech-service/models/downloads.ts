@@ -31,7 +31,7 @@ const SAMPLES = 30;
 /** An ended download stays listed so long that every reader sees its end. */
 const LISTED_MS = 60_000;
 const FAILURE_LISTED_MS = 600_000;
-const GATED = new Set(['HF_AUTH_FAILED', 'HF_MIRROR_GATED']);
+const GATED = new Set<unknown>(['HF_AUTH_FAILED', 'HF_MIRROR_GATED']);
 
 export const isRunning = ({ state }: DownloadJob) => ['queued', 'downloading', 'cancelling'].includes(state);
 
@@ -110,24 +110,27 @@ export class Downloads {
       await this.listFiles(id, signal);
       return true;
     } catch (error) {
-      if (error instanceof DownloadFailure && GATED.has(error.topic ?? '')) return false;
-      throw error instanceof DownloadFailure ? new Refusal(502, error.message, { docs_topic: error.topic }) : error;
+      if (error instanceof Refusal && GATED.has(error.body['docs_topic'])) return false;
+      throw error;
     }
   }
 
-  listFiles = async (id: string, signal: AbortSignal) =>
-    (await listFiles({ id, signal, ...(await this.#way()) })).files;
+  async listFiles(id: string, signal: AbortSignal) {
+    return (await listFiles({ id, signal, ...(await this.#way()) }).catch(refuse)).files;
+  }
 
   /** Fetches exactly these files to a place of their own, where nothing uses them. */
   async review({ id }: Parcel, files: { path: string; sha256: string }[]) {
-    const signal = new AbortController().signal;
+    const { activity, shelf } = this.#means;
+    const { signal } = new AbortController();
     const listed = await this.listFiles(id, signal);
     if (listed.length !== files.length || !listed.every(({ sha256 }, at) => sha256 === files[at]?.sha256))
       throw new Refusal(409, 'The files have changed since they were reviewed');
-    const folder = this.#means.shelf.reviewFolderOf(id);
-    await this.#means.activity.during('install', async () =>
-      fetchFiles({ id, folder, signal, ...(await this.#way()), begin: () => {}, arrived: () => {} }),
-    );
+    const way = await this.#way();
+    const silent = { begin: () => {}, arrived: () => {} };
+    await activity
+      .during('install', () => fetchFiles({ id, folder: shelf.reviewFolderOf(id), signal, ...way, ...silent }))
+      .catch(refuse);
   }
 
   /** A mirror belongs to somebody else and never gets the user's token. */
@@ -204,6 +207,11 @@ export class Downloads {
       clearInterval(measure);
     }
   }
+}
+
+function refuse(error: unknown): never {
+  if (!(error instanceof DownloadFailure)) throw error;
+  throw new Refusal(502, error.message, { docs_topic: error.topic });
 }
 
 function startMeasure(job: DownloadJob) {
