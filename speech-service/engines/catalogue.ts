@@ -70,7 +70,8 @@ const everyLanguage = LANGUAGE_NAMES;
 export const ENGINES: readonly Engine[] = [
   {
     id: FIRST_ENGINE,
-    display_name: 'Ondrelle (Built-in Voice, runs on every machine)',
+    display_name: 'Ondrelle',
+    hint: 'Copies and designs voices in more than 80 languages, on every machine.',
     model: DEDIRARUR,
     routing_status: 'cpu',
     supports_cloning: true,
@@ -85,7 +86,8 @@ export const ENGINES: readonly Engine[] = [
   },
   {
     id: 'voxcpm2',
-    display_name: 'Moods (graded emotion)',
+    display_name: 'Moods',
+    hint: 'A warm sound that can be cheerful, sad or angry.',
     model: 'ondrelle/moods',
     routing_status: 'cpu',
     supports_cloning: true,
@@ -100,7 +102,8 @@ export const ENGINES: readonly Engine[] = [
   },
   {
     id: 'dots-tts',
-    display_name: 'Stage (written directions)',
+    display_name: 'Stage',
+    hint: 'A clear sound for large rooms that follows written directions.',
     model: 'ondrelle/stage',
     routing_status: 'cpu',
     supports_cloning: true,
@@ -113,7 +116,8 @@ export const ENGINES: readonly Engine[] = [
   },
   {
     id: SUPERTONIC_ENGINE,
-    display_name: 'Ensemble (ready-made voices)',
+    display_name: 'Ensemble',
+    hint: 'Six ready-made voices, and nothing to record.',
     model: 'ondrelle/ensemble',
     terms: true,
     routing_status: 'cpu',
@@ -129,6 +133,7 @@ export const ENGINES: readonly Engine[] = [
   {
     id: 'dedirarur-subprocess',
     display_name: 'Ondrelle (subprocess)',
+    hint: 'For computers with a graphics processor that the service can use.',
     isolation_mode: 'subprocess',
     model: DEDIRARUR,
     routing_status: 'unavailable',
@@ -142,7 +147,8 @@ export const ENGINES: readonly Engine[] = [
   },
   {
     id: POCKET_ENGINE,
-    display_name: 'Pocket (installed on request)',
+    display_name: 'Pocket',
+    hint: 'Copies voices with little memory, in English.',
     model: 'ondrelle/pocket',
     installs: 'package',
     terms: true,
@@ -156,7 +162,7 @@ export const ENGINES: readonly Engine[] = [
   },
   {
     id: GGUF_ENGINE,
-    display_name: 'Ondrelle (small weights)',
+    display_name: 'Ondrelle Small',
     hint: 'The same voice in several sizes, for machines with little memory.',
     model: DEDIRARUR,
     isolation_mode: 'subprocess',
@@ -171,7 +177,7 @@ export const ENGINES: readonly Engine[] = [
   },
   {
     id: AUDIOCPP_ENGINE,
-    display_name: 'Chorus (audio.cpp)',
+    display_name: 'Chorus',
     hint: 'Soft voices for long texts.',
     model: 'ondrelle/chorus-small',
     installs: 'runtime',
@@ -190,7 +196,8 @@ export const ENGINES: readonly Engine[] = [
   },
   {
     id: AUDIOCPP_DOTS_ENGINE,
-    display_name: 'Chorus Dots (audio.cpp)',
+    display_name: 'Chorus Dots',
+    hint: 'The soft voices of Chorus, designed by words.',
     model: 'ondrelle/chorus-small',
     installs: 'runtime',
     routing_status: 'cpu',
@@ -205,6 +212,7 @@ export const ENGINES: readonly Engine[] = [
     // Describes itself the way engines did before expression and languages were listed.
     id: MLX_ENGINE,
     display_name: 'Classic',
+    hint: 'An older engine that some projects still use.',
     model: DEDIRARUR,
     routing_status: 'cpu',
     supports_cloning: true,

@@ -234,8 +234,7 @@ export const MODELS: readonly Model[] = [
   {
     repo_id: 'ondrelle/speaker-prints',
     label: 'Speaker Prints',
-    role: 'asr',
-    families: ['diarisation'],
+    role: 'diarisation',
     megabytes: 5,
     note: 'Knows a speaker again in the next recording.',
     licence: 'consent',
