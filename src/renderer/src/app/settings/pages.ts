@@ -122,6 +122,17 @@ export const settingsPages: readonly SettingsPageEntry[] = [
           load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).RecognitionEngines,
         },
       ]),
+      family('dictation', [
+        {
+          load: async () => (await import('#page/features/models/engines/dictation-list.tsx')).DictationList,
+        },
+      ]),
+      family('diarisation', [
+        {
+          load: async () =>
+            (await import('#page/features/models/engines/diarisation-settings.tsx')).DiarisationSettings,
+        },
+      ]),
     ],
   },
   {

@@ -37,13 +37,28 @@ export interface DictationSelection extends DictationPrefs {
 
 const STALE_MS = 30_000;
 
-async function readSelection(signal: AbortSignal): Promise<DictationSelection> {
-  const [prefs, { engine_available: available, models }] = await Promise.all([
+export type DictationSettings = DictationPrefs & DictationModels;
+
+async function readSettings(signal: AbortSignal): Promise<DictationSettings> {
+  const [prefs, models] = await Promise.all([
     apiJson<DictationPrefs>('/dictation/prefs', { signal }),
     apiJson<DictationModels>('/dictation/models', { signal }),
   ]);
+  return { ...prefs, ...models };
+}
+
+async function readSelection(signal: AbortSignal): Promise<DictationSelection> {
+  const { engine_available: available, models, ...prefs } = await readSettings(signal);
   return { ...prefs, available, model: models.find(({ id }) => id === prefs.model_id) };
 }
+
+/** How dictation is set, with all the models that it could use. */
+export const useDictationSettings = () =>
+  useQuery({
+    queryKey: queryKeys.dictationSettings,
+    queryFn: ({ signal }) => readSettings(signal),
+    enabled: useBackendReachable(),
+  });
 
 /** How dictation is set, and the model that it uses; none when the chosen one is unknown. */
 export const useDictationSelection = () =>

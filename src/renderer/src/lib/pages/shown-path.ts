@@ -1,6 +1,6 @@
 import { useRouterState } from '@tanstack/react-router';
 
-/** The route of every address that no page owns. */
+/** Ends the route of every address that no page owns. */
 export const UNKNOWN_PATH = '$';
 
 /** The address of the page that shows, which is the old one until the new page has loaded. */

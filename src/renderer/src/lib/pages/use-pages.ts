@@ -14,7 +14,7 @@ export const pagesOf = (router: AnyRouter | null): Pages => ({
   navigate: async (to) => router?.navigate({ to }),
   hasPage(path): path is PageAddress {
     const page = path ? router?.getMatchedRoutes(path)[2] : undefined;
-    return page !== undefined && page.path !== UNKNOWN_PATH;
+    return page !== undefined && !page.path.endsWith(UNKNOWN_PATH);
   },
 });
 

@@ -1,10 +1,10 @@
-import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { engineFamilyState, useEngines, type EngineFamilyState } from '#page/lib/engines/engines.ts';
 import { familyModels, unclaimedModels, useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
 import { ReadError } from '../families/catalogue-error.tsx';
 import { FamilyList } from '../families/family-list.tsx';
+import { FooterError } from '../families/footer-error.tsx';
 import { useEngineSelect } from '../families/use-selection.ts';
 import { useModelOps } from '../rows/use-model-ops.tsx';
 import { engineItem, standaloneItem, type FamilyContext } from './engine-item.tsx';
@@ -44,14 +44,7 @@ export function EngineFamilyList({ family }: { family: EngineFamily }) {
         error={isError && <ReadError error={error} onRetry={retry} />}
         footer={
           <>
-            {selection.failed !== null && (
-              <SettingsActionError
-                asRow
-                title={t('modelSettings.failed')}
-                detail={selection.failed}
-                onDismiss={selection.clearFailure}
-              />
-            )}
+            <FooterError detail={selection.failed} onDismiss={selection.clearFailure} />
             {ops.failed && (
               <p role="alert" className="px-4 py-3 text-destructive-foreground">
                 {t('modelMaintenance.failed')}

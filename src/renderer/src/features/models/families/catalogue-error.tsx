@@ -11,12 +11,12 @@ export function CatalogueError() {
 }
 
 /** What a list shows in place of the rows that it could not read. */
-export function ReadError({ error, onRetry }: { error: unknown; onRetry: () => unknown }) {
+export function ReadError({ title, error, onRetry }: { title?: string; error: unknown; onRetry: () => unknown }) {
   const { t } = useTranslation();
   return (
     <SettingsActionError
       asRow
-      title={t('modelSettings.failed')}
+      title={title ?? t('modelSettings.failed')}
       detail={describeError(error)}
       action={
         <Button size="xs" variant="outline" onClick={() => void onRetry()}>

@@ -1,0 +1,77 @@
+import type { Translate } from '#page/i18n/index.ts';
+import type { DictationModel, DictationSettings } from '#page/lib/dictation/dictation-selection.ts';
+import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import type { FamilyListItem } from '../families/family-list-item.ts';
+import { ActiveBadge, StatusBadge } from '../rows/badges.tsx';
+import { modelFamilyItem } from '../rows/model-line.tsx';
+import type { ModelOps } from '../rows/model-ops.ts';
+import { RowControls } from '../rows/row-lines.tsx';
+import { SelectButton } from '../rows/select-button.tsx';
+
+interface DictationContext {
+  settings: DictationSettings;
+  /** The catalogue's models for dictation. */
+  models: readonly CatalogueModel[];
+  ops: ModelOps;
+  busy: boolean;
+  select: (id: string) => void;
+  t: Translate;
+}
+
+const isSame = (known: DictationModel, { dictation_id, repo_id }: CatalogueModel) =>
+  known.id === dictation_id || known.repo_id === repo_id;
+
+/** What dictation can use, each with its download where the catalogue knows it; then what only the catalogue knows. */
+export function dictationItems({ settings, models, ops, busy, select, t }: DictationContext): FamilyListItem[] {
+  const { engine_available, model_id } = settings;
+  const unavailable = <StatusBadge tone="muted">{t('modelSettings.unavailable')}</StatusBadge>;
+  const selectButton = (id: string | null | undefined, installed: boolean | undefined) =>
+    id &&
+    installed &&
+    engine_available && <SelectButton active={id === model_id} disabled={busy} onSelect={() => select(id)} />;
+
+  function known(one: DictationModel): FamilyListItem {
+    const { id, label, repo_id } = one;
+    const active = id === model_id;
+    const model = models.find((entry) => isSame(one, entry));
+    const installed = model?.installed ?? one.installed;
+    const choose = selectButton(id, installed);
+    if (!model)
+      return {
+        key: `dictation:${id}`,
+        anchorId: `engine-${id}`,
+        name: label,
+        summary: repo_id,
+        badges: active && <ActiveBadge />,
+        actions: <RowControls>{choose || unavailable}</RowControls>,
+        search: [label, id, repo_id],
+        rank: { active, ready: one.installed, recommended: false },
+      };
+    const item = modelFamilyItem({ model, ops, active, select: choose, summary: repo_id, rank: { ready: installed } });
+    return {
+      ...item,
+      key: `dictation:${id}`,
+      name: label,
+      badges: (
+        <>
+          {item.badges}
+          {!engine_available && unavailable}
+        </>
+      ),
+    };
+  }
+
+  return [
+    ...settings.models.map(known),
+    ...models
+      .filter((model) => !settings.models.some((one) => isSame(one, model)))
+      .map((model) =>
+        modelFamilyItem({
+          model,
+          ops,
+          active: model.dictation_id === model_id,
+          select: selectButton(model.dictation_id, model.installed),
+        }),
+      ),
+  ];
+}
