@@ -1,0 +1,182 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { Toaster } from '#page/components/ui/toaster.tsx';
+import { ModelLine } from '#page/features/models/rows/model-line.tsx';
+import { useModelOps } from '#page/features/models/rows/use-model-ops.tsx';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
+import type { ModelInstallJob } from '#page/lib/models/install-view.ts';
+import type { LoadedModel } from '#page/lib/models/loaded-models.ts';
+import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+
+const REPO = 'ondrelle/voice+one';
+
+let model: CatalogueModel;
+let jobs: ModelInstallJob[];
+let loaded: LoadedModel[];
+let install: () => Answer;
+
+beforeEach(() => {
+  queryClient.clear();
+  model = { repo_id: REPO, label: 'Voice', role: 'tts', size_gb: 1.5 };
+  jobs = [];
+  loaded = [];
+  install = () => {
+    jobs = [{ repo_id: REPO, state: 'downloading', bytes_done: 1, total_bytes: 4 }];
+    return { body: {} };
+  };
+});
+afterEach(() => vi.unstubAllGlobals());
+
+function Rows() {
+  const ops = useModelOps();
+  const { data } = useModelCatalogue();
+  return (
+    <>
+      {data?.models.map((one) => (
+        <ModelLine key={one.repo_id} model={one} ops={ops} />
+      ))}
+      {ops.confirmDialog}
+    </>
+  );
+}
+
+async function showRows() {
+  const made = answerRequests({
+    'GET /models': () => ({ body: { models: [model] } }),
+    'GET /models/install/status': () => ({ body: { jobs } }),
+    'GET /model/loaded': () => ({ body: { models: loaded } }),
+    'POST /models/install': () => install(),
+    'POST /models/install/cancel': () => {
+      jobs = [{ repo_id: REPO, state: 'cancelled' }];
+      model = { ...model, incomplete: true, size_on_disk_bytes: 1024 ** 2 };
+      return { body: {} };
+    },
+    'DELETE /models/ondrelle/voice%2Bone': () => {
+      model = { ...model, installed: false };
+      return { body: {} };
+    },
+    'POST /model/unload/tts': () => {
+      loaded = [];
+      return { body: {} };
+    },
+    'POST /model/unload/asr': { body: { success: false } },
+  });
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <KitProvider>
+        <ModelInstallSync />
+        <Rows />
+        <Toaster />
+      </KitProvider>
+    </QueryClientProvider>,
+  );
+  const row = page.getByRole('group', { name: 'Voice' });
+  await expect.element(row).toBeVisible();
+  return { row, made, changes: () => made.filter((line) => !line.startsWith('GET')) };
+}
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+async function confirm(name: string) {
+  const dialog = page.getByRole('dialog', { name: `${name} model` });
+  await dialog.getByRole('button', { name, exact: true }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+}
+
+test('a download shows how far it is; when it is cancelled, the row offers to go on with what has arrived', async () => {
+  const { row } = await showRows();
+  await press('Download');
+  await expect.element(row).toHaveTextContent('Downloading: 25%');
+  await press('Cancel');
+  await expect.element(row).toHaveTextContent('1.0 MB');
+  await expect.element(row.getByRole('button', { name: 'Repair' })).toBeEnabled();
+});
+
+test('a model whose new installation is refused after its removal is no longer called installed', async () => {
+  model.installed = true;
+  loaded = [{ id: 'tts', name: 'Voice', checkpoint: REPO, unloadable: true }];
+  install = () => ({ status: 409, body: { detail: 'Not now' } });
+  const { row, changes } = await showRows();
+  await expect.element(row).toHaveTextContent('Installed');
+  await press('Reinstall');
+  await confirm('Reinstall');
+  await expect.element(page.getByText('Not now').first()).toBeVisible();
+  await expect.element(row.getByRole('button', { name: 'Download' })).toBeEnabled();
+  await expect.element(row).not.toHaveTextContent('Installed');
+  expect(changes()).toEqual(['POST /model/unload/tts', 'DELETE /models/ondrelle/voice%2Bone', 'POST /models/install']);
+});
+
+test('a model that the speech engine holds for recognition is freed with it, and one that is held fast stays', async () => {
+  model.installed = true;
+  const held = { id: 'asr', name: 'Voice', checkpoint: REPO, unloadable: false };
+  loaded = [held, { id: 'tts', name: 'Other', checkpoint: 'a/b', unloadable: true }];
+  const { changes } = await showRows();
+  await expect.element(page.getByText('In memory')).toBeVisible();
+  await press('Delete');
+  await confirm('Delete');
+  await expect.element(page.getByRole('button', { name: 'Download' })).toBeVisible();
+  expect(changes()).toEqual(['POST /model/unload/tts', 'DELETE /models/ondrelle/voice%2Bone']);
+
+  model.installed = true;
+  loaded = [{ ...held, unloadable: true }];
+  await queryClient.invalidateQueries();
+  await press('Delete');
+  await confirm('Delete');
+  await expect.element(page.getByText('Something went wrong').first()).toBeVisible();
+  await expect.element(page.getByText('Installed')).toBeVisible();
+  expect(changes()).toHaveLength(3);
+});
+
+test('a failed download says what helps; put away, its next failure shows again', async () => {
+  const full = { repo_id: REPO, state: 'failed', error: 'OSError 28', docs_topic: 'DISK_SPACE_LOW' };
+  jobs = [full];
+  install = () => {
+    jobs = [full];
+    return { body: {} };
+  };
+  await showRows();
+  await press('Download failed');
+  await expect.element(page.getByText('The disk is full.')).toBeVisible();
+  await press('Dismiss');
+  await expect.element(page.getByText('Download failed')).not.toBeInTheDocument();
+  await press('Download');
+  await expect.element(page.getByText('Download failed')).toBeVisible();
+});
+
+test('a guarded model tells how to get access, and whether that was enough', async () => {
+  model = { ...model, gated: true, access_url: 'https://example.org/ask' };
+  jobs = [{ repo_id: REPO, state: 'failed', error: '401', docs_topic: 'HF_AUTH_FAILED' }];
+  let ready = false;
+  await showRows();
+  const real = globalThis.fetch;
+  vi.stubGlobal('fetch', (input: RequestInfo, init?: RequestInit) =>
+    String(input).includes('access/status') ? Promise.resolve(Response.json({ ready })) : real(input, init),
+  );
+  await expect.element(page.getByText('Download failed')).not.toBeInTheDocument();
+  await press('This model needs access on Hugging Face before you can install it.');
+  await expect.element(page.getByRole('link', { name: 'Ask for access' })).toBeVisible();
+  await press('Check access');
+  await expect.element(page.getByText('still missing')).toBeVisible();
+  ready = true;
+  await press('Check access');
+  await expect.element(page.getByText('You have access.')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Retry' })).toBeEnabled();
+});
+
+test('an installed model that lacks terms, its own or of what it needs, leads to them', async () => {
+  const agreed = { repo_id: 'a/b', required: true, accepted: true, fingerprint: 'x' };
+  model = {
+    ...model,
+    installed: true,
+    license_acceptance: agreed,
+    license_dependencies: [{ ...agreed, accepted: false }],
+  };
+  const { row } = await showRows();
+  await expect.element(row).not.toHaveTextContent('Installed');
+  await press('Accept licence to use');
+  await expect.element(page.getByRole('dialog', { name: 'Licence · Voice' })).toBeVisible();
+});
