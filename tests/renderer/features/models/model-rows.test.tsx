@@ -19,12 +19,14 @@ let model: CatalogueModel;
 let jobs: ModelInstallJob[];
 let loaded: LoadedModel[];
 let install: () => Answer;
+let hasAccess: boolean;
 
 beforeEach(() => {
   queryClient.clear();
   model = { repo_id: REPO, label: 'Voice', role: 'tts', size_gb: 1.5 };
   jobs = [];
   loaded = [];
+  hasAccess = false;
   install = () => {
     jobs = [{ repo_id: REPO, state: 'downloading', bytes_done: 1, total_bytes: 4 }];
     return { body: {} };
@@ -50,6 +52,7 @@ async function showRows() {
     'GET /models': () => ({ body: { models: [model] } }),
     'GET /models/install/status': () => ({ body: { jobs } }),
     'GET /model/loaded': () => ({ body: { models: loaded } }),
+    'GET /models/access/status': () => ({ body: { ready: hasAccess } }),
     'POST /models/install': () => install(),
     'POST /models/install/cancel': () => {
       jobs = [{ repo_id: REPO, state: 'cancelled' }];
@@ -150,18 +153,13 @@ test('a failed download says what helps; put away, its next failure shows again'
 test('a guarded model tells how to get access, and whether that was enough', async () => {
   model = { ...model, gated: true, access_url: 'https://example.org/ask' };
   jobs = [{ repo_id: REPO, state: 'failed', error: '401', docs_topic: 'HF_AUTH_FAILED' }];
-  let ready = false;
   await showRows();
-  const real = globalThis.fetch;
-  vi.stubGlobal('fetch', (input: RequestInfo, init?: RequestInit) =>
-    String(input).includes('access/status') ? Promise.resolve(Response.json({ ready })) : real(input, init),
-  );
   await expect.element(page.getByText('Download failed')).not.toBeInTheDocument();
   await press('This model needs access on Hugging Face before you can install it.');
   await expect.element(page.getByRole('link', { name: 'Ask for access' })).toBeVisible();
   await press('Check access');
   await expect.element(page.getByText('still missing')).toBeVisible();
-  ready = true;
+  hasAccess = true;
   await press('Check access');
   await expect.element(page.getByText('You have access.')).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Retry' })).toBeEnabled();
