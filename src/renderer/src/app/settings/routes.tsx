@@ -1,6 +1,6 @@
 import { createRoute, type AnyRoute, type RouteComponent } from '@tanstack/react-router';
 import { lazyPage } from '#page/lib/lazy-page.tsx';
-import { UNKNOWN_PATH } from '#page/lib/pages/shown-path.ts';
+import { UNKNOWN_BELOW } from '#page/lib/pages/shown-path.ts';
 import { settingsPages, type SettingsPageEntry, type SettingsSubpage } from './pages.ts';
 
 /** All sections of a page come together, so that none pushes another away. */
@@ -29,6 +29,6 @@ export const settingsRoutes = (getParentRoute: () => AnyRoute): AnyRoute[] =>
     return [
       route(to, component),
       ...below.map((subpage) => route(subpage.to, sectionsOf(subpage))),
-      ...(below.length > 0 ? [route(`${to}/${UNKNOWN_PATH}`, component)] : []),
+      ...(below.length > 0 ? [route(`${to}/${UNKNOWN_BELOW}`, component)] : []),
     ];
   });

@@ -1,7 +1,10 @@
 import { useRouterState } from '@tanstack/react-router';
 
-/** Ends the route of every address that no page owns. */
+/** The route of every address that no page owns. */
 export const UNKNOWN_PATH = '$';
+
+/** Ends the route of those below a page that shows itself for them. */
+export const UNKNOWN_BELOW = '$unknown';
 
 /** The address of the page that shows, which is the old one until the new page has loaded. */
 export const useShownPath = (): string =>

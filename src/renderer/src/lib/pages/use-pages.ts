@@ -1,7 +1,7 @@
 import { useRouter, type AnyRouter } from '@tanstack/react-router';
 import { useMemo } from 'react';
 import type { PageAddress } from './addresses.ts';
-import { UNKNOWN_PATH } from './shown-path.ts';
+import { UNKNOWN_BELOW, UNKNOWN_PATH } from './shown-path.ts';
 
 export interface Pages {
   navigate: (to: PageAddress) => Promise<void>;
@@ -14,7 +14,7 @@ export const pagesOf = (router: AnyRouter | null): Pages => ({
   navigate: async (to) => router?.navigate({ to }),
   hasPage(path): path is PageAddress {
     const page = path ? router?.getMatchedRoutes(path)[2] : undefined;
-    return page !== undefined && !page.path.endsWith(UNKNOWN_PATH);
+    return page !== undefined && page.path !== UNKNOWN_PATH && !page.path.endsWith(UNKNOWN_BELOW);
   },
 });
 
