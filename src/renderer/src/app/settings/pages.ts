@@ -107,6 +107,16 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     label: 'modelSettings.models',
     icon: Boxes,
     sections: [
+      {
+        load: async () =>
+          (await import('#page/features/models/packs/performance-model-packs.tsx')).PerformanceModelPacks,
+        words: ['models.pack_title'],
+      },
+      {
+        load: async () =>
+          (await import('#page/features/models/outside/voice-previews-settings.tsx')).VoicePreviewsSettings,
+        fields: [{ name: 'models.voice_previews', target: 'voice-previews' }],
+      },
       { load: async () => (await import('#page/features/models/families/family-index.tsx')).FamilyIndex },
       {
         load: async () => (await import('#page/features/settings/network/mirror-settings.tsx')).MirrorSettings,
@@ -120,6 +130,27 @@ export const settingsPages: readonly SettingsPageEntry[] = [
       family('asr', [
         {
           load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).RecognitionEngines,
+        },
+        {
+          load: async () =>
+            (await import('#page/features/models/outside/asr-openai-compat-settings.tsx')).AsrOpenAiCompatSettings,
+          fields: [{ name: 'settings.asr_compat_title', target: 'asr-openai-compat-url' }],
+        },
+      ]),
+      family('translation', [
+        {
+          load: async () =>
+            (await import('#page/features/models/translation/translation-settings.tsx')).TranslationSettings,
+        },
+      ]),
+      family('llm', [
+        {
+          load: async () => (await import('#page/features/models/providers/llm-providers.tsx')).LlmProviders,
+          fields: [{ name: 'settings.llmp_provider', target: 'llm-provider', aliases: ['settings.llm_providers'] }],
+        },
+        {
+          load: async () => (await import('#page/features/models/providers/llm-skills.tsx')).LlmSkills,
+          words: ['settings.llm_skills'],
         },
       ]),
       family('dictation', [

@@ -179,7 +179,7 @@ export default {
   llmskills_desc: 'What the language model does in Ondrelle.',
   llmskills_dictation_refinement_desc: 'Corrects slips and punctuation after you have spoken.',
   llmskills_dictation_refinement_name: 'Clean up dictation',
-  llmskills_needs_setup: 'Needs a language model',
+  llmskills_needs_setup: 'Not set up',
   llmskills_ready: 'Ready',
   llmskills_save_failed: 'This could not be saved. Try again.',
   llmskills_use_active: 'Same provider as everywhere',

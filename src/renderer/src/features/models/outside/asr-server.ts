@@ -1,0 +1,53 @@
+import type { Translate } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+
+/** The server elsewhere that writes recordings down. Its key never comes back from the backend. */
+export interface AsrOpenAiCompatConfig {
+  base_url: string;
+  model: string;
+  has_key: boolean;
+}
+
+export const EMPTY_CONFIG: AsrOpenAiCompatConfig = { base_url: '', model: '', has_key: false };
+
+export interface AsrCompatTestResult {
+  ok: boolean;
+  /** Whether the server offers the model; nothing when it doesn't say. */
+  model_found?: boolean | null;
+  latency_ms?: number;
+  status?: string;
+  http_status?: number;
+  detail?: string;
+}
+
+const SERVER = '/api/settings/asr-openai-compat';
+
+export const readServer = (signal: AbortSignal) => apiJson<AsrOpenAiCompatConfig>(SERVER, { signal });
+
+/** Without a key the stored one stays. */
+export const saveServer = (base_url: string, model: string, key: string) =>
+  apiJson<AsrOpenAiCompatConfig>(SERVER, {
+    method: 'PUT',
+    body: JSON.stringify({ base_url, model, ...(key && { api_key: key }) }),
+  });
+
+export const testServer = () => apiJson<AsrCompatTestResult>(`${SERVER}/test`, { method: 'POST' });
+
+const TROUBLES = {
+  auth_failed: 'settings.llmp_err_auth',
+  not_configured: 'settings.llmp_err_config',
+  unreachable: 'settings.llmp_err_network',
+  timeout: 'settings.llmp_err_network',
+} as const;
+
+export function describeTest(t: Translate, result: AsrCompatTestResult, model: string): string {
+  const values = { model, ms: Math.round(result.latency_ms ?? 0) };
+  if (result.ok)
+    return result.model_found === false
+      ? t('settings.asr_compat_model_missing', values)
+      : t('settings.llmp_test_ok', values);
+  const trouble = Object.entries(TROUBLES).find(([status]) => status === result.status)?.[1];
+  if (trouble) return t(trouble);
+  if (result.http_status === 404) return t('settings.llmp_err_not_found');
+  return result.detail || t('settings.llmp_err_error');
+}

@@ -1,0 +1,86 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { EMPTY_CONFIG, readServer, saveServer, testServer, type AsrCompatTestResult } from './asr-server.ts';
+
+interface Edits {
+  baseUrl?: string;
+  model?: string;
+  apiKey?: string;
+}
+
+/** The settings of the server as they are typed. A test saves them first, since the backend tests what it holds. */
+export function useAsrServerForm() {
+  const {
+    data,
+    isPending,
+    error: readError,
+  } = useQuery({
+    queryKey: queryKeys.asrServer,
+    queryFn: ({ signal }) => readServer(signal),
+    enabled: useBackendReachable(),
+  });
+  const server = data ?? EMPTY_CONFIG;
+  const [edits, setEdits] = useState<Edits>({});
+  const [running, setRunning] = useState<'save' | 'test' | null>(null);
+  const [saved, setSaved] = useState(false);
+  const [error, setError] = useState('');
+  const [result, setResult] = useState<AsrCompatTestResult | null>(null);
+
+  const baseUrl = edits.baseUrl ?? server.base_url;
+  const model = edits.model ?? server.model;
+  const apiKey = edits.apiKey ?? '';
+  const dirty = baseUrl !== server.base_url || model !== server.model || apiKey !== '';
+
+  function edit(change: Edits) {
+    setEdits((before) => ({ ...before, ...change }));
+    setSaved(false);
+    setResult(null);
+  }
+
+  async function write() {
+    const answer = await saveServer(baseUrl, model, apiKey);
+    queryClient.setQueryData(queryKeys.asrServer, answer);
+    setEdits({});
+    setSaved(true);
+    await queryClient.invalidateQueries({ queryKey: queryKeys.engines });
+  }
+
+  async function run(kind: 'save' | 'test', work: () => Promise<unknown>) {
+    if (running) return;
+    setRunning(kind);
+    setError('');
+    try {
+      await work();
+    } catch (thrown) {
+      setError(describeError(thrown));
+    } finally {
+      setRunning(null);
+    }
+  }
+
+  return {
+    server,
+    reading: isPending && !readError,
+    baseUrl,
+    model,
+    apiKey,
+    dirty,
+    edit,
+    running,
+    saved: saved && !dirty,
+    result,
+    error: error || (readError ? describeError(readError) : ''),
+    clearError: error ? () => setError('') : undefined,
+    save: () => run('save', write),
+    test: () =>
+      run('test', async () => {
+        setResult(null);
+        if (dirty) await write();
+        setResult(await testServer());
+      }),
+  };
+}

@@ -1,0 +1,85 @@
+import { useQuery } from '@tanstack/react-query';
+import { AudioWaveform, RefreshCw } from 'lucide-react';
+import { useState } from 'react';
+import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { Switch } from '#page/components/ui/switch.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { describePreviews, type VoicePreviewStatus } from './voice-previews.ts';
+
+const PREVIEWS = '/archetypes/previews';
+
+/** Whether samples of the gallery's voices are downloaded. */
+export function VoicePreviewsSettings() {
+  const { t, i18n } = useTranslation();
+  const status = useQuery({
+    queryKey: queryKeys.voicePreviews,
+    queryFn: ({ signal }) => apiJson<VoicePreviewStatus>(`${PREVIEWS}/status`, { signal }),
+    enabled: useBackendReachable(),
+  });
+  const [busy, setBusy] = useState(false);
+  const [actionError, setActionError] = useState('');
+  const enabled = status.data?.enabled === true;
+  const failure = actionError || status.data?.last_error || (status.isError ? describeError(status.error) : '');
+
+  async function send(path: string, init: RequestInit) {
+    if (busy) return;
+    setBusy(true);
+    setActionError('');
+    try {
+      queryClient.setQueryData(queryKeys.voicePreviews, await apiJson<VoicePreviewStatus>(path, init));
+    } catch (error) {
+      setActionError(describeError(error));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <SettingsSection title={t('models.voice_previews')} icon={<AudioWaveform />}>
+      <SettingsRow
+        id="voice-previews"
+        title={t('models.voice_previews')}
+        titleHidden
+        description={`${t('models.voice_previews_desc')} ${describePreviews(status.data, i18n.language)}`}
+      >
+        {enabled && (
+          <Button variant="outline" disabled={busy} onClick={() => void send(`${PREVIEWS}/check`, { method: 'POST' })}>
+            <RefreshCw aria-hidden className={busy ? 'animate-spin motion-reduce:animate-none' : undefined} />
+            {t('models.voice_previews_check')}
+          </Button>
+        )}
+        {busy && !enabled && <Spinner className="text-icon-muted" />}
+        <Switch
+          aria-labelledby="voice-previews"
+          checked={enabled}
+          disabled={busy || status.isPending}
+          onCheckedChange={(next) => void send(PREVIEWS, { method: 'PUT', body: JSON.stringify({ enabled: next }) })}
+        />
+      </SettingsRow>
+      {failure && (
+        <div className="p-3">
+          <PipelineFailure
+            fallback={t('models.voice_previews_rejected', { message: failure })}
+            onDismiss={actionError ? () => setActionError('') : undefined}
+            action={
+              status.isError && (
+                <Button size="xs" variant="outline" onClick={() => void status.refetch()}>
+                  {t('common.retry')}
+                </Button>
+              )
+            }
+          />
+        </div>
+      )}
+    </SettingsSection>
+  );
+}

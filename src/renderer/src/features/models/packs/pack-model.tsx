@@ -1,0 +1,43 @@
+import { CircleCheck, CircleDashed } from 'lucide-react';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { fmtGb } from '#page/lib/format/bytes.ts';
+import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { familyIcons } from '#page/lib/models/families.ts';
+import { packModelFamily } from '#page/lib/models/packs.ts';
+
+interface PackModelProps {
+  model: CatalogueModel;
+  /** Also says in words what it is for. */
+  compact: boolean;
+  downloading: boolean;
+}
+
+export function PackModel({ model, compact, downloading }: PackModelProps) {
+  const { t } = useTranslation();
+  const family = packModelFamily(model);
+  const Icon = familyIcons[family];
+  const facts = [
+    compact && t(`engineSidebar.${family}`),
+    t(model.installed ? 'modelMaintenance.installed' : 'modelMaintenance.download'),
+    fmtGb(model.size_gb),
+  ];
+  return (
+    <li className="flex items-center gap-3">
+      <Icon aria-hidden className="shrink-0 text-icon-muted" />
+      <div className="min-w-0 flex-1">
+        <p className="truncate" title={model.label}>
+          {model.label}
+        </p>
+        <p className="text-xs text-muted-foreground tabular-nums">{facts.filter(Boolean).join(' · ')}</p>
+      </div>
+      {downloading ? (
+        <Spinner className="text-icon-muted" />
+      ) : model.installed ? (
+        <CircleCheck aria-hidden className="text-success" />
+      ) : (
+        <CircleDashed aria-hidden className="text-icon-muted" />
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,149 @@
+import { useQuery } from '@tanstack/react-query';
+import { Check, Download, HardDrive, Sparkles } from 'lucide-react';
+import { useState } from 'react';
+import { InstallProgress } from '#page/components/models/install-progress.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useModelCatalogue, type ModelCatalogue } from '#page/lib/models/catalogue.ts';
+import { useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
+import { describeInstallGroup, TERMINAL_MODEL_INSTALL_STATES } from '#page/lib/models/install-view.ts';
+import { largestFittingTier, modelDiskShortfall, resolvePerformanceModelPack } from '#page/lib/models/packs.ts';
+import { usePerformanceProfile, type PerformanceProfileState } from '#page/lib/performance/performance-profile.ts';
+import { performanceTiers, type PerformanceTier } from '#page/lib/performance/tiers.ts';
+import { PackModel } from './pack-model.tsx';
+import { refreshPacks, usePackInstall } from './use-pack-install.ts';
+
+const RECOMMENDATIONS_STALE_MS = 30_000;
+
+const useDeviceName = () =>
+  useQuery({
+    queryKey: queryKeys.modelRecommendations,
+    queryFn: ({ signal }) => apiJson<{ device?: { label?: string } }>('/setup/recommendations', { signal }),
+    staleTime: RECOMMENDATIONS_STALE_MS,
+    enabled: useBackendReachable(),
+  }).data?.device?.label;
+
+/** Everything that a tier works with, installed and put to use in one step. */
+export function PerformanceModelPacks({ compact = false }: { compact?: boolean }) {
+  const { t } = useTranslation();
+  const catalogue = useModelCatalogue();
+  const profile = usePerformanceProfile();
+  if (catalogue.data && profile.data)
+    return <Packs catalogue={catalogue.data} profile={{ ...profile, data: profile.data }} compact={compact} />;
+  return (
+    <SettingsSection title={t('models.pack_title')} icon={<Sparkles />}>
+      {catalogue.isError || profile.isError ? (
+        <SettingsRetry onRetry={refreshPacks} />
+      ) : (
+        <SettingsRowsSkeleton label={t('common.loading')} rows={7} />
+      )}
+    </SettingsSection>
+  );
+}
+
+/** What the profile comes to on this machine. */
+function preferredTier({ global, plan }: PerformanceProfileState): PerformanceTier {
+  return global === 'auto' ? (plan?.resolved ?? 'balanced') : global;
+}
+
+interface PacksProps {
+  catalogue: ModelCatalogue;
+  profile: Pick<ReturnType<typeof usePerformanceProfile>, 'setTier' | 'isSaving'> & { data: PerformanceProfileState };
+  compact: boolean;
+}
+
+function Packs({ catalogue, profile, compact }: PacksProps) {
+  const { t } = useTranslation();
+  const { models, disk_free_gb: free, disk_headroom_gb: headroom } = catalogue;
+  const device = useDeviceName() || t('common.loading');
+  const { data: jobs = [] } = useModelInstallJobs();
+  const { starting, install } = usePackInstall(profile.setTier);
+  const [picked, setPicked] = useState<PerformanceTier | null>(null);
+
+  const preferred = preferredTier(profile.data);
+  const shown = picked ?? largestFittingTier(models, preferred, free, headroom);
+  const pack = resolvePerformanceModelPack(models, shown);
+  if (pack.models.length === 0) return null;
+
+  const running = jobs.filter(
+    ({ repo_id, state }) =>
+      !TERMINAL_MODEL_INSTALL_STATES.has(state) && pack.models.some((model) => model.repo_id === repo_id),
+  );
+  const progress = describeInstallGroup(running);
+  const shortfall = modelDiskShortfall(pack.downloadGb, free, headroom);
+  const busy = starting || profile.isSaving || running.length > 0;
+  const label = t(`performanceProfile.${shown}`);
+  const size = pack.downloadGb.toFixed(1);
+  // Who only takes what is offered keeps the automatic choice.
+  const tier = picked === null && profile.data.global === 'auto' && shown === preferred ? 'auto' : shown;
+  const Icon = pack.missing.length > 0 ? Download : Check;
+
+  return (
+    <SettingsSection title={t('models.pack_title')} icon={<Sparkles />}>
+      <div className="grid gap-4 p-4">
+        <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-1">
+          <div className="min-w-0 flex-[1_1_18rem]">
+            <h3 className="font-medium">{t('models.pack_for', { device })}</h3>
+            <p className="text-xs text-muted-foreground">{t('models.pack_desc')}</p>
+          </div>
+          <p className="flex items-center gap-1.5 text-xs text-muted-foreground tabular-nums">
+            <HardDrive aria-hidden className="size-3.5" />
+            {t('models.pack_download', { size })}
+          </p>
+        </div>
+        <ToggleGroup
+          aria-label={t('models.pack_title')}
+          variant="outline"
+          size="lg"
+          spacing={0}
+          className="w-full"
+          disabled={busy}
+          value={[shown]}
+          onValueChange={([next]) => next && setPicked(next as PerformanceTier)}
+        >
+          {performanceTiers.map((one) => (
+            <ToggleGroupItem key={one} value={one} className="min-w-fit flex-1 basis-0 px-1">
+              {t(`performanceProfile.${one}`)}
+            </ToggleGroupItem>
+          ))}
+        </ToggleGroup>
+        <ul className="grid gap-2">
+          {pack.models.map((model) => (
+            <PackModel
+              key={model.repo_id}
+              model={model}
+              compact={compact}
+              downloading={running.some(({ repo_id }) => repo_id === model.repo_id)}
+            />
+          ))}
+        </ul>
+        {progress && <InstallProgress view={progress} name={t('models.pack_installing', { count: running.length })} />}
+      </div>
+      {shortfall && <Callout asRow tone="error" title={t('models.pack_low_disk', { ...shortfall })} />}
+      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
+        <p className="text-xs text-muted-foreground tabular-nums">
+          {t('models.pack_total', { count: pack.models.length, size: pack.totalGb.toFixed(1) })}
+        </p>
+        <Button
+          disabled={busy || shortfall !== undefined}
+          aria-busy={busy}
+          onClick={() => void install(pack, tier, label)}
+        >
+          {busy ? <Spinner /> : <Icon aria-hidden />}
+          {pack.missing.length > 0
+            ? t('models.pack_install', { tier: label, size })
+            : t('models.pack_use', { tier: label })}
+        </Button>
+      </div>
+    </SettingsSection>
+  );
+}

@@ -1,0 +1,120 @@
+import { Brain } from 'lucide-react';
+import { useState } from 'react';
+import { ExternalLink } from '#page/components/external-link.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { Badge } from '#page/components/ui/badge.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { selectEngine } from '#page/lib/engines/select-engine.ts';
+import { useLlmProviderCatalogue, type LlmProvider, type LlmProviderCatalogue } from '#page/lib/llm/providers.ts';
+import { ProviderForm } from './provider-form.tsx';
+import { refreshLanguageModel } from './provider-requests.ts';
+
+/** Where the language model comes from, and whether it is on. */
+export function LlmProviders() {
+  const { t } = useTranslation();
+  const { data: catalogue, isError, refetch } = useLlmProviderCatalogue();
+  const [chosen, setChosen] = useState<string | null>(null);
+  const providers = catalogue?.providers ?? [];
+  const shown =
+    providers.find(({ id }) => id === (chosen ?? catalogue?.active)) ??
+    providers.find(({ local }) => local) ??
+    providers[0];
+
+  return (
+    <SettingsSection title={t('settings.llm_providers')} icon={<Brain />}>
+      <p className="px-4 py-3 text-xs text-muted-foreground">{t('settings.llmp_desc')}</p>
+      {catalogue && <Connection catalogue={catalogue} />}
+      {!catalogue &&
+        (isError ? (
+          <div className="px-4 py-3">
+            <Button variant="outline" onClick={() => void refetch()}>
+              {t('backend.retry')}
+            </Button>
+          </div>
+        ) : (
+          <SettingsRowsSkeleton label={t('common.loading')} rows={3} />
+        ))}
+      {shown && (
+        <>
+          <SettingsRow
+            id="llm-provider"
+            title={t('settings.llmp_provider')}
+            description={t('settings.llmp_provider_hint')}
+          >
+            <SearchableSelect
+              ariaLabel={t('settings.llmp_provider')}
+              buttonClassName="w-72"
+              menuPortal
+              value={shown.id}
+              onChange={setChosen}
+              options={providers.map(({ id, display_name }) => ({
+                value: id,
+                label: id === catalogue?.active ? `${display_name} · ${t('settings.llmp_active_badge')}` : display_name,
+              }))}
+            />
+          </SettingsRow>
+          <About provider={shown} />
+          <ProviderForm key={shown.id} provider={shown} active={shown.id === catalogue?.active} />
+        </>
+      )}
+    </SettingsSection>
+  );
+}
+
+function Connection({ catalogue }: { catalogue: LlmProviderCatalogue }) {
+  const { t } = useTranslation();
+  const { run, busy, error } = useSettingsAction();
+  const { providers, active, engine_active, engine_from_env } = catalogue;
+  const provider = providers.find(({ id }) => id === active);
+  const on = engine_active === 'openai-compat' && provider?.configured === true;
+  const turnOff = async () => {
+    await selectEngine('llm', 'off');
+    await refreshLanguageModel();
+  };
+  return (
+    <SettingsRow
+      id="llm-connection-status"
+      title={t('settings.llmp_status')}
+      description={
+        on ? [provider.display_name, provider.model].filter(Boolean).join(' · ') : t('settings.llmp_setup_hint')
+      }
+    >
+      {error && (
+        <span role="alert" className="text-xs text-destructive-foreground">
+          {t('settings.llmp_save_failed')}
+        </span>
+      )}
+      <Badge variant={on ? 'secondary' : 'warning'}>
+        {on && <i aria-hidden className="size-1.5 rounded-full bg-success" />}
+        {t(on ? 'settings.llmp_active_badge' : 'settings.llmskills_needs_setup')}
+      </Badge>
+      {on && (
+        <Button
+          variant="outline"
+          disabled={busy || engine_from_env}
+          aria-busy={busy}
+          onClick={() => void run(turnOff, false)}
+        >
+          {busy && <Spinner />}
+          {t('settings.llmp_disable')}
+        </Button>
+      )}
+    </SettingsRow>
+  );
+}
+
+function About({ provider: { notes, signup_url, local } }: { provider: LlmProvider }) {
+  const { t } = useTranslation();
+  if (!notes && !signup_url) return null;
+  return (
+    <SettingsRow id="llm-provider-about" title={t('settings.llmp_about')} description={notes}>
+      <ExternalLink href={signup_url}>{t(local ? 'common.learn_more' : 'settings.llmp_get_key')}</ExternalLink>
+    </SettingsRow>
+  );
+}

@@ -1,0 +1,91 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { PerformanceModelPacks } from '#page/features/models/packs/performance-model-packs.tsx';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { DEDIRARUR, NLLB, SHERPA_TINY, WHISPER_BASE, WHISPER_LARGE } from '#shared/utils/models-and-engines.ts';
+import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+beforeEach(() => queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
+
+const model = (repo_id: string, size_gb: number, installed = false) => ({
+  repo_id,
+  label: repo_id,
+  role: 'asr',
+  size_gb,
+  installed,
+  supported: true,
+});
+const models = [
+  model(DEDIRARUR, 4, true),
+  model(WHISPER_BASE, 1),
+  model(WHISPER_LARGE, 3),
+  model(SHERPA_TINY, 1),
+  model(NLLB, 2),
+];
+
+interface Backend {
+  free?: number;
+  profile?: Answer;
+  install?: (repoId: string) => Answer;
+}
+
+async function show({ free, profile, install = () => ({ body: {} }) }: Backend) {
+  const tiers: string[] = [];
+  const installs: string[] = [];
+  const state = { global: 'auto', effective: {}, plan: { status: 'fits', resolved: 'quality' } };
+  answerRequests({
+    'GET /models': { body: { models, disk_free_gb: free, disk_headroom_gb: 5 } },
+    'GET /models/install/status': { body: { jobs: [] } },
+    'GET /setup/recommendations': { body: { device: { label: 'Test bench' } } },
+    'GET /api/settings/performance-profile': { body: state },
+    async 'PUT /api/settings/performance-profile'(request) {
+      tiers.push(((await request.json()) as { tier: string }).tier);
+      return profile ?? { body: state };
+    },
+    async 'POST /models/install'(request) {
+      const { repo_id } = (await request.json()) as { repo_id: string };
+      installs.push(repo_id);
+      return install(repo_id);
+    },
+  });
+  await showStudio({ pages: { '/': () => null }, frame: () => <PerformanceModelPacks /> });
+  await expect.element(page.getByText('Chosen for Test bench')).toBeVisible();
+  return { tiers, installs };
+}
+
+const installButton = page.getByRole('button', { name: /^Install / });
+
+test('what is offered keeps the automatic choice; what starts and what is refused are both told', async () => {
+  const { tiers, installs } = await show({
+    install: (repoId) =>
+      repoId === WHISPER_LARGE ? { status: 507, body: { detail: 'The disk is full' } } : { body: {} },
+  });
+  await expect.element(installButton).toHaveTextContent('Install Quality (6.0 GB)');
+  await installButton.click();
+  await expect.element(page.getByText('Downloading 2 models').first()).toBeVisible();
+  await expect.element(page.getByText('The disk is full').first()).toBeVisible();
+  expect(installs).toEqual([WHISPER_LARGE, SHERPA_TINY, NLLB]);
+
+  await page.getByRole('button', { name: 'Fast' }).click();
+  await expect.element(installButton).toHaveTextContent('Install Fast (2.0 GB)');
+  await installButton.click();
+  await expect.poll(() => tiers).toEqual(['auto', 'fast']);
+});
+
+test('with little space the largest pack that fits is offered; one that does not fit says so and cannot be installed', async () => {
+  const { tiers, installs } = await show({ free: 8, profile: { status: 500, body: { detail: 'No profile' } } });
+  await expect.element(installButton).toHaveTextContent('Install Balanced (1.0 GB)');
+  await page.getByRole('button', { name: 'Maximum' }).click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent(/needs 11.0 GB .6.0 GB to download and 5 GB to spare., but only 8 GB/);
+  await expect.element(installButton).toBeDisabled();
+
+  await page.getByRole('button', { name: 'Balanced' }).click();
+  await installButton.click();
+  await expect.element(page.getByText('The installation failed: No profile').first()).toBeVisible();
+  expect(tiers).toEqual(['balanced']);
+  expect(installs).toEqual([]);
+});
