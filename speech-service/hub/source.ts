@@ -52,7 +52,7 @@ export class HubSource {
     return {
       mode,
       configured: url,
-      presets: [{ label: 'Official hub', url: '' }],
+      presets: [{ label: 'Hugging Face (official)', url: '' }],
       ...(this.#tested && { auto: this.#tested }),
       restart_required: false,
     };

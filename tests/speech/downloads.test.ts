@@ -1,8 +1,9 @@
-import { readFile, rm, stat } from 'node:fs/promises';
+import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Speech, startSpeech } from '#tests/support/speech.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { PYANNOTE } from '#shared/utils/models-and-engines.ts';
 
 interface Job {
@@ -143,6 +144,25 @@ test('a model for some accounts comes with token and access, and no mirror ever 
   expect(await readFile(secrets, 'utf8')).toContain(token);
   const log = JSON.stringify(await speech.json('/system/logs'));
   expect(log + speech.output()).not.toContain(token);
+});
+
+test('the token saved here comes before those from elsewhere, and all can be forgotten but the one of the environment', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'ondrelle-hub-'));
+  onTestFinished(() => rm(home, { recursive: true }));
+  await writeFile(join(home, 'token'), 'hf_from_the_command_line\n');
+  const speech = await startSpeech({ env: { HF_HOME: home, HF_TOKEN: '' } });
+  const state = (fresh = '') => speech.json(`/api/settings/hf-token/state${fresh}`);
+  expect(await state()).toMatchObject({
+    active: 'hf-cli',
+    sources: [{ set: false }, { set: false }, { whoami_ok: null }],
+  });
+  expect(await state('?fresh=1')).toMatchObject({ sources: [{}, {}, { whoami_ok: true }] });
+  await speech.post('/api/settings/hf-token', { token: 'nonsense' });
+  expect(await state()).toMatchObject({ active: 'app', sources: [{ whoami_ok: false }, {}, {}] });
+  await speech.fetch('/api/settings/hf-token', { method: 'DELETE' });
+  expect(await state()).toMatchObject({ active: 'hf-cli' });
+  await speech.fetch('/api/settings/hf-token?also_clear_hf_cli=true', { method: 'DELETE' });
+  expect(await state()).not.toHaveProperty('active');
 });
 
 test('the password of a proxy is shown as dots, which bring it back', async () => {
