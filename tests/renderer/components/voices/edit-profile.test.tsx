@@ -21,7 +21,7 @@ const field = (name: string) => page.getByRole('textbox', { name, exact: true })
 
 async function edit() {
   const onDone = vi.fn();
-  await render(
+  const { unmount } = await render(
     <QueryClientProvider client={queryClient}>
       <KitProvider>
         <EditProfile profile={ada} onDone={onDone} />
@@ -29,7 +29,7 @@ async function edit() {
       </KitProvider>
     </QueryClientProvider>,
   );
-  return onDone;
+  return { onDone, unmount };
 }
 
 test('a change that fails is kept for another try; the composer follows the voice it speaks with', async () => {
@@ -42,7 +42,7 @@ test('a change that fails is kept for another try; the composer follows the voic
       return sent.length === 1 ? { status: 500, body: { detail: 'Disk full' } } : { body: { ...ada, ...details } };
     },
   });
-  const onDone = await edit();
+  const { onDone } = await edit();
   await field(tr('clone.transcript')).fill('New words');
   await button(tr('clone.save')).click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Disk full');
@@ -55,7 +55,7 @@ test('a change that fails is kept for another try; the composer follows the voic
 
 test('another clip takes the old transcript away, and keeping the clip brings it back', async () => {
   answerRequests({});
-  await edit();
+  const first = await edit();
   await field(tr('clone.transcript')).fill('Edited words');
   await button(tr('clone.replace_reference')).click();
   const files = new DataTransfer();
@@ -66,6 +66,14 @@ test('another clip takes the old transcript away, and keeping the clip brings it
     .dispatchEvent(new DragEvent('drop', { dataTransfer: files, bubbles: true }));
   await expect.element(page.getByText(tr('clone.new_reference', { name: 'new.wav' }))).toBeVisible();
   await expect.element(field(tr('clone.transcript'))).toHaveValue('');
+
+  // A look at another page changes nothing.
+  await first.unmount();
+  await edit();
+  await expect.element(page.getByText(tr('clone.new_reference', { name: 'new.wav' }))).toBeVisible();
   await button(tr('clone.keep_reference')).click();
   await expect.element(field(tr('clone.transcript'))).toHaveValue('Edited words');
+  await button(tr('common.cancel')).click();
+  await edit();
+  await expect.element(field(tr('clone.transcript')).last()).toHaveValue('Old words');
 });

@@ -40,8 +40,14 @@ interface EditProfileProps {
 /** Everything that can be changed about a saved voice. Mount it anew for each voice. */
 export function EditProfile({ profile, onDone }: EditProfileProps) {
   const { t } = useTranslation();
-  const [details, set] = useDraft('edited-voice', profile.id, () => detailsOf(profile));
-  const [replacement, setReplacement] = useState<Replacement | null>(null);
+  const { texts: details, set, forget } = useDraft('edited-voice', profile.id, () => detailsOf(profile));
+  // By itself, so that a letter typed doesn't store the clip again.
+  const clip = useDraft('edited-voice-clip', profile.id, () => ({ replacement: null as Replacement | null }));
+  const { replacement } = clip.texts;
+  const forgetChanges = () => {
+    forget();
+    clip.forget();
+  };
   const remove = useDeleteProfile();
   const replace = useReplaceProfileAudio();
   const save = useMutation({
@@ -56,12 +62,17 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
         : updateProfile(profile.id, values),
     onSuccess: (changed) => {
       adopt(changed);
+      forgetChanges();
       return queryClient.invalidateQueries({ queryKey: queryKeys.profiles });
     },
   });
   const busy = save.isPending || remove.isPending;
   const nameMissing = !details.name.trim();
 
+  const giveUp = () => {
+    forgetChanges();
+    onDone();
+  };
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (!busy && !nameMissing) save.mutate(details, { onSuccess: onDone });
@@ -78,7 +89,7 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
         disabled={busy}
         transcript={details.ref_text}
         onTranscript={(text) => set({ ref_text: text })}
-        onReplace={setReplacement}
+        onReplace={(next) => clip.set({ replacement: next })}
       />
       <Field disabled={busy} invalid={nameMissing}>
         <FieldLabel>{t('clone.profile_name')}</FieldLabel>
@@ -125,8 +136,8 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
         busy={busy}
         saving={save.isPending}
         incomplete={nameMissing}
-        onCancel={onDone}
-        onDelete={() => remove.mutate(profile.id, { onSuccess: onDone })}
+        onCancel={giveUp}
+        onDelete={() => remove.mutate(profile.id, { onSuccess: giveUp })}
       />
     </form>
   );

@@ -13,6 +13,8 @@ const WAVE_HEIGHT = 44;
 export interface Replacement {
   file: File;
   durationSeconds: number | null;
+  /** The transcript of the present clip. */
+  formerTranscript: string;
 }
 
 interface ReplaceClipProps {
@@ -30,7 +32,7 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
   const { t } = useTranslation();
   const { id, audio_url } = profile;
   /** The transcript as it was; set while another clip is being chosen or is chosen. */
-  const [before, setBefore] = useState<string | null>(null);
+  const [before, setBefore] = useState(replacement?.formerTranscript ?? null);
   const replacing = before !== null;
   const newUrl = useObjectUrl(replacement?.file);
 
@@ -83,10 +85,10 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
           height={WAVE_HEIGHT}
         />
       )}
-      {replacing && !replacement && (
+      {before !== null && !replacement && (
         <UploadZone
           onAccept={(file, durationSeconds) => {
-            onReplace({ file, durationSeconds });
+            onReplace({ file, durationSeconds, formerTranscript: before });
             onTranscript('');
           }}
         />

@@ -53,6 +53,11 @@ export const storedKeys = {
     clip: { owner: 'voices', holds: 'the recording or file that is no saved voice yet', reset: ['content'] },
     'new-voice': { owner: 'voices', holds: 'what is entered to save a clip as a voice', reset: ['content'] },
     'edited-voice': { owner: 'voices', holds: 'unsaved changes of a saved voice', reset: ['content'] },
+    'edited-voice-clip': {
+      owner: 'voices',
+      holds: 'the clip that is to take its present one’s place',
+      reset: ['content'],
+    },
   },
   databases: {
     'ondrelle.kept': { owner: 'storage', holds: 'the drafts, and each text once more: see `journal.ts`', reset: [] },

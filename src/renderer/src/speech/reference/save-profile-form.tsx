@@ -45,7 +45,8 @@ export function SaveProfileForm({
   const field = useRef<HTMLInputElement>(null);
   // The second press of a double click comes before the form has been drawn as busy.
   const sending = useRef(false);
-  const [{ name }, setDraft] = useDraft('new-voice', `${file.name} ${file.size}`, () => ({ name: '' }));
+  const draft = useDraft('new-voice', `${file.name} ${file.size}`, () => ({ name: '' }));
+  const { name } = draft.texts;
   const [touched, setTouched] = useState(false);
   const [portrait, setPortrait] = useState<File | null>(null);
   const portraitUrl = useObjectUrl(portrait);
@@ -53,6 +54,10 @@ export function SaveProfileForm({
   const nameMissing = touched && !name.trim();
   useEffect(() => field.current?.focus(), []);
 
+  const close = () => {
+    draft.forget();
+    onDone();
+  };
   async function save() {
     setTouched(true);
     if (transcribing || sending.current) return;
@@ -74,7 +79,7 @@ export function SaveProfileForm({
         ...metadata,
       });
       if (selectOnSave) selectCloneProfile(voice);
-      onDone();
+      close();
     } catch {
       // A notice says why; the form keeps what was entered.
       sending.current = false;
@@ -109,7 +114,7 @@ export function SaveProfileForm({
               value={name}
               placeholder={`${t('clone.profile_name')}…`}
               onValueChange={(text) => {
-                setDraft({ name: text });
+                draft.set({ name: text });
                 setTouched(true);
               }}
             />
@@ -139,7 +144,7 @@ export function SaveProfileForm({
               {(saving || transcribing) && <Spinner />}
               {transcribing ? t('referenceAsr.busy') : saving ? t('preferences.loading') : t('clone.save')}
             </Button>
-            <Button variant="outline" disabled={saving} onClick={onDone}>
+            <Button variant="outline" disabled={saving} onClick={close}>
               {selectOnSave ? t('profileIdentity.use_once') : t('common.cancel')}
             </Button>
           </div>
