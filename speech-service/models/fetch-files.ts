@@ -95,11 +95,14 @@ async function fetchFile(fetching: Fetching, { path, size }: Manifest['files'][n
   await stubbornly(TRIES.running, signal, async (progress) => {
     const start = (await sizeOnDisk(part)) ?? 0;
     if (start === size && size > 0) return;
+    // More than the whole file: something else has written there.
+    if (start > size) await rm(part);
     const answer = await ask(`${origin.url}/${id}/files/${path}`, {
       ...asking,
       signal,
-      headers: { ...asking.headers, ...(start > 0 && { range: `bytes=${start}-` }) },
+      headers: { ...asking.headers, ...(start > 0 && start < size && { range: `bytes=${start}-` }) },
     });
+    if ((answer.statusCode ?? 0) >= 300) answer.destroy();
     refuse(answer.statusCode ?? 0, origin);
     // A server that knows no ranges sends everything again.
     const resumed = answer.statusCode === 206;

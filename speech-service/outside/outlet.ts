@@ -100,6 +100,7 @@ const dig = (proxy: URL, { hostname, port }: URL, signal: AbortSignal | undefine
       signal,
       headers: { host: path, ...passOf(proxy) },
     });
+    request.setTimeout(USUAL_SILENCE_MS, () => request.destroy(new Error('The proxy is silent')));
     request
       .on('connect', ({ statusCode }, socket) => {
         if (statusCode === 200) return resolve(socket);

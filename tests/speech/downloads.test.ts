@@ -86,6 +86,8 @@ test('a download that cannot end well says why, and works once the cause is gone
     expect((await rowOf(speech)).installed).toBe(false);
   }
   await order(speech, { installSeconds: 0.2 });
+  // Somebody else has written into what had arrived.
+  await writeFile(join(speech.dataDir, 'models', MOODS, 'weights.bin.part'), Buffer.alloc(60 * 2 ** 20));
   await install(speech);
   await ends(speech).toBe('done');
 
