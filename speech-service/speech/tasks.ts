@@ -13,6 +13,7 @@ import { type Craft, refine } from './refinement.ts';
 import { addBackground, amplify, drift, evenGain, resample } from './sound.ts';
 import { SoundFile } from './sound-file.ts';
 import { describeSpeaker, type Speaker } from './speaker.ts';
+import { tellSpeakersApart } from './speakers.ts';
 import { compile, synthesize } from './synthesizer.ts';
 import { readVoice, TEXT_NOTE, type Voice, VOICE_NOTE } from './voice.ts';
 import { type Bits, writeSamples } from './wav.ts';
@@ -103,6 +104,9 @@ function listen({ path, known = [] }: { path: string; known?: readonly Known[] }
   });
 }
 
+const tellApart = ({ path, stretches }: { path: string; stretches: readonly Stretch[] }) =>
+  SoundFile.open(path, async (sound) => tellSpeakersApart(sound, stretches));
+
 /** A take played through a loudspeaker, cut or saved again has lost its notes, but not its course. */
 async function recognise(sound: SoundFile, known: readonly Known[]) {
   const heard = courseOf(sound.read(), sound.sampleRate);
@@ -149,5 +153,5 @@ async function warm() {
 
 const readBook = async (path: string) => readEpub(await readFile(path));
 
-export const tasks = { speak, listen, encodeMp3, inspect, clean, readBook, warm };
+export const tasks = { speak, listen, tellApart, encodeMp3, inspect, clean, readBook, warm };
 export type Tasks = typeof tasks;

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
@@ -175,4 +176,33 @@ test('previews of voices are kept as long as they are wanted', async () => {
   });
   expect(await keep(true)).toMatchObject({ enabled: true, featured_cached: 6, checked_seconds_ago: 0 });
   expect(await keep(false)).toMatchObject({ enabled: false, featured_cached: 0 });
+});
+
+test('speakers are told apart once an engine for that is installed and chosen', async () => {
+  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const say = async (instruct: string) => {
+    const text = 'I have something to say to you.';
+    const answer = await speech.post('/generate', formOf({ text, instruct, num_step: '2' }));
+    const wav = Buffer.from(await answer.arrayBuffer());
+    const { start, length } = readWav(wav)!;
+    return wav.subarray(start, start + length);
+  };
+  const pause = Buffer.alloc(24_000 * 2);
+  const [woman, man] = [await say('female'), await say('male, low pitch')];
+  const talk = Buffer.concat([woman, pause, man, pause, woman]);
+  const { header, tail } = wavFrame(formatOf(16, 24_000), talk.length);
+  const transcribe = async () => {
+    const form = formOf({ audio: new Blob([Buffer.concat([header, talk, tail])]), diarize: 'true' });
+    return (await (await speech.post('/transcribe', form)).json()) as { segments: { speaker?: string }[] };
+  };
+  expect(await transcribe()).toMatchObject({ diarization_error: expect.any(String) });
+  const sortformer = 'audio-cpp/audio.cpp-gguf';
+  const choose = () => speech.post('/engines/diarisation/select', { engine_id: 'audiocpp-sortformer' });
+  expect((await choose()).status).toBe(409);
+  await speech.post('/engines/audiocpp/runtime/install', {});
+  await speech.post('/models/install', { repo_id: sortformer });
+  await expect.poll(async () => (await choose()).status).toBe(200);
+  const heard = await transcribe();
+  expect(heard).toMatchObject({ speakers: ['Speaker 1', 'Speaker 2'] });
+  expect(heard.segments.map(({ speaker }) => speaker)).toEqual(['Speaker 1', 'Speaker 2', 'Speaker 1']);
 });

@@ -1,0 +1,33 @@
+import type { Stretch } from './detector.ts';
+import type { SoundFile } from './sound-file.ts';
+import { describeSpeaker, type Speaker } from './speaker.ts';
+
+/** So much of a stretch tells whose voice it is; a shorter one says too little and belongs to who spoke before. */
+const SAMPLE_S = 4;
+const SHORTEST_S = 0.6;
+/** The melody of one speaker moves within a few semitones around the middle. */
+const SAME_OCTAVES = 0.3;
+
+interface Known {
+  octave: number;
+  longTract: boolean;
+}
+
+const isSame = (one: Known, { octave, longTract }: Known) =>
+  one.longTract === longTract && Math.abs(one.octave - octave) < SAME_OCTAVES;
+
+/** For each stretch of speech the number of its speaker, in the order in which they are first heard. */
+export function tellSpeakersApart(sound: SoundFile, stretches: readonly Stretch[]): number[] {
+  const known: Known[] = [];
+  let last = 0;
+  return stretches.map(({ start, end }) => {
+    if (end - start < SHORTEST_S) return last;
+    const heard = describeSpeaker(sound.read(start, Math.min(end, start + SAMPLE_S)), sound.sampleRate);
+    if (heard.hertz <= 0) return last;
+    const voice = traitsOf(heard);
+    const found = known.findIndex((other) => isSame(other, voice));
+    return (last = found >= 0 ? found : known.push(voice) - 1);
+  });
+}
+
+const traitsOf = ({ hertz, longTract }: Speaker): Known => ({ octave: Math.log2(hertz), longTract });
