@@ -76,8 +76,10 @@ function setupControl(engine: EngineBackend): ReactNode {
 function engineDetail(ctx: FamilyContext, engine: EngineBackend): string | undefined {
   const { available, routing_status, routing_reason, local_install_required, setup_snippet, docs_url } = engine;
   if (available) return routing_status === 'cpu_fallback' ? routing_reason : undefined;
-  const guided = local_install_required || setup_snippet || docs_url;
-  return (!guided && setupHint(ctx, engine)) || engineSummary(ctx, engine);
+  if (local_install_required || setup_snippet || docs_url) return undefined;
+  const hint = setupHint(ctx, engine);
+  // The row above already says it, and in full while it is unfolded.
+  return hint === engineSummary(ctx, engine) ? undefined : hint;
 }
 
 function engineBody(ctx: FamilyContext, engine: EngineBackend, linked: readonly CatalogueModel[]): ReactNode {

@@ -41,10 +41,10 @@ function LocalModelPathControl({ engineId }: { engineId: FolderEngine }) {
       className="grid w-full grid-cols-[minmax(0,1fr)] gap-2 text-xs text-muted-foreground"
     >
       <h4 className="text-sm font-medium text-foreground">{t('modelSettings.localModelLabel')}</h4>
-      {!model.unreadable && (
-        <Code title={state?.path ?? undefined}>
-          {model.reading ? t('common.loading') : (state?.path ?? t('modelSettings.localModelDefault'))}
-        </Code>
+      {state?.path ? (
+        <Code title={state.path}>{state.path}</Code>
+      ) : (
+        !model.unreadable && <p>{t(model.reading ? 'common.loading' : 'modelSettings.localModelDefault')}</p>
       )}
       {state && <WhatItIs {...state} />}
       <div className="flex flex-wrap items-center gap-2">

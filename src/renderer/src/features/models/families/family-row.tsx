@@ -51,7 +51,7 @@ export const FamilyRow = memo(function FamilyRow({ item, forceOpen = false, hidd
         }
         summary={
           summary && (
-            <div className="line-clamp-2" title={typeof summary === 'string' ? summary : undefined}>
+            <div className={cn(!open && 'line-clamp-2')} title={typeof summary === 'string' ? summary : undefined}>
               {summary}
             </div>
           )

@@ -19,7 +19,7 @@ interface RowLinesProps {
  */
 export function RowLines({ heading, summary, labelledBy, children, className }: RowLinesProps) {
   return (
-    <div data-slot="row-lines" className={cn('flex flex-wrap items-center gap-x-3', className)}>
+    <div data-slot="row-lines" className={cn('flex flex-wrap items-center justify-end gap-x-3', className)}>
       <div className="order-1 flex min-h-6 min-w-0 flex-[1_1_12rem] flex-wrap items-center gap-x-3">{heading}</div>
       <span aria-hidden className="order-3 basis-full" />
       <div className="order-4 min-w-0 flex-[1_1_12rem] text-xs text-muted-foreground">{summary}</div>
@@ -43,7 +43,7 @@ export const RowFacts = ({ className, ...props }: ComponentProps<'div'>) => (
 export const RowControls = ({ className, ...props }: ComponentProps<'div'>) => (
   <div
     className={cn(
-      'order-5 ms-auto flex min-h-7 items-center gap-1.5 text-xs text-muted-foreground empty:hidden',
+      'order-5 flex min-h-7 items-center gap-1.5 text-xs text-muted-foreground empty:hidden',
       className,
     )}
     {...props}
