@@ -137,6 +137,17 @@ export const settingsPages: readonly SettingsPageEntry[] = [
           fields: [{ name: 'settings.asr_compat_title', target: 'asr-openai-compat-url' }],
         },
       ]),
+      family('dictation', [
+        {
+          load: async () => (await import('#page/features/models/engines/dictation-list.tsx')).DictationList,
+        },
+      ]),
+      family('diarisation', [
+        {
+          load: async () =>
+            (await import('#page/features/models/engines/diarisation-settings.tsx')).DiarisationSettings,
+        },
+      ]),
       family('translation', [
         {
           load: async () =>
@@ -151,17 +162,6 @@ export const settingsPages: readonly SettingsPageEntry[] = [
         {
           load: async () => (await import('#page/features/models/providers/llm-skills.tsx')).LlmSkills,
           words: ['settings.llm_skills'],
-        },
-      ]),
-      family('dictation', [
-        {
-          load: async () => (await import('#page/features/models/engines/dictation-list.tsx')).DictationList,
-        },
-      ]),
-      family('diarisation', [
-        {
-          load: async () =>
-            (await import('#page/features/models/engines/diarisation-settings.tsx')).DiarisationSettings,
         },
       ]),
     ],

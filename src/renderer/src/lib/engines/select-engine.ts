@@ -1,4 +1,6 @@
+import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '../api/client.ts';
+import { toast } from '../toast.ts';
 
 /** Another engine does a family's work from now on; it decides the time budgets, among others. */
 export const ENGINE_SELECTED_EVENT = 'ks:engine-selected';
@@ -19,4 +21,13 @@ export async function selectEngine(family: string, engineId: string, modelId?: s
   });
   window.dispatchEvent(new Event(ENGINE_SELECTED_EVENT));
   return result;
+}
+
+/** Says that another engine works from now on, and where it runs when that is not what one would hope for. */
+export function tellSelection({ active: engine, routing_status, routing_reason }: EngineSelectionResult): void {
+  const reason = routing_reason?.trim() ?? '';
+  if (routing_status === 'cpu_fallback') toast.warning(tr('engines.selectCpuFallback', { engine, reason }));
+  else if (routing_status === 'accelerated' && reason)
+    toast.warning(tr('engines.selectWithCaveat', { engine, reason }));
+  else toast.success(tr('settings.engine_switched'));
 }

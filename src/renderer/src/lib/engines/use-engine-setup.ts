@@ -9,10 +9,13 @@ import { queryKeys } from '../api/query-keys.ts';
 import { fetchModelCatalogue, modelMissing } from '../models/catalogue.ts';
 import { useModelInstall, type ModelInstall } from '../models/use-model-install.ts';
 import { untrustedText } from '../diagnostics/untrusted-text.ts';
+import { usePages } from '../pages/use-pages.ts';
 import { openRepairAgent } from '../repair-request.ts';
 import { engineFamilyState, useEngines, whyUnready, type EngineFamilyState, type EngineList } from './engines.ts';
 import { selectEngine } from './select-engine.ts';
 import { useTtsReadiness } from './tts-readiness.ts';
+
+const ENGINES_PAGE = '/settings/models/tts';
 
 export type SpeechWork =
   | 'tts'
@@ -84,16 +87,23 @@ async function activateEngine(family: EngineFamilyState): Promise<boolean> {
 export function useEngineSetup(operation: SpeechWork = 'tts'): EngineSetup {
   const readiness = useTtsReadiness(operation === 'clone' ? 'clone' : 'tts');
   const { activeTts } = useEngines();
+  const { hasPage, navigate } = usePages();
   const [fixing, setFixing] = useState(false);
 
   const askForRepair = (detail: string) =>
     openRepairAgent(`ACTION_REQUEST: Restore text-to-speech readiness for operation "${operation}". ${detail}`, true);
 
-  /** Without an agent the person is told instead. */
+  /** Without an agent the person is told instead, with the way to all engines. */
   const repairOrTell = (detail: string, error?: unknown) => {
     const reason = error === undefined ? '' : describeError(error);
     const asked = askForRepair(reason ? detail + untrustedText('Failure', reason) : detail);
-    if (!asked) toast.error(tr('engines.none_ready_title'), { description: reason });
+    if (asked) return;
+    toast.error(tr('engines.none_ready_title'), {
+      description: reason,
+      ...(hasPage(ENGINES_PAGE) && {
+        action: { label: tr('modelSettings.change'), onClick: () => void navigate(ENGINES_PAGE) },
+      }),
+    });
   };
 
   async function activateInstalled() {

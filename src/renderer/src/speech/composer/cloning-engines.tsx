@@ -2,7 +2,7 @@ import { useMutation } from '@tanstack/react-query';
 import { Button } from '#page/components/ui/button.tsx';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
-import { selectEngine } from '#page/lib/engines/select-engine.ts';
+import { selectEngine, tellSelection } from '#page/lib/engines/select-engine.ts';
 import { refreshReadiness } from '#page/lib/engines/use-engine-setup.ts';
 import { toast } from '#page/lib/toast.ts';
 
@@ -11,8 +11,9 @@ export function CloningEngines() {
   const { data } = useEngines();
   const choose = useMutation({
     mutationFn: async (engineId: string) => {
-      await selectEngine('tts', engineId);
+      const result = await selectEngine('tts', engineId);
       await refreshReadiness();
+      tellSelection(result);
     },
     onError: (error) => void toast.error(describeError(error)),
   });

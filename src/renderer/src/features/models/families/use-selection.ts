@@ -1,24 +1,10 @@
 import type { QueryKey } from '@tanstack/react-query';
 import { useState } from 'react';
-import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { selectEngine, type EngineSelectionResult } from '#page/lib/engines/select-engine.ts';
+import { selectEngine, tellSelection, type EngineSelectionResult } from '#page/lib/engines/select-engine.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
-import { toast } from '#page/lib/toast.ts';
-
-/** Where the chosen engine runs, when that is not what one would hope for. */
-export function engineSelectionFeedback({ active, routing_status, routing_reason }: EngineSelectionResult): {
-  tone: 'warning' | 'success';
-  text: string;
-} {
-  const values = { engine: active, reason: routing_reason?.trim() ?? '' };
-  if (routing_status === 'cpu_fallback') return { tone: 'warning', text: tr('engines.selectCpuFallback', values) };
-  if (routing_status === 'accelerated' && values.reason)
-    return { tone: 'warning', text: tr('engines.selectWithCaveat', values) };
-  return { tone: 'success', text: tr('settings.engine_switched') };
-}
 
 /**
  * Chooses an engine or a model, one at a time: callers disable their buttons while `busy`. What the choice changes is
@@ -37,8 +23,7 @@ export function useSelection(invalidate: readonly QueryKey[]) {
     try {
       const result = await request();
       await Promise.all(invalidate.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
-      const { tone, text } = engineSelectionFeedback(result);
-      toast[tone](text);
+      tellSelection(result);
     } catch (error) {
       setFailure({ error });
     } finally {

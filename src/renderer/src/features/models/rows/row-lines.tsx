@@ -42,10 +42,7 @@ export const RowFacts = ({ className, ...props }: ComponentProps<'div'>) => (
 
 export const RowControls = ({ className, ...props }: ComponentProps<'div'>) => (
   <div
-    className={cn(
-      'order-5 flex min-h-7 items-center gap-1.5 text-xs text-muted-foreground empty:hidden',
-      className,
-    )}
+    className={cn('order-5 flex min-h-7 items-center gap-1.5 text-xs text-muted-foreground empty:hidden', className)}
     {...props}
   />
 );
