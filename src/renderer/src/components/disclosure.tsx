@@ -25,7 +25,7 @@ export function Disclosure({ label, row, size = 'sm', className, children, ...pr
           variant="ghost"
           size={size}
           className={cn(
-            'group text-muted-foreground hover:text-foreground aria-expanded:bg-transparent',
+            'group h-auto max-w-full py-1 text-start whitespace-normal text-muted-foreground hover:text-foreground aria-expanded:bg-transparent',
             !row && 'flush-start',
           )}
         />

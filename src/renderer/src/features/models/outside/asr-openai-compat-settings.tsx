@@ -1,10 +1,10 @@
 import { Mic, Plug } from 'lucide-react';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
+import { RowInput } from '#page/components/settings/row-input.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
@@ -31,8 +31,7 @@ export function AsrOpenAiCompatSettings() {
         <SettingsActionError asRow title={t('modelSettings.failed')} detail={form.error} onDismiss={form.clearError} />
       )}
       <SettingsRow id="asr-openai-compat-url" title={t('settings.llmp_base_url')}>
-        <CodeInput
-          className="w-72"
+        <RowInput
           aria-labelledby="asr-openai-compat-url"
           placeholder="http://localhost:8000/v1"
           disabled={locked}
@@ -41,8 +40,7 @@ export function AsrOpenAiCompatSettings() {
         />
       </SettingsRow>
       <SettingsRow id="asr-openai-compat-model" title={t('settings.llmp_model')}>
-        <CodeInput
-          className="w-72"
+        <RowInput
           aria-labelledby="asr-openai-compat-model"
           placeholder="whisper-1"
           disabled={locked}
@@ -56,9 +54,8 @@ export function AsrOpenAiCompatSettings() {
         description={t(server.has_key ? 'settings.llmp_key_stored' : 'settings.llmp_key_paste')}
       >
         <SavedNote>{form.saved && t('settings.asr_compat_saved')}</SavedNote>
-        <CodeInput
+        <RowInput
           secret
-          className="w-72"
           aria-labelledby="asr-openai-compat-key"
           placeholder={server.has_key ? '••••••••' : t('settings.llmp_key_paste')}
           disabled={locked}

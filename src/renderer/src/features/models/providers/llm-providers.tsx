@@ -1,6 +1,7 @@
 import { Brain } from 'lucide-react';
 import { useState } from 'react';
 import { ExternalLink } from '#page/components/external-link.tsx';
+import { rowFieldWidth } from '#page/components/settings/row-input.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
@@ -47,17 +48,19 @@ export function LlmProviders() {
             title={t('settings.llmp_provider')}
             description={t('settings.llmp_provider_hint')}
           >
-            <SearchableSelect
-              ariaLabel={t('settings.llmp_provider')}
-              buttonClassName="w-72"
-              menuPortal
-              value={shown.id}
-              onChange={setChosen}
-              options={providers.map(({ id, display_name }) => ({
-                value: id,
-                label: id === catalogue?.active ? `${display_name} · ${t('settings.llmp_active_badge')}` : display_name,
-              }))}
-            />
+            <div className={rowFieldWidth}>
+              <SearchableSelect
+                ariaLabel={t('settings.llmp_provider')}
+                menuPortal
+                value={shown.id}
+                onChange={setChosen}
+                options={providers.map(({ id, display_name }) => ({
+                  value: id,
+                  label:
+                    id === catalogue?.active ? `${display_name} · ${t('settings.llmp_active_badge')}` : display_name,
+                }))}
+              />
+            </div>
           </SettingsRow>
           <About provider={shown} />
           <ProviderForm key={shown.id} provider={shown} active={shown.id === catalogue?.active} />

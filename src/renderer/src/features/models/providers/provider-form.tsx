@@ -1,7 +1,7 @@
 import { Disclosure } from '#page/components/disclosure.tsx';
+import { RowInput } from '#page/components/settings/row-input.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
@@ -37,9 +37,8 @@ export function ProviderForm({ provider, active }: { provider: LlmProvider; acti
         ) : undefined
       }
     >
-      <CodeInput
+      <RowInput
         secret={name === 'api_key'}
-        className="w-72"
         aria-labelledby={`llm-${name}`}
         placeholder={
           name === 'api_key' ? t(hasKey ? 'settings.llmp_key_stored' : 'settings.llmp_key_paste') : undefined

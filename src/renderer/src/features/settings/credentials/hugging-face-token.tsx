@@ -55,8 +55,9 @@ export function HuggingFaceToken() {
 
   return (
     <SettingsSection title={t('settings.hf_token_input')} icon={<KeyRound />}>
-      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3">
         <p className="min-w-0 flex-[1_1_16rem] text-xs text-muted-foreground">{t('settings.hf_token_sources')}</p>
+        <SavedNote>{saved && t('credentials.saved')}</SavedNote>
         <Button variant="outline" disabled={busy} aria-busy={checking} onClick={() => void check()}>
           {checking && <Spinner />}
           {t('settings.hf_token_test_now')}
@@ -84,7 +85,6 @@ export function HuggingFaceToken() {
             reset();
           }}
         />
-        <SavedNote>{saved && t('credentials.saved')}</SavedNote>
         <Button type="submit" variant="outline" disabled={busy || !token.trim()}>
           {t('common.save')}
         </Button>

@@ -1,4 +1,4 @@
-import { useId, useState, type FormEvent } from 'react';
+import { useState, type FormEvent } from 'react';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
@@ -13,7 +13,6 @@ import { MASK, type ProviderGroup } from './provider-groups.ts';
 /** One service: only what is typed is saved, and an empty field changes nothing. */
 export function ProviderCredentials({ provider: { id, name, fields } }: { provider: ProviderGroup }) {
   const { t } = useTranslation();
-  const form = useId();
   const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
   const { run, busy, error, saved, reset } = useSettingsAction();
   const changes = fields.flatMap(({ env }) => {
@@ -35,10 +34,11 @@ export function ProviderCredentials({ provider: { id, name, fields } }: { provid
     <SettingsRow
       id={`credential-${id}`}
       title={name}
+      className="min-h-0 pb-2"
       below={
-        <form id={form} className="grid grid-cols-[repeat(auto-fit,minmax(min(11rem,100%),1fr))] gap-3" onSubmit={save}>
+        <form className="flex flex-wrap items-end gap-2" onSubmit={save}>
           {fields.map(({ env, label, placeholderKey, placeholder, secret }) => (
-            <label key={env} className="grid gap-1 text-xs text-muted-foreground">
+            <label key={env} className="grid min-w-0 flex-[1_1_9rem] gap-1 text-xs text-muted-foreground">
               {t(label)}
               <CodeInput
                 secret={secret}
@@ -54,6 +54,9 @@ export function ProviderCredentials({ provider: { id, name, fields } }: { provid
               />
             </label>
           ))}
+          <Button type="submit" variant="outline" disabled={busy || changes.length === 0}>
+            {t('common.save')}
+          </Button>
         </form>
       }
     >
@@ -63,9 +66,6 @@ export function ProviderCredentials({ provider: { id, name, fields } }: { provid
         </span>
       )}
       <SavedNote>{saved && t('credentials.saved')}</SavedNote>
-      <Button type="submit" form={form} variant="outline" size="sm" disabled={busy || changes.length === 0}>
-        {t('common.save')}
-      </Button>
     </SettingsRow>
   );
 }

@@ -19,10 +19,10 @@ export function TokenSourceRow({ source, active }: { source: TokenSource; active
         ) : undefined
       }
     >
-      {source.set && <Verdict source={source} />}
       <span className="text-xs text-muted-foreground">
         {t(source.set ? 'settings.hf_token_set' : 'settings.hf_token_not_set')}
       </span>
+      {source.set && <Verdict source={source} />}
       {active && <Badge variant="secondary">{t('settings.hf_token_active')}</Badge>}
     </SettingsRow>
   );

@@ -1,5 +1,5 @@
 import { Check, Globe } from 'lucide-react';
-import { useId, useState, type FormEvent } from 'react';
+import { useState, type FormEvent } from 'react';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
@@ -32,7 +32,10 @@ export function MirrorSettings() {
 
   return (
     <SettingsSection title={t('models.mirror_title')} icon={<Globe />}>
-      <p className="px-4 py-3 text-xs text-muted-foreground">{t('models.mirror_description')}</p>
+      <div className="flex flex-wrap items-center justify-between gap-x-6 px-4 py-3 text-xs text-muted-foreground">
+        <p>{t('models.mirror_description')}</p>
+        <SavedNote>{action.saved && t('models.mirror_saved')}</SavedNote>
+      </div>
       {mirror && (
         <>
           <div className="px-4 py-3">
@@ -48,7 +51,6 @@ export function MirrorSettings() {
           <CustomMirror
             address={typed ?? mirror.configured}
             busy={action.busy}
-            saved={action.saved}
             onType={(next) => {
               setTyped(next);
               action.reset();
@@ -139,14 +141,12 @@ function AutoTest({ mirror, busy, onTest }: { mirror: MirrorState; busy: boolean
 interface CustomMirrorProps {
   address: string;
   busy: boolean;
-  saved: boolean;
   onType: (address: string) => void;
   onSave: (address: string) => void;
 }
 
-function CustomMirror({ address, busy, saved, onType, onSave }: CustomMirrorProps) {
+function CustomMirror({ address, busy, onType, onSave }: CustomMirrorProps) {
   const { t } = useTranslation();
-  const form = useId();
   const submit = (event: FormEvent) => {
     event.preventDefault();
     onSave(address);
@@ -155,22 +155,22 @@ function CustomMirror({ address, busy, saved, onType, onSave }: CustomMirrorProp
     <SettingsRow
       id="mirror-custom"
       title={t('models.mirror_custom_url')}
+      className="min-h-0 pb-2"
       below={
-        <form id={form} onSubmit={submit}>
+        <form className="flex flex-wrap items-center gap-2" onSubmit={submit}>
           <CodeInput
             type="url"
+            className="w-auto flex-[1_1_14rem]"
             aria-labelledby="mirror-custom"
             placeholder="https://models.example"
             value={address}
             onValueChange={onType}
           />
+          <Button type="submit" variant="outline" disabled={busy}>
+            {t('common.save')}
+          </Button>
         </form>
       }
-    >
-      <SavedNote>{saved && t('models.mirror_saved')}</SavedNote>
-      <Button type="submit" form={form} variant="outline" disabled={busy}>
-        {t('common.save')}
-      </Button>
-    </SettingsRow>
+    />
   );
 }

@@ -1,4 +1,4 @@
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
@@ -12,7 +12,6 @@ import { maskProxy, saveProxyPreference, unmaskProxy } from './proxy-address.ts'
 /** One proxy for all that the backend fetches. Its password shows as dots, which stand for it when they are saved. */
 export function ProxyRow() {
   const { t } = useTranslation();
-  const form = useId();
   const { data: system, isPending, isError, refetch } = useSystemInfo();
   const stored = system?.proxy_url ?? '';
   const [typed, setTyped] = useState<string | null>(null);
@@ -36,13 +35,14 @@ export function ProxyRow() {
         description={t('settings.proxy_desc')}
         below={
           <form
-            id={form}
+            className="flex flex-wrap items-center gap-2"
             onSubmit={(event) => {
               event.preventDefault();
               if (savable && !busy) void save(address);
             }}
           >
             <CodeInput
+              className="w-auto flex-[1_1_14rem]"
               aria-labelledby="network-proxy"
               placeholder="http://proxy.example:8080"
               disabled={busy || (isPending && !isError)}
@@ -52,16 +52,16 @@ export function ProxyRow() {
                 reset();
               }}
             />
+            <Button variant="ghost" disabled={busy || (!address && !stored)} onClick={() => void save('')}>
+              {t('settings.proxy_clear')}
+            </Button>
+            <Button type="submit" variant="outline" disabled={busy || !savable}>
+              {t('common.save')}
+            </Button>
           </form>
         }
       >
         <SavedNote>{saved && t(address ? 'settings.proxy_saved' : 'settings.proxy_cleared')}</SavedNote>
-        <Button variant="ghost" disabled={busy || (!address && !stored)} onClick={() => void save('')}>
-          {t('settings.proxy_clear')}
-        </Button>
-        <Button type="submit" form={form} variant="outline" disabled={busy || !savable}>
-          {t('common.save')}
-        </Button>
       </SettingsRow>
       {(error || isError) && <SettingsRetry onRetry={refetch} />}
     </>
