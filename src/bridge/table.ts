@@ -270,11 +270,11 @@ export const bridgeTable = {
   account: {
     get: request('account:get', [], gives<AccountState>()),
     refresh: request('account:refresh', [], gives<AccountState>()),
-    signIn: request('account:signIn', [input.signInOptions], gives<void>()),
-    cancelSignIn: request('account:cancelSignIn', [], gives<void>()),
-    signOut: request('account:signOut', [], gives<void>()),
-    setSwitches: request('account:setSwitches', [input.accountSwitches], gives<AccountState>()),
-    updateProfile: request('account:updateProfile', [input.profilePatch], gives<AccountState>()),
+    signIn: request('account:sign-in', [input.signInOptions], gives<void>()),
+    cancelSignIn: request('account:cancel-sign-in', [], gives<void>()),
+    signOut: request('account:sign-out', [], gives<void>()),
+    setSwitches: request('account:set-switches', [input.accountSwitches], gives<AccountState>()),
+    updateProfile: request('account:update-profile', [input.profilePatch], gives<AccountState>()),
     onState: subscription<[AccountState]>('account:state'),
   },
 } as const;

@@ -91,7 +91,7 @@ test.each<[channel: string, args: unknown[], message: string]>([
   ['capture:labels', [{ show: 'Open' }], 'Invalid labels'],
   ['browser:bounds', [{ x: 0, y: 0, width: null, height: 1 }], 'Invalid browser bounds'],
   ['repair:translate', [{ ...translation, segments: [{ ...segment, end: '1' }] }], 'Invalid segment timing'],
-  ['account:signIn', [null], 'Invalid sign-in options'],
+  ['account:sign-in', [null], 'Invalid sign-in options'],
 ])('%s refuses %j before its service hears of it', (channel, args, message) => {
   const { bridge, call } = host();
   const [group, name] = channel.split(':') as [string, string];
