@@ -61,7 +61,8 @@ export function WorkspacePane({
             {collapsible ? <ChevronsRight className="turns" /> : <X />}
           </IconTool>
         }
-        className={belowHeader ? 'border-b-0' : 'title-bar clear-corner'}
+        titleBar={!belowHeader}
+        className={belowHeader ? 'border-b-0' : undefined}
       />
       <div className={cn('@container/pane min-h-0 flex-1 overflow-y-auto p-4', belowHeader && 'pt-0', className)}>
         {children}
