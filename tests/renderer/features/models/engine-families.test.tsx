@@ -232,6 +232,7 @@ test('dictation is switched on only when it would work, and by choosing a model'
   await expect.element(toggle).toBeDisabled();
   await button('Select', 'The big one').click();
   await expect.element(toggle).toBeChecked();
+  await expect.element(page.getByRole('heading', { name: 'The big one' })).toHaveFocus();
   await toggle.click();
   await expect.element(toggle).not.toBeChecked();
   await expect.element(toggle).toBeEnabled();

@@ -55,12 +55,14 @@ const termsToAccept = ({ id, license_required, license_accepted }: EngineBackend
 /** The line below an engine's name: why it can't run, what it runs now, or what it is good for. */
 export function engineSummary(ctx: FamilyContext, engine: EngineBackend): string | undefined {
   const { state, models, t } = ctx;
-  const { id, available, hint, reason, local_install_required } = engine;
+  const { id, display_name = id, available, hint, reason, local_install_required } = engine;
   if (!available) {
     if (local_install_required) return t('engines.localInstallRequired');
     return engineUnavailableReason(reason, t) || setupHint(ctx, engine) || hint;
   }
-  return (id === state.active && activeModelName(state, engine, models)) || hint;
+  const model = id === state.active ? activeModelName(state, engine, models) : undefined;
+  // Many engines have one model, which bears their name.
+  return model === display_name ? hint : model || hint;
 }
 
 /** What gets an engine to run, or mends it. */

@@ -1,4 +1,4 @@
-import { use, useMemo, useState, type ReactNode } from 'react';
+import { use, useEffect, useMemo, useRef, useState, type ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
@@ -24,6 +24,17 @@ interface FamilyListProps {
   footer?: ReactNode;
 }
 
+/** The button that selects a row goes with it; the keyboard then goes on from the row itself, wherever that stands now. */
+function useFocusOnSelected(anchorId: string | undefined) {
+  const before = useRef(anchorId);
+  useEffect(() => {
+    const changed = before.current !== undefined && anchorId !== undefined && before.current !== anchorId;
+    before.current = anchorId;
+    if (changed && document.activeElement === document.body)
+      document.getElementById(anchorId)?.focus({ preventScroll: true });
+  }, [anchorId]);
+}
+
 /** Every engine and model of a family: what is in use and ready first, what can't run here folded away. */
 export function FamilyList({ title, icon, items, header, error, footer }: FamilyListProps) {
   const { t } = useTranslation();
@@ -33,6 +44,7 @@ export function FamilyList({ title, icon, items, header, error, footer }: Family
     () => items && sortByRank(storeShown ? items.filter(({ installOnly }) => !installOnly) : items),
     [items, storeShown],
   );
+  useFocusOnSelected(rows?.find(({ rank }) => rank.active)?.anchorId);
   const searchable = rows !== undefined && rows.length > ROWS_WITHOUT_SEARCH;
   return (
     <SettingsSection
