@@ -77,14 +77,14 @@ test('a saved voice keeps its sound, and a clone of a take sounds like it', asyn
     (await (await speech.post('/profiles', formOf(fields))).json()) as { id: string };
   const designed = await profile({ name: 'Nora', kind: 'design', instruct: 'female, high pitch', seed: '7' });
   const text = 'Every word counts.';
-  const first = await take(speech, { text, profile_id: designed.id });
+  const first = await take(speech, { text, profile_id: designed.id, seed: '1' });
   const again = await take(speech, { text, profile_id: designed.id, seed: '99' });
   expect(sameSound(again.samples, first.samples)).toBe(true);
 
   const clone = await profile({ name: 'Nora again', ref_audio: new Blob([first.file]), ref_text: text });
-  expect(sameSound((await take(speech, { text, profile_id: clone.id })).samples, first.samples)).toBe(true);
+  expect(sameSound((await take(speech, { text, profile_id: clone.id, seed: '1' })).samples, first.samples)).toBe(true);
   const other = await profile({ name: 'Otto', kind: 'design', instruct: 'male, very low pitch', seed: '7' });
-  expect(sameSound((await take(speech, { text, profile_id: other.id })).samples, first.samples)).toBe(false);
+  expect(sameSound((await take(speech, { text, profile_id: other.id, seed: '1' })).samples, first.samples)).toBe(false);
 });
 
 test('knows its own takes again and finds speech in other recordings', async () => {
