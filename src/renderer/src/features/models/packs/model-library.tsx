@@ -30,9 +30,16 @@ export function ModelLibrary({ title, icon }: { title?: string; icon?: ReactNode
     <>
       <SettingsSection title={title ?? t('modelSettings.models')} icon={icon} contentVariant="cards">
         {isError && (
-          <Button variant="outline" className="justify-self-start" onClick={() => void refetch()}>
-            {t('backend.retry')}
-          </Button>
+          <Callout
+            tone="error"
+            title={t('modelSettings.failed')}
+            className="col-span-full"
+            actions={
+              <Button size="xs" variant="outline" onClick={() => void refetch()}>
+                {t('backend.retry')}
+              </Button>
+            }
+          />
         )}
         {!data && !isError && <output className="text-muted-foreground">{t('preferences.loading')}</output>}
         {cards(primary)}

@@ -2,6 +2,7 @@ import { Brain } from 'lucide-react';
 import { useState } from 'react';
 import { ExternalLink } from '#page/components/external-link.tsx';
 import { rowFieldWidth } from '#page/components/settings/row-input.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
@@ -32,15 +33,7 @@ export function LlmProviders() {
       <p className="px-4 py-3 text-xs text-muted-foreground">{t('settings.llmp_desc')}</p>
       {catalogue && <Connection catalogue={catalogue} />}
       {!catalogue &&
-        (isError ? (
-          <div className="px-4 py-3">
-            <Button variant="outline" onClick={() => void refetch()}>
-              {t('backend.retry')}
-            </Button>
-          </div>
-        ) : (
-          <SettingsRowsSkeleton label={t('common.loading')} rows={3} />
-        ))}
+        (isError ? <SettingsRetry onRetry={refetch} /> : <SettingsRowsSkeleton label={t('common.loading')} rows={3} />)}
       {shown && (
         <>
           <SettingsRow

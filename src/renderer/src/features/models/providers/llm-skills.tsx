@@ -1,10 +1,10 @@
 import { Sparkles } from 'lucide-react';
 import { Disclosure } from '#page/components/disclosure.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
-import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { Toggle } from '#page/components/ui/toggle.tsx';
@@ -36,11 +36,7 @@ export function LlmSkills() {
     <SettingsSection title={t('settings.llm_skills')} icon={<Sparkles />}>
       <p className="px-4 py-3 text-xs text-muted-foreground">{t('settings.llmskills_desc')}</p>
       {(skills.isError || catalogue.isError) && (
-        <div className="px-4 py-3">
-          <Button variant="outline" onClick={() => void Promise.all([skills.refetch(), catalogue.refetch()])}>
-            {t('backend.retry')}
-          </Button>
-        </div>
+        <SettingsRetry onRetry={() => Promise.all([skills.refetch(), catalogue.refetch()])} />
       )}
       {skills.isPending && !skills.isError && <SettingsRowsSkeleton label={t('common.loading')} rows={1} />}
       {skills.data?.skills.map((skill) => (
