@@ -94,7 +94,7 @@ test.each<[channel: string, args: unknown[], message: string]>([
   ['account:sign-in', [null], 'Invalid sign-in options'],
 ])('%s refuses %j before its service hears of it', (channel, args, message) => {
   const { bridge, call } = host();
-  const [group, name] = channel.split(':') as [string, string];
+  const { group, name } = bridgeMembers.find(({ member }) => 'channel' in member && member.channel === channel)!;
   const service = vi.fn();
   bridge.register({ [group]: { [name]: service } });
   expect(() => call(channel)(from(mainWindow), ...args)).toThrow(new Error(message));
