@@ -1,3 +1,4 @@
+import { decodeTextBytes } from '#shared/utils/decode-text.ts';
 import { upload } from '../http/fields.ts';
 import { formRoute } from '../http/route.ts';
 import type { Upload } from '../http/upload.ts';
@@ -8,9 +9,9 @@ const LARGEST_TEXT = 64 * 2 ** 20;
 const LARGEST_BOOK = 512 * 2 ** 20;
 const tooLarge = () => new Refusal(413, 'This book is too large');
 
-function readText(file: Upload) {
+async function readText(file: Upload) {
   if (file.size > LARGEST_TEXT) throw tooLarge();
-  return file.text();
+  return decodeTextBytes(await file.bytes());
 }
 
 export const audiobook = [

@@ -75,4 +75,8 @@ test('reads a book in its own order', async () => {
   const answer = await speech.post('/audiobook/import', formOf({ file: new File([book], 'Harbour.epub') }));
   expect(await answer.json()).toEqual({ text: 'The Harbour\n\nIt was late and cold & still.\n\nMorning came.' });
   expect((await speech.post('/audiobook/import', formOf({ file: new File(['%PDF'], 'a.pdf') }))).status).toBe(415);
+  const old = new File([Buffer.from('Gregor für sich', 'latin1')], 'old.txt');
+  expect(await (await speech.post('/audiobook/import', formOf({ file: old }))).json()).toEqual({
+    text: 'Gregor für sich',
+  });
 });

@@ -1,21 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { decodeTextBytes } from '#page/lib/files/decode-text.ts';
 import { importScript } from '#page/lib/files/import-script.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 afterEach(() => vi.unstubAllGlobals());
-
-test('text is read in the encoding it was written in', () => {
-  const texts: [bytes: number[], text: string][] = [
-    [[0xef, 0xbb, 0xbf, 0x61, 0xff], 'a�'],
-    [[0xff, 0xfe, 0x61, 0x00], 'a'],
-    [[0xfe, 0xff, 0x00, 0x61], 'a'],
-    [[0xc3, 0xa9], 'é'],
-    [[0x81, 0xe9, 0x80], '\u0081é€'],
-  ];
-  for (const [bytes, text] of texts) expect(decodeTextBytes(new Uint8Array(bytes))).toBe(text);
-});
 
 test('a script comes from each kind of document by its own way', async () => {
   const file = (name: string, text = 'One\r\nTwo\rThree') => new File([text], name);

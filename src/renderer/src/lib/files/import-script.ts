@@ -1,6 +1,6 @@
+import { decodeTextBytes } from '#shared/utils/decode-text.ts';
 import { apiJson } from '../api/client.ts';
 import { getBridge } from '../bridge.ts';
-import { readTextFile } from './decode-text.ts';
 
 export const SCRIPT_ACCEPT = '.txt,.md,.markdown,.doc,.docx,.pdf,.epub';
 
@@ -26,7 +26,7 @@ async function readDocument(file: File): Promise<string> {
     case 'txt':
     case 'md':
     case 'markdown':
-      return readTextFile(file);
+      return decodeTextBytes(new Uint8Array(await file.arrayBuffer()));
     default:
       throw fault('unsupported_file');
   }
