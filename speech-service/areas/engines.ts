@@ -1,5 +1,5 @@
 import { GGUF_ENGINE, OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
-import { describeEngines, packageIdOf, whyNot, whyNotListening } from '../engines/availability.ts';
+import { describeEngines, packageIdOf, whyNotListening } from '../engines/availability.ts';
 import { describeDiarisers, selectDiariser } from '../engines/diarisers.ts';
 import { AUDIOCPP_RUNTIME, requireParcel } from '../engines/packages.ts';
 import { chooseQuant, findQuant, QUANT_VARIABLE, QUANTS } from '../engines/quants.ts';
@@ -10,7 +10,6 @@ import { describeTranslators, installTranslator, selectTranslator } from '../eng
 import { oneOf, optional, text } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
 import { isRunning } from '../models/downloads.ts';
-import { modelOf } from '../models/voice-model.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { requireEngine } from '../speech/studio.ts';
@@ -62,12 +61,7 @@ async function checkHealth({ service, params, signal }: Call) {
     const reason = whyNotListening(service, recogniser);
     return { ok: reason === undefined, latency_ms: 0, message: reason ?? 'The engine is ready.' };
   }
-  const engine = requireEngine(id);
-  const reason = whyNot(service, engine);
-  if (reason) return { ok: false, latency_ms: 0, message: reason };
-  if (!service.shelf.has(modelOf(service, engine)))
-    return { ok: false, latency_ms: 0, message: 'The model of this engine is not downloaded yet.' };
-  const { ok, duration_ms, message } = await testSpeaker(service, signal);
+  const { ok, duration_ms, message } = await testSpeaker(service, requireEngine(id), signal);
   return { ok, latency_ms: duration_ms, message };
 }
 
@@ -177,7 +171,7 @@ const quants = [
   ),
 
   route(`POST /engines/${GGUF_ENGINE}/selftest`, 'Speak a short sentence and tell how it went', ({ service, signal }) =>
-    testSpeaker(service, signal),
+    testSpeaker(service, requireEngine(GGUF_ENGINE), signal),
   ),
 
   ...(['GET', 'POST'] as const).map((method) =>

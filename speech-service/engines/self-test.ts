@@ -1,14 +1,25 @@
 import { join } from 'node:path';
+import { localModelOf, modelOf } from '../models/voice-model.ts';
 import type { Service } from '../service.ts';
 import { speakInAdvance } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/tasks.ts';
 import { designVoice } from '../speech/voice.ts';
+import { whyNot } from './availability.ts';
+import type { Engine } from './catalogue.ts';
+
+function whyMute(service: Service, engine: Engine) {
+  if (engine.routing_status === 'unavailable') return engine.routing_reason;
+  const present = localModelOf(service, engine.id) ?? service.shelf.has(modelOf(service, engine));
+  return present ? undefined : 'The model of this engine is not downloaded yet.';
+}
 
 const SENTENCE = 'One, two, three.';
 const LIMIT_MS = 60_000;
 
 /** Speaks a sentence for nobody: what works here works in a take. */
-export async function testSpeaker(service: Service, signal: AbortSignal) {
+export async function testSpeaker(service: Service, engine: Engine, signal: AbortSignal) {
+  const hindrance = whyNot(service, engine) ?? whyMute(service, engine);
+  if (hindrance) return { ok: false, timed_out: false, duration_ms: 0, message: hindrance };
   const began = performance.now();
   const limit = AbortSignal.timeout(LIMIT_MS);
   const duration = () => Math.round(performance.now() - began);
@@ -16,7 +27,7 @@ export async function testSpeaker(service: Service, signal: AbortSignal) {
     const seconds = await service.scratch.lend((folder) =>
       speakInAdvance(
         service,
-        { text: SENTENCE, language: 'English', voice: designVoice('', 0) },
+        { engine, text: SENTENCE, language: 'English', voice: designVoice('', 0) },
         join(folder, 'test.wav'),
         AbortSignal.any([signal, limit]),
       ),

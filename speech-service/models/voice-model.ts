@@ -47,11 +47,10 @@ export async function requireVoiceModel(service: Service, signal: AbortSignal): 
 
 const PLAIN: Sound = { pitch: 0, pace: 1, brightness: 0 };
 
-/** What the model in use adds to a voice, as its own files say. */
-export function soundOf(service: Service): Sound {
-  const { activeEngine: engine, shelf } = service;
+/** What the model of an engine adds to a voice, as its own files say. */
+export function soundOf(service: Service, engine: Engine): Sound {
   const local = localModelOf(service, engine.id);
-  const { sound } = (local ? readAbout(local) : shelf.about(modelOf(service, engine))) ?? {};
+  const { sound } = (local ? readAbout(local) : service.shelf.about(modelOf(service, engine))) ?? {};
   const { pitch, pace, brightness } = { ...PLAIN, ...(sound as Partial<Sound> | undefined) };
   return [pitch, pace, brightness].every(Number.isFinite) ? { pitch, pace, brightness } : PLAIN;
 }

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { ENGINES } from '../engines/catalogue.ts';
+import { type Engine, ENGINES } from '../engines/catalogue.ts';
 import { requireVoiceModel, soundOf } from '../models/voice-model.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -13,6 +13,8 @@ import type { Bits } from './wav.ts';
 
 export interface Wish {
   text: string;
+  /** Another engine than the one in use. */
+  engine?: Engine;
   language?: string | undefined;
   /** What the voice speaks as a rule; the text may tell otherwise. */
   usualLanguage?: string | undefined;
@@ -58,13 +60,14 @@ export function speakAloud(
 }
 
 function prepare(service: Service, wish: Wish): { recital: Recital; language: string } {
-  const { activeEngine: engine, conditions } = service;
+  const { conditions } = service;
+  const { engine = service.activeEngine } = wish;
   const language = languageOf(wish.language, wish.text, wish.usualLanguage);
   if (!language || !(engine.supported_language_names ?? [language.name]).includes(language.name))
     throw new Refusal(422, { code: 'profile_language_rejected', language: wish.language ?? language?.name ?? 'Auto' });
   const script = splitScript(wish.text, engine.expression_caps?.tags ?? []);
   if (script.length === 0) throw new Refusal(422, 'There is nothing to speak in this text');
-  const { pitch, pace, brightness } = soundOf(service);
+  const { pitch, pace, brightness } = soundOf(service, engine);
   const wanted = { ...USUAL_CRAFT, ...wish.craft };
   const craft = { ...wanted, balance: clamp(wanted.balance + brightness, 0, 10) };
   // Guidance says how much the directions count.

@@ -157,13 +157,12 @@ test('small weights come in the size that is chosen, at the latest with the firs
   const quants = () => speech.json('/engines/dedirarur-gguf/quants');
   await speech.post('/engines/dedirarur-gguf/quants/select', { quant: 'q4_k_m' });
   expect(await quants()).toMatchObject({ selected: 'q4_k_m', selection_source: 'settings', in_use: null });
+  const selfTest = async () => (await speech.post('/engines/dedirarur-gguf/selftest', {})).json();
+  expect(await selfTest()).toMatchObject({ ok: false, message: expect.stringContaining('not downloaded') });
   await select(speech, 'dedirarur-gguf');
   expect(Buffer.isBuffer(await take(speech))).toBe(true);
   expect(await quants()).toMatchObject({ in_use: 'q4_k_m', download: { state: 'done', quant: 'q4_k_m' } });
-  expect(await (await speech.post('/engines/dedirarur-gguf/selftest', {})).json()).toMatchObject({
-    ok: true,
-    sample_rate: 24_000,
-  });
+  expect(await selfTest()).toMatchObject({ ok: true, sample_rate: 24_000 });
 });
 
 test('previews of voices are kept as long as they are wanted', async () => {
