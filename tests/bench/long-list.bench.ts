@@ -1,33 +1,12 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { chromium } from 'playwright-core';
-import { build, preview } from 'vite';
-import { afterAll, beforeAll } from 'vitest';
-import { chromiumArgs, chromiumPath } from '#tests/support/chromium.ts';
+import { beforeAll } from 'vitest';
+import { withBuiltPage } from '#tests/support/built-page.ts';
 import { figure, median } from '#tests/support/figure.ts';
-
-// The test runner's own word would bring the libraries' development editions.
-process.env['NODE_ENV'] = 'production';
 
 const ROUNDS = 20;
 const taken = { rows: [] as number[], open: [] as number[], key: [] as number[] };
-let outDir: string;
 
-beforeAll(async () => {
-  outDir = await mkdtemp(join(tmpdir(), 'ondrelle-list-'));
-  const page = { root: 'tests/support/page/long-list', logLevel: 'error' as const };
-  await build({ ...page, configFile: 'vite.config.ts', build: { outDir, emptyOutDir: true } });
-  const server = await preview({
-    ...page,
-    configFile: false,
-    build: { outDir },
-    preview: { host: '127.0.0.1', port: 0 },
-  });
-  const browser = await chromium.launch({ executablePath: chromiumPath!, args: chromiumArgs });
-  try {
-    const tab = await browser.newPage();
-    await tab.goto(server.resolvedUrls!.local[0]!);
+beforeAll(() =>
+  withBuiltPage('long-list', async (tab) => {
     await tab.getByRole('button', { name: 'Voice' }).waitFor();
     // The first round only warms up.
     for (let round = 0; round <= ROUNDS; round++) {
@@ -67,12 +46,8 @@ beforeAll(async () => {
       taken.open.push(...times.open);
       taken.key.push(...times.key);
     }
-  } finally {
-    await browser.close();
-    await server.close();
-  }
-});
-afterAll(() => rm(outDir, { recursive: true, force: true }));
+  }),
+);
 
 const against200Rows = (what: 'open' | 'key') => () => {
   console.log(`${median(taken[what]).toFixed(1)} ms, 200 plain rows ${median(taken.rows).toFixed(1)} ms`);

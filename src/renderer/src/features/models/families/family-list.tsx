@@ -13,6 +13,8 @@ import { ModelStoreShownContext } from './model-store-shown.ts';
 /** So many rows are seen at a glance. */
 const ROWS_WITHOUT_SEARCH = 3;
 
+const ROWS_DRAWN_AT_ONCE = 40;
+
 interface FamilyListProps {
   title: string;
   icon?: ReactNode;
@@ -90,7 +92,13 @@ function Rows({ rows, query }: { rows: readonly FamilyListItem[]; query: string 
         {found.map(
           ({ item, within, matches }) =>
             Boolean(item.folded) === folded && (
-              <FamilyRow key={item.key} item={item} forceOpen={within} hidden={!matches} />
+              <FamilyRow
+                key={item.key}
+                item={item}
+                forceOpen={within}
+                hidden={!matches}
+                whenNear={rows.length > ROWS_DRAWN_AT_ONCE}
+              />
             ),
         )}
       </ul>

@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { memo, useId, useState } from 'react';
+import { memo, useCallback, useId, useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { cn } from '#page/lib/cn.ts';
 import { RowFacts, RowLines } from '../rows/row-lines.tsx';
@@ -11,21 +11,54 @@ interface FamilyRowProps {
   forceOpen?: boolean;
   /** Keeps the row and what the user has unfolded, out of sight. */
   hidden?: boolean;
+  /** Only its name is drawn until it comes near the part in view: for long lists. */
+  whenNear?: boolean;
 }
 
-/** One engine or model of a family. Drawn anew only when it changes itself, however long the list. */
-export const FamilyRow = memo(function FamilyRow({ item, forceOpen = false, hidden = false }: FamilyRowProps) {
-  const { anchorId, name, summary, badges, meta, actions, notices, body, defaultOpen = false, rank } = item;
+/** How far from the part in view a row is drawn. */
+const AHEAD = '500px';
+
+/** One engine or model of a family. */
+export function FamilyRow({ item, forceOpen = false, hidden = false, whenNear = false }: FamilyRowProps) {
+  const [drawn, setDrawn] = useState(!whenNear);
+  const watch = useCallback((row: HTMLLIElement | null) => {
+    if (!row) return undefined;
+    const comes = new IntersectionObserver(
+      (changes) => {
+        if (changes.some(({ isIntersecting }) => isIntersecting)) setDrawn(true);
+      },
+      { scrollMargin: AHEAD },
+    );
+    comes.observe(row);
+    return () => comes.disconnect();
+  }, []);
+  return (
+    <li
+      ref={drawn ? null : watch}
+      data-slot="family-row"
+      data-active={item.rank.active || undefined}
+      hidden={hidden}
+      className={cn('relative border-t py-3 ps-9 pe-4', item.rank.active && 'here-long')}
+    >
+      {drawn ? (
+        <Content item={item} forceOpen={forceOpen} />
+      ) : (
+        <h3 id={item.anchorId} tabIndex={-1} className="h-13 truncate font-medium">
+          {item.name}
+        </h3>
+      )}
+    </li>
+  );
+}
+
+/** Drawn anew only when it changes itself, however long the list and whatever is searched for. */
+const Content = memo(function Content({ item, forceOpen }: { item: FamilyListItem; forceOpen: boolean }) {
+  const { anchorId, name, summary, badges, meta, actions, notices, body, defaultOpen = false } = item;
   const bodyId = useId();
   const [chosen, setChosen] = useState<boolean | null>(null);
   const open = Boolean(body) && (forceOpen || (chosen ?? defaultOpen));
   return (
-    <li
-      data-slot="family-row"
-      data-active={rank.active || undefined}
-      hidden={hidden}
-      className={cn('relative border-t py-3 ps-9 pe-4', rank.active && 'here-long')}
-    >
+    <>
       {body && (
         <Button
           variant="ghost"
@@ -66,6 +99,6 @@ export const FamilyRow = memo(function FamilyRow({ item, forceOpen = false, hidd
           {body}
         </div>
       )}
-    </li>
+    </>
   );
 });
