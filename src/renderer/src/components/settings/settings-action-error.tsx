@@ -5,6 +5,7 @@ import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { Disclosure } from '../disclosure.tsx';
 import { Callout } from '../ui/callout.tsx';
+import { Verbatim } from '../verbatim.tsx';
 import { IconTool } from '../workspace/icon-tool.tsx';
 
 const LOGS = '/settings/logs';
@@ -47,9 +48,7 @@ export function SettingsActionError({ title, detail, action, onDismiss, asRow, c
     >
       {detail && (
         <Disclosure label={t('profileIdentity.details')} size="xs">
-          <pre className="mt-1 max-h-32 overflow-y-auto rounded-md bg-code-background p-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground">
-            {detail}
-          </pre>
+          <Verbatim className="mt-1">{detail}</Verbatim>
           {hasPage(LOGS) && (
             <PageLink to={LOGS} className="mt-2 inline-block rounded-sm text-xs text-primary-ink hover:underline">
               {t('settings.logs')}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { ExternalLink } from '#page/components/external-link.tsx';
+import { Verbatim } from '#page/components/verbatim.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 
 interface EngineDetailsProps {
@@ -17,14 +18,7 @@ export function EngineDetails({ detail, snippet, docsUrl, tools }: EngineDetails
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-3 py-3">
       {detail && <p className="text-xs text-muted-foreground wrap-anywhere">{detail}</p>}
-      {snippet && (
-        <pre
-          dir="ltr"
-          className="rounded-md bg-code-background px-3 py-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground"
-        >
-          {snippet}
-        </pre>
-      )}
+      {snippet && <Verbatim>{snippet}</Verbatim>}
       {(docsUrl || tools) && (
         <div className="flex flex-wrap items-center gap-2">
           {tools}

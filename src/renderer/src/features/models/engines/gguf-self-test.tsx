@@ -4,6 +4,7 @@ import { GGUF_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
+import { Verbatim } from '#page/components/verbatim.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
@@ -74,9 +75,7 @@ export function GgufSelfTest() {
       )}
       {detail && (
         <Disclosure size="xs" label={t('common.details')}>
-          <pre className="mt-1 max-h-32 overflow-y-auto rounded-md bg-code-background p-2 font-mono wrap-anywhere whitespace-pre-wrap text-code-foreground">
-            {detail}
-          </pre>
+          <Verbatim className="mt-1">{detail}</Verbatim>
         </Disclosure>
       )}
     </div>

@@ -5,6 +5,7 @@ import { ExternalLink } from '#page/components/external-link.tsx';
 import { RetryButton } from '#page/components/models/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
+import { Verbatim } from '#page/components/verbatim.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
 import { INSTALL_NEXT_STEP } from '#page/lib/models/install-view.ts';
@@ -137,9 +138,7 @@ function WholeFailure({ children }: { children: ReactNode }) {
   if (!children) return null;
   return (
     <Disclosure size="xs" label={t('common.details')}>
-      <pre className="mt-1 max-h-32 overflow-y-auto rounded-md bg-code-background p-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground">
-        {children}
-      </pre>
+      <Verbatim className="mt-1">{children}</Verbatim>
     </Disclosure>
   );
 }
