@@ -9,6 +9,7 @@ import { workspaces, type Workspace } from '#page/app/workspaces.ts';
 import { latePart } from '#page/components/late-part.tsx';
 import type { SettingsAddress, WorkspaceAddress } from '#page/lib/pages/addresses.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
+import { takeFaults } from '#tests/support/page/faults.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { trialStore, useTrialAllowed } from '#tests/support/page/trial.tsx';
 
@@ -25,13 +26,24 @@ const title = page.getByRole('heading', { level: 1 });
   below: [{ path: '/trial/$name' as WorkspaceAddress, load: async () => (await load()).TrialDetail }],
   commands: async () => (await load()).useTrialCommands,
 });
+(workspaces as Workspace[]).push({
+  path: '/broken' as WorkspaceAddress,
+  title: 'common.delete',
+  icon: FlaskConical,
+  load: async () => (await load()).TrialPage,
+  commands: async () => (await load()).useBrokenCommands,
+});
 (settingsPages as SettingsPageEntry[]).push({
   to: '/settings/trial' as SettingsAddress,
   label: 'common.frontend',
   icon: FlaskConical,
   useShown: useTrialAllowed,
   unremembered: true,
-  sections: [{ load: async () => (await load()).TrialSettings }, { load: async () => (await load()).TrialFamily }],
+  sections: [
+    { load: async () => (await load()).TrialSettings },
+    { load: async () => (await load()).TrialFault },
+    { load: async () => (await load()).TrialFamily },
+  ],
   below: [
     {
       to: '/settings/trial/family' as SettingsAddress,
@@ -59,10 +71,12 @@ test('a workspace brings its pages, its commands and what stands beside every pa
   await expect.element(title).toHaveTextContent('First trial');
   await expect.element(page.getByRole('link', { name: 'Popular' })).toHaveAttribute('aria-current', 'page');
 
-  // The palette comes late.
+  // The commands of another workspace fail: that is told, and takes nothing else along.
   const search = page.getByRole('combobox');
-  await expect.poll(() => userEvent.keyboard('{Control>}k{/Control}').then(() => search.elements().length)).toBe(1);
+  await userEvent.keyboard('{Control>}k{/Control}');
+  await expect.element(page.getByText('Commands fail').first()).toBeInTheDocument();
   await expect.element(search).toHaveFocus();
+  expect(takeFaults()).toEqual([expect.stringContaining('Commands fail')]);
   await userEvent.keyboard('run trial{Enter}');
   await expect.element(page.getByText('Trials: 1')).toBeVisible();
 });
@@ -74,10 +88,18 @@ test('a settings page is there while its condition holds, with its sections and 
   await expect.element(title).toHaveTextContent('Interface');
   for (const name of ['Trial settings', 'Trial family'])
     await expect.element(page.getByRole('heading', { name })).toBeVisible();
+  // One section fails, and works again after another try.
+  expect(takeFaults()).toEqual([expect.stringContaining('A section fails')]);
+  trialStore.setState({ broken: false });
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Trial mended' })).toBeVisible();
 
   await page.getByRole('link', { name: 'unknown' }).click();
   await expect.element(title).toHaveTextContent('unknown');
   await expect.element(page.getByRole('heading', { name: 'Trial settings' })).not.toBeInTheDocument();
+  trialStore.setState({ allowed: false });
+  await expect.element(title).toHaveTextContent('General');
+  trialStore.setState({ allowed: true });
   await page.getByRole('link', { name: 'Interface' }).last().click();
   await expect.element(title).toHaveTextContent('Interface');
 

@@ -113,7 +113,8 @@ test('each language is offered under its own name', () => {
 
 test('values go in as typed, and names from outside show their own text when there is none', () => {
   expect(tr('app.version', { version: '<1> & {{version}} $t(app.name)' })).toContain('<1> & {{version}} $t(app.name)');
-  expect(tr('settings.storage_cat_new:kind.x', { defaultValue: 'new:kind.x' })).toBe('new:kind.x');
+  const kind = 'new:kind.x' as string;
+  expect(tr(`settings.storage_cat_${kind}`, { defaultValue: 'new:kind.x' })).toBe('new:kind.x');
 });
 
 test('a word that confirms something counts in capital and in small letters', async () => {
@@ -136,6 +137,8 @@ test('the type check knows keys and values', () => {
     for (const key of table) tr(key);
     // @ts-expect-error no such text
     tr('common.cancl');
+    // @ts-expect-error nor is it a name from outside
+    tr('clone.synthesizze', { defaultValue: 'Synthesize' });
     // @ts-expect-error a value is missing
     tr('app.version');
     // @ts-expect-error a value has another name

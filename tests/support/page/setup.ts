@@ -1,5 +1,13 @@
+import { afterEach } from 'vitest';
 import '#page/styles.css';
+import { takeFaults, watchFaults } from './faults.ts';
 
 localStorage.clear();
 sessionStorage.clear();
 for (const db of await indexedDB.databases()) if (db.name) indexedDB.deleteDatabase(db.name);
+
+watchFaults();
+afterEach(() => {
+  const left = takeFaults();
+  if (left.length > 0) throw new Error(`The page reported:\n${left.join('\n')}`);
+});

@@ -23,10 +23,17 @@ export const TrialDetail = () => (
   </WorkspaceHeader>
 );
 
-export const trialStore = createStore(() => ({ allowed: false, runs: 0 }));
+export const trialStore = createStore(() => ({ allowed: false, broken: true, runs: 0 }));
 export const useTrialAllowed = (): boolean => useStore(trialStore, ({ allowed }) => allowed);
 
 export const TrialSettings = () => <SettingsSection title="Trial settings">{null}</SettingsSection>;
+export function TrialFault() {
+  if (useStore(trialStore, ({ broken }) => broken)) throw new Error('A section fails');
+  return <SettingsSection title="Trial mended">{null}</SettingsSection>;
+}
+export function useBrokenCommands(): never {
+  throw new Error('Commands fail');
+}
 export const TrialFamily = () => <SettingsSection title="Trial family">{null}</SettingsSection>;
 
 export const useTrialCommands = (): PaletteCommand[] => [

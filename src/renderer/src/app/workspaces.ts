@@ -4,6 +4,7 @@ import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
 import type { UsePaletteCommands } from '#page/lib/palette-command.ts';
+import { shortcuts, type Shortcut } from '#page/lib/shortcuts.ts';
 
 /** How an icon answers the pointer. */
 export type IconMotion = 'pulse' | 'tilt' | 'nudge' | 'lift' | 'wave' | 'turn';
@@ -21,12 +22,6 @@ export interface NavigationEntry {
 export const workspaceGroups = {
   voice: { label: 'nav.voice', icon: Fingerprint, motion: 'pulse', tint: 322 },
 } as const satisfies Record<string, NavigationEntry>;
-
-export interface Shortcut {
-  /** "Mod" is Ctrl, and Command on a Mac. */
-  keys: readonly string[];
-  label: PlainKey;
-}
 
 interface Page {
   path: WorkspaceAddress;
@@ -68,6 +63,6 @@ export const workspaces: readonly Workspace[] = [
     library: true,
     keywords: ['clone', 'cloning'],
     commands: async () => (await import('#page/features/clone/use-clone-commands.ts')).useCloneCommands,
-    shortcuts: [{ keys: ['Mod', 'Enter'], label: 'clone.synthesize' }],
+    shortcuts: [shortcuts.synthesize],
   },
 ];

@@ -1,6 +1,8 @@
 import { Component, type ReactNode } from 'react';
+import { reportFailedPart } from '#page/lib/diagnostics/error-recovery.ts';
 
 interface LazyBoundaryProps {
+  /** Says that the part failed. With null, and nobody to call, a notice does. */
   fallback: ReactNode;
   onError?: (error: unknown) => void;
   children: ReactNode;
@@ -15,8 +17,9 @@ export class LazyBoundary extends Component<LazyBoundaryProps, { failed: boolean
   }
 
   override componentDidCatch(error: unknown) {
-    console.warn('Lazy component failed to load', error);
-    this.props.onError?.(error);
+    const { fallback, onError } = this.props;
+    reportFailedPart(error, fallback !== null || onError !== undefined);
+    onError?.(error);
   }
 
   override render() {

@@ -44,6 +44,13 @@ export type Values<Key extends string> = {
   [Name in ValueNames<Key>]: Name extends 'count' ? number : string | number;
 };
 
+/** A key that is written out has to be known; one with any text in it can't be. */
+type KnownOrOpen<Key extends string> = Key extends TextKey
+  ? Key
+  : Record<never, 1> extends Record<Key, 1>
+    ? Key
+    : never;
+
 /**
  * Looks a text up. A key may be put together from a value of a closed type:
  * t(`backend.${stage}`) fails the type check as soon as one stage has no text.
@@ -51,5 +58,8 @@ export type Values<Key extends string> = {
  */
 export interface Translate {
   <Key extends TextKey>(key: Key, ...values: [ValueNames<Key>] extends [never] ? [] : [Values<Key>]): string;
-  (key: `${keyof Catalogue}.${string}`, values: { defaultValue: string; [name: string]: string | number }): string;
+  <Key extends `${keyof Catalogue}.${string}`>(
+    key: KnownOrOpen<Key>,
+    values: { defaultValue: string; [name: string]: string | number },
+  ): string;
 }

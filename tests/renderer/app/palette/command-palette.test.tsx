@@ -1,6 +1,7 @@
 import { Outlet } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { StudioKeys } from '#page/app/effects/studio-keys.ts';
 import { CommandPalette } from '#page/app/palette/command-palette.tsx';
 import { commandMatches } from '#page/app/palette/match.ts';
 import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
@@ -33,6 +34,7 @@ async function show() {
     },
     frame: () => (
       <GenerationProvider>
+        <StudioKeys />
         <CommandPalette />
         <Outlet />
       </GenerationProvider>

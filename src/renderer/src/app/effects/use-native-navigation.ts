@@ -9,9 +9,9 @@ export function useNativeNavigation(): void {
   useEffect(
     () =>
       getBridge()?.app.onNavigate((path) => {
-        const { hasPage, navigate } = pagesOf(router);
-        if (/^\/settings(\/|$)/.test(path) && hasPage(path))
-          runRendererTask('Native navigation to settings', () => navigate(path));
+        const { pageAt, navigate } = pagesOf(router);
+        const page = /^\/settings(\/|$)/.test(path) && pageAt(path);
+        if (page) runRendererTask('Native navigation to settings', () => navigate(page));
       }),
     [],
   );

@@ -1,5 +1,6 @@
-import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { captureException } from '#page/lib/analytics.ts';
+import { Component, type ReactNode } from 'react';
+import { PageColumn } from '#page/components/workspace/page-column.tsx';
+import { reportFailedPart } from '#page/lib/diagnostics/error-recovery.ts';
 import { ErrorRecovery } from './error-recovery.tsx';
 
 /** Keeps a failure anywhere in the application from leaving an empty window. */
@@ -10,9 +11,8 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, { failure:
     return { failure: { error } };
   }
 
-  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
-    captureException(error, 'renderer:react-boundary');
-    console.error('[Ondrelle UI]', error, componentStack);
+  override componentDidCatch(error: unknown) {
+    reportFailedPart(error, true);
   }
 
   override render() {
@@ -20,7 +20,9 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, { failure:
     if (!failure) return this.props.children;
     return (
       <div className="flex h-dvh flex-col">
-        <ErrorRecovery error={failure.error} reset={() => this.setState({ failure: null })} />
+        <PageColumn>
+          <ErrorRecovery error={failure.error} reset={() => this.setState({ failure: null })} />
+        </PageColumn>
       </div>
     );
   }

@@ -25,7 +25,7 @@ interface ErrorRecoveryProps {
   reload?: () => void;
 }
 
-/** The one error screen. A missing part of the page is loaded anew once by itself; all else is up to the user. */
+/** What stands in the page's column instead of its content. A missing part of the page is loaded anew once by itself; all else is up to the user. */
 export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: ErrorRecoveryProps) {
   const { t } = useTranslation();
   const error = thrown instanceof Error ? thrown : new Error(String(thrown), { cause: thrown });
@@ -60,36 +60,34 @@ export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: Err
   };
 
   return (
-    <div role="alert" className="min-h-0 flex-1 overflow-y-auto">
-      <div className="mx-auto grid w-[min(100%-2*var(--margin),40rem)] grid-cols-[minmax(0,1fr)] gap-5 pt-[clamp(1.5rem,9vh,5rem)] pb-6">
-        <div className="grid gap-3">
-          <CircleAlert aria-hidden className="size-5 text-destructive-foreground" />
-          <h2 className="text-xl font-semibold">{t('errors.title')}</h2>
-          <p className="text-muted-foreground">{t('errors.desc')}</p>
-        </div>
-        <div className="flex flex-wrap items-center gap-2">
-          <Button onClick={tryAgain}>{t('errors.tryAgain')}</Button>
-          {hasRepairAgent() && (
-            <Button variant="outline" onClick={askAgent}>
-              <Bot aria-hidden />
-              {t('repairAgent.title')}
-            </Button>
-          )}
-          <ExternalLink href={urlFor((thrown as { errorClass?: string } | null)?.errorClass ?? classifyError(thrown))}>
-            {t('errors.openDocs')}
-          </ExternalLink>
-          <ReportBug error={thrown} />
-        </div>
-        <details>
-          <summary className="w-fit rounded-sm text-muted-foreground">{t('backend.show_log')}</summary>
-          <pre
-            dir="ltr"
-            className="mt-2 max-h-48 overflow-y-auto rounded-md bg-code-background p-3 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground"
-          >
-            {scrubText(message)}
-          </pre>
-        </details>
+    <div role="alert" className="grid grid-cols-[minmax(0,1fr)] gap-5 pt-[clamp(1.5rem,9vh,5rem)] pb-6">
+      <div className="grid gap-3">
+        <CircleAlert aria-hidden className="size-5 text-destructive-foreground" />
+        <h2 className="text-xl font-semibold">{t('errors.title')}</h2>
+        <p className="text-muted-foreground">{t('errors.desc')}</p>
       </div>
+      <div className="flex flex-wrap items-center gap-2">
+        <Button onClick={tryAgain}>{t('errors.tryAgain')}</Button>
+        {hasRepairAgent() && (
+          <Button variant="outline" onClick={askAgent}>
+            <Bot aria-hidden />
+            {t('repairAgent.title')}
+          </Button>
+        )}
+        <ExternalLink href={urlFor((thrown as { errorClass?: string } | null)?.errorClass ?? classifyError(thrown))}>
+          {t('errors.openDocs')}
+        </ExternalLink>
+        <ReportBug error={thrown} />
+      </div>
+      <details>
+        <summary className="w-fit rounded-sm text-muted-foreground">{t('backend.show_log')}</summary>
+        <pre
+          dir="ltr"
+          className="mt-2 max-h-48 overflow-y-auto rounded-md bg-code-background p-3 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-code-foreground"
+        >
+          {scrubText(message)}
+        </pre>
+      </details>
     </div>
   );
 }

@@ -54,7 +54,7 @@ export function noteAction(note: SystemNote, { hasPage, navigate }: Pages): (() 
   const { id, action } = note;
   if (!action) return null;
   const mending = notificationRoute(note);
-  const route = hasPage(mending) && mending;
+  const route = mending && hasPage(mending) && mending;
   const acknowledge = acknowledgePath(id);
   if (route || acknowledge)
     return async () => {

@@ -1,13 +1,21 @@
 import { Fragment, type KeyboardEvent } from 'react';
-import { CommandCaption, CommandList, CommandOption, CommandSearch } from '#page/components/ui/command.tsx';
+import {
+  CommandCaption,
+  CommandList,
+  CommandNone,
+  CommandOption,
+  CommandSearch,
+} from '#page/components/ui/command.tsx';
 import { DialogTitle } from '#page/components/ui/dialog.tsx';
 import { Kbd } from '#page/components/ui/kbd.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import type { UsePaletteCommands } from '#page/lib/palette-command.ts';
+import { closePalette } from '#page/lib/palette-state.ts';
 import { commandMatches } from './match.ts';
 import { usePaletteCommands } from './use-palette-commands.ts';
+import { useSourceCommands } from './use-source-commands.tsx';
 
 const MOST_ROWS = 30;
 const LIST = 'command-results';
@@ -24,13 +32,12 @@ interface CommandPanelProps {
   sources: readonly UsePaletteCommands[];
   search: CommandQuery;
   onSearch: (search: CommandQuery) => void;
-  close: () => void;
-  openCheatsheet: () => void;
 }
 
-export function CommandPanel({ sources, search: { query, at }, onSearch, close, openCheatsheet }: CommandPanelProps) {
+export function CommandPanel({ sources, search: { query, at }, onSearch }: CommandPanelProps) {
   const { t } = useTranslation();
-  const { commands, settings } = usePaletteCommands(sources, openCheatsheet);
+  const { collectors, commands: brought } = useSourceCommands(sources);
+  const { commands, settings } = usePaletteCommands(brought);
   const found = (query.trim() ? [...commands, ...settings] : commands)
     .filter((command) => commandMatches(command, query))
     .slice(0, MOST_ROWS);
@@ -39,7 +46,7 @@ export function CommandPanel({ sources, search: { query, at }, onSearch, close, 
   const run = (index: number) => {
     const command = found[index];
     if (!command) return;
-    close();
+    closePalette('commands');
     runRendererTask(`Command palette: ${command.id}`, command.run);
   };
   const move = (step: number) => {
@@ -58,6 +65,7 @@ export function CommandPanel({ sources, search: { query, at }, onSearch, close, 
 
   return (
     <>
+      {collectors}
       <DialogTitle className="sr-only">{t('preferences.search')}</DialogTitle>
       <CommandSearch
         controls={LIST}
@@ -89,9 +97,8 @@ export function CommandPanel({ sources, search: { query, at }, onSearch, close, 
             </CommandOption>
           </Fragment>
         ))}
-        {found.length === 0 && <p className="px-2 py-3 text-muted-foreground">{t('preferences.no_matches')}</p>}
       </CommandList>
-      <output className="sr-only">{found.length === 0 && t('preferences.no_matches')}</output>
+      {found.length === 0 && <CommandNone>{t('preferences.no_matches')}</CommandNone>}
     </>
   );
 }

@@ -2,14 +2,14 @@ import { Keyboard } from 'lucide-react';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#page/components/ui/dialog.tsx';
 import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { workspaces, type Shortcut } from '../workspaces.ts';
-import { shownKey } from '#page/lib/shown-key.ts';
+import { shortcuts, shownKey, type Shortcut } from '#page/lib/shortcuts.ts';
+import { workspaces } from '../workspaces.ts';
 
 const GLOBAL: readonly Shortcut[] = [
-  { keys: ['Mod', 'K'], label: 'preferences.search' },
-  { keys: ['Mod', ','], label: 'nav.settings' },
+  shortcuts.search,
+  shortcuts.settings,
   { keys: ['Mod', '+ / −'], label: 'preferences.ui_scale' },
-  { keys: ['?'], label: 'keyboard.nav_cheatsheet' },
+  shortcuts.cheatsheet,
   { keys: ['Esc'], label: 'keyboard.nav_closeModal' },
 ];
 
@@ -22,8 +22,8 @@ interface KeyboardCheatsheetProps {
 export function KeyboardCheatsheet({ open, onOpenChange }: KeyboardCheatsheetProps) {
   const { t } = useTranslation();
   const sections = [
-    { title: t('keyboard.nav'), shortcuts: GLOBAL },
-    ...workspaces.flatMap(({ title, shortcuts }) => (shortcuts ? [{ title: t(title), shortcuts }] : [])),
+    { title: t('keyboard.nav'), rows: GLOBAL },
+    ...workspaces.flatMap(({ title, shortcuts: own }) => (own ? [{ title: t(title), rows: own }] : [])),
   ];
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
@@ -35,11 +35,11 @@ export function KeyboardCheatsheet({ open, onOpenChange }: KeyboardCheatsheetPro
           </DialogTitle>
         </DialogHeader>
         <div className="grid gap-x-8 gap-y-5 sm:grid-cols-2">
-          {sections.map(({ title, shortcuts }) => (
+          {sections.map(({ title, rows }) => (
             <section key={title} aria-label={title}>
               <h3 className="pb-1 text-xs text-muted-foreground">{title}</h3>
               <ul>
-                {shortcuts.map(({ keys, label }) => (
+                {rows.map(({ keys, label }) => (
                   <li key={label} className="flex min-h-8 items-center justify-between gap-4">
                     {t(label)}
                     <KbdGroup>

@@ -1,13 +1,14 @@
 import { Keyboard, Moon, Settings, Sun } from 'lucide-react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import type { PaletteCommand, UsePaletteCommands } from '#page/lib/palette-command.ts';
-import { shownKey } from '#page/lib/shown-key.ts';
+import type { PaletteCommand } from '#page/lib/palette-command.ts';
+import { showPalette } from '#page/lib/palette-state.ts';
+import { shortcuts, shownKeys } from '#page/lib/shortcuts.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
 import { useSettingsFields, useSettingsPages } from '../settings/use-settings-pages.ts';
 import { workspaces } from '../workspaces.ts';
 
-function useStudioCommands(openCheatsheet: () => void): PaletteCommand[] {
+function useStudioCommands(): PaletteCommand[] {
   const { t } = useTranslation();
   const { navigate } = usePages();
   const { theme, setTheme } = useTheme();
@@ -39,8 +40,8 @@ function useStudioCommands(openCheatsheet: () => void): PaletteCommand[] {
       keywords: ['shortcuts', 'keyboard'],
       group,
       icon: Keyboard,
-      shortcut: '?',
-      run: openCheatsheet,
+      shortcut: shownKeys(shortcuts.cheatsheet),
+      run: () => showPalette('keys'),
     },
     {
       id: 'settings',
@@ -48,7 +49,7 @@ function useStudioCommands(openCheatsheet: () => void): PaletteCommand[] {
       keywords: ['settings', 'preferences'],
       group,
       icon: Settings,
-      shortcut: `${shownKey('Mod')} ,`,
+      shortcut: shownKeys(shortcuts.settings),
       run: () => navigate('/settings'),
     },
   ];
@@ -79,11 +80,9 @@ function useSettingsCommands(): PaletteCommand[] {
 }
 
 /** Everything the palette offers, each under its heading. Settings come last, and only once something is looked for. */
-export function usePaletteCommands(sources: readonly UsePaletteCommands[], openCheatsheet: () => void) {
-  const studio = useStudioCommands(openCheatsheet);
+export function usePaletteCommands(brought: readonly PaletteCommand[]) {
+  const studio = useStudioCommands();
   const settings = useSettingsCommands();
-  // oxlint-disable-next-line react/rules-of-hooks -- the sources stay the same for as long as the palette is there
-  const all = [...studio, ...sources.flatMap((useCommands) => useCommands())];
-  const commands = [...Map.groupBy(all, ({ group }) => group).values()].flat();
+  const commands = [...Map.groupBy([...studio, ...brought], ({ group }) => group).values()].flat();
   return { commands, settings };
 }

@@ -42,7 +42,10 @@ export interface SettingsSubpage {
 }
 
 export interface SettingsPageEntry extends SettingsSubpage {
-  /** A hook: whether there is this page at the moment. While there isn't, its address shows the first page. */
+  /**
+   * A hook: whether there is this page at the moment, and those below it. While there isn't, their addresses show the
+   * first page.
+   */
   useShown?: () => boolean;
   /** Pages below this one, listed while it or one of them is open. Any other address below it shows the page itself. */
   below?: readonly SettingsSubpage[];

@@ -1,21 +1,16 @@
 import { createRoute, type AnyRoute, type RouteComponent } from '@tanstack/react-router';
-import { lazyPage } from '#page/lib/lazy-page.tsx';
+import { use } from 'react';
+import { HiddenPagesContext } from '#page/lib/pages/hidden-pages.ts';
 import { UNKNOWN_BELOW } from '#page/lib/pages/shown-path.ts';
 import { settingsPages, type SettingsPageEntry, type SettingsSubpage } from './pages.ts';
+import { sectionsOf } from './sections.tsx';
 
-/** All sections of a page come together, so that none pushes another away. */
-const sectionsOf = ({ sections }: SettingsSubpage): RouteComponent =>
-  lazyPage(async () => {
-    const parts = await Promise.all(sections.map(({ load }) => load()));
-    return () => parts.map((Part, row) => <Part key={row} />);
-  });
-
-function componentOf(page: SettingsPageEntry): RouteComponent {
+/** What stands at the address of a page, or of one below it, which is there only while its parent is. */
+function componentOf(page: SettingsSubpage, { to, useShown }: SettingsPageEntry): RouteComponent {
   const Page = sectionsOf(page);
-  const { useShown } = page;
   if (!useShown) return Page;
   const First = sectionsOf(settingsPages[0]!);
-  const PageOrFirst = () => (useShown() ? <Page /> : <First />);
+  const PageOrFirst = () => (use(HiddenPagesContext).includes(to) ? <First /> : <Page />);
   return Object.assign(PageOrFirst, { preload: Page.preload });
 }
 
@@ -25,10 +20,10 @@ export const settingsRoutes = (getParentRoute: () => AnyRoute): AnyRoute[] =>
     const { to, below = [] } = page;
     const route = (path: string, component: RouteComponent) =>
       createRoute({ getParentRoute, path: path.slice('/settings'.length), component });
-    const component = componentOf(page);
+    const component = componentOf(page, page);
     return [
       route(to, component),
-      ...below.map((subpage) => route(subpage.to, sectionsOf(subpage))),
+      ...below.map((subpage) => route(subpage.to, componentOf(subpage, page))),
       ...(below.length > 0 ? [route(`${to}/${UNKNOWN_BELOW}`, component)] : []),
     ];
   });

@@ -1,10 +1,13 @@
+import { use } from 'react';
+import { HiddenPagesContext } from '#page/lib/pages/hidden-pages.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { settingsPages, type SettingsField, type SettingsPageEntry, type SettingsSubpage } from './pages.ts';
 
 /** The pages that there are at the moment. */
-export const useSettingsPages = (): readonly SettingsPageEntry[] =>
-  // oxlint-disable-next-line react/rules-of-hooks -- the table stays the same, and so do the hooks in it
-  settingsPages.filter(({ useShown }) => useShown?.() ?? true);
+export function useSettingsPages(): readonly SettingsPageEntry[] {
+  const hidden = use(HiddenPagesContext);
+  return settingsPages.filter(({ to }) => !hidden.includes(to));
+}
 
 /** Gives the settings of a page that the search can offer. */
 export function useSettingsFields(): (page: SettingsSubpage) => readonly SettingsField[] {

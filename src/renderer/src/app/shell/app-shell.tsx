@@ -3,6 +3,7 @@ import { latePart } from '#page/components/late-part.tsx';
 import { NowPlayingDock } from '#page/components/media/now-playing-dock.tsx';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useShownPath } from '#page/lib/pages/shown-path.ts';
+import { StudioKeys } from '../effects/studio-keys.ts';
 import { BackendGate } from '../gate/backend-gate.tsx';
 import { WorkspaceSidebar } from '../navigation/workspace-sidebar.tsx';
 import { slots } from '../slots.tsx';
@@ -21,6 +22,7 @@ export function AppShell() {
     <div className="flex h-dvh flex-col">
       <div className="flex min-h-0 flex-1">
         <BackendGate exempt={inSettings} repairDock={<AgentDock />}>
+          <StudioKeys />
           <CommandPalette />
           <WorkspaceSidebar />
           <ContextSidebar />

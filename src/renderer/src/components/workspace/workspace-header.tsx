@@ -2,12 +2,10 @@ import { Search } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isMac } from '#page/lib/bridge.ts';
+import { showPalette } from '#page/lib/palette-state.ts';
 import { GithubStar } from './github-star.tsx';
 import { IconTool } from './icon-tool.tsx';
 import { SidebarToggle } from './sidebar-toggle.tsx';
-
-/** Asks the command palette to open. */
-export const COMMANDS_EVENT = 'ondrelle:commands';
 
 /** The title bar of a page: its title as a level-one heading, and the page's own tools. */
 export function WorkspaceHeader({ children }: { children: ReactNode }) {
@@ -25,7 +23,7 @@ export function WorkspaceHeader({ children }: { children: ReactNode }) {
         className="text-xs"
         label={t('preferences.search')}
         hint={<bdi dir="ltr">{mac ? 'Command + K' : 'Ctrl + K'}</bdi>}
-        onClick={() => window.dispatchEvent(new CustomEvent(COMMANDS_EVENT))}
+        onClick={() => showPalette('commands')}
       >
         <Search />
         <span aria-hidden dir="ltr" className="hidden min-[1024px]:inline">

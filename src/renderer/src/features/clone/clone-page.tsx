@@ -27,6 +27,7 @@ import { SaveProfileForm } from '#page/speech/reference/save-profile-form.tsx';
 import { useReferenceTranscript, type ReferenceTranscript } from '#page/speech/reference/use-reference-transcript.ts';
 import { ScriptPanel } from './script/script-panel.tsx';
 import { TakeDetails } from '#page/speech/takes/take-details.tsx';
+import { isPressed, shortcuts } from '#page/lib/shortcuts.ts';
 import { openTake, useSelectedTake } from '#page/speech/takes/take-memory.ts';
 import { useDemoPrompt } from './use-demo-prompt.ts';
 import { SpeakerRow } from './voice/speaker-row.tsx';
@@ -43,7 +44,7 @@ function useShortcuts(generate: () => void): void {
       openTake(null);
       setWorkspace({ panel: null, editingProfileId: null });
     }
-    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.repeat || isInside(event, 'aside')) return;
+    if (!isPressed(shortcuts.synthesize, event) || event.repeat || isInside(event, 'aside')) return;
     event.preventDefault();
     generate();
   });

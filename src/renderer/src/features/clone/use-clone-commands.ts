@@ -1,7 +1,7 @@
 import { Ban, Sparkles } from 'lucide-react';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { PaletteCommand } from '#page/lib/palette-command.ts';
-import { shownKey } from '#page/lib/shown-key.ts';
+import { shortcuts, shownKeys } from '#page/lib/shortcuts.ts';
 import { useGenerateClone } from '#page/speech/generation/generation-provider.tsx';
 import { useLibraryCommands } from '#page/speech/library/use-library-commands.ts';
 
@@ -15,10 +15,10 @@ export function useCloneCommands(): readonly PaletteCommand[] {
       ? [
           {
             id: 'generate',
-            label: t('clone.synthesize'),
+            label: t(shortcuts.synthesize.label),
             group,
             icon: Sparkles,
-            shortcut: `${shownKey('Mod')} ${shownKey('Enter')}`,
+            shortcut: shownKeys(shortcuts.synthesize),
             run: generate,
           },
         ]

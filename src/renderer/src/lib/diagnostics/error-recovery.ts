@@ -26,7 +26,8 @@ declare global {
 const THROTTLE_MS = 30_000;
 const KEY_CHARS = 200;
 
-const reported = new Map<string, number>();
+/** When each fault was last sent, by the beginning of its message. */
+const sent = new Map<string, number>();
 let installed = false;
 
 const messageOf = (reason: unknown): string => {
@@ -34,24 +35,36 @@ const messageOf = (reason: unknown): string => {
   return typeof message === 'string' ? message : String(reason);
 };
 
-/**
- * Reports a fault that nothing has caught: as a class to the analytics, in words to the repair agent, and in a notice
- * when there is no agent.
- */
-function repair(message: string, error: unknown, filename: string, stage: Stage): void {
-  if (isBenignWindowError(message, error, filename)) return;
+/** Prints a fault, and sends its class to the analytics. False when the same was sent a moment ago. */
+function record(message: string, error: unknown, stage: Stage): boolean {
   console.error('[Ondrelle UI]', message, error);
   const key = message.slice(0, KEY_CHARS);
   const now = Date.now();
-  if (now - (reported.get(key) ?? -Infinity) < THROTTLE_MS) return;
-  reported.set(key, now);
+  if (now - (sent.get(key) ?? -Infinity) < THROTTLE_MS) return false;
+  sent.set(key, now);
   captureException(error, stage);
+  return true;
+}
+
+/**
+ * Reports a fault that nothing has caught, to the repair agent too. When there is none, or when it knows already, a
+ * notice tells of it: whoever presses a button again has to see that it failed again.
+ */
+function repair(message: string, error: unknown, filename: string, stage: Stage): void {
+  if (isBenignWindowError(message, error, filename)) return;
+  const isNew = record(message, error, stage);
 
   const detail = error instanceof Error ? error.stack || error.message : messageOf(error ?? message);
   const lines = [`Route: ${location.hash || '/'}`, message, detail || message];
   const report = `UNCAUGHT_RENDERER_ERROR\n${untrustedText('Error report', lines.join('\n'))}`;
-  if (!openRepairAgent(report, true))
+  if (!isNew || !openRepairAgent(report, true))
     toast.error(tr('common.error'), { id: 'fault', description: scrubText(messageOf(error ?? message)) });
+}
+
+/** Reports what a boundary has caught. `shown`: what stands in the failed part's place says so itself. */
+export function reportFailedPart(error: unknown, shown: boolean): void {
+  if (shown) record(messageOf(error), error, 'renderer:react-boundary');
+  else repair(messageOf(error), error, '', 'renderer:react-boundary');
 }
 
 /** The last line of defence: what escapes every component is reported once instead of failing in silence. */

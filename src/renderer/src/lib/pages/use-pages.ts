@@ -1,25 +1,34 @@
 import { useRouter, type AnyRouter } from '@tanstack/react-router';
-import { useMemo } from 'react';
+import { use, useMemo } from 'react';
 import type { PageAddress } from './addresses.ts';
+import { HiddenPagesContext } from './hidden-pages.ts';
 import { UNKNOWN_BELOW, UNKNOWN_PATH } from './shown-path.ts';
 
 export interface Pages {
   navigate: (to: PageAddress) => Promise<void>;
   /** Whether a page stands at this address: a link to anywhere else would lead nowhere. */
-  hasPage: (path: string | null | undefined) => path is PageAddress;
+  hasPage: (path: PageAddress) => boolean;
+  /** The same for a text from outside: the address when there is such a page. */
+  pageAt: (text: string) => PageAddress | null;
 }
 
 /** Of a part that is shown without a router, such as in a test, no page can be reached. */
-export const pagesOf = (router: AnyRouter | null): Pages => ({
-  navigate: async (to) => router?.navigate({ to }),
-  hasPage(path): path is PageAddress {
-    const page = path ? router?.getMatchedRoutes(path)[2] : undefined;
-    return page !== undefined && page.path !== UNKNOWN_PATH && !page.path.endsWith(UNKNOWN_BELOW);
-  },
-});
+export function pagesOf(router: AnyRouter | null, hidden: readonly string[] = []): Pages {
+  function stands(path: string): path is PageAddress {
+    const page = router?.getMatchedRoutes(path)[2];
+    if (!page || page.path === UNKNOWN_PATH || page.path.endsWith(UNKNOWN_BELOW)) return false;
+    return !hidden.some((one) => path === one || path.startsWith(`${one}/`));
+  }
+  return {
+    navigate: async (to) => router?.navigate({ to }),
+    hasPage: stands,
+    pageAt: (text) => (stands(text) ? text : null),
+  };
+}
 
 /** The way to other pages, for components. */
 export function usePages(): Pages {
   const router = useRouter({ warn: false });
-  return useMemo(() => pagesOf(router), [router]);
+  const hidden = use(HiddenPagesContext);
+  return useMemo(() => pagesOf(router, hidden), [router, hidden]);
 }

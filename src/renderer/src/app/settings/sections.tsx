@@ -1,0 +1,30 @@
+import type { RouteComponent } from '@tanstack/react-router';
+import { useState, type ComponentType } from 'react';
+import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
+import { SettingsContent } from '#page/components/settings/settings-content.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { lazyPage } from '#page/lib/lazy-page.tsx';
+import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
+import type { SettingsSectionEntry, SettingsSubpage } from './pages.ts';
+
+/** One that can't be fetched is asked for again when it is shown, and fails in its own place. */
+const loadSection = ({ load }: SettingsSectionEntry): Promise<ComponentType> =>
+  load().catch(() => retryableLazy(async () => ({ default: await load() })));
+
+/** A section that fails leaves the rest of its page in use. */
+function Section({ part: Part, fullHeight }: { part: ComponentType; fullHeight: boolean | undefined }) {
+  const [attempt, setAttempt] = useState(0);
+  const retry = <SettingsRetry onRetry={() => setAttempt(attempt + 1)} />;
+  return (
+    <LazyBoundary key={attempt} fallback={fullHeight ? <SettingsContent>{retry}</SettingsContent> : retry}>
+      <Part />
+    </LazyBoundary>
+  );
+}
+
+/** All sections of a page come together, so that none pushes another away. */
+export const sectionsOf = ({ sections, fullHeight }: SettingsSubpage): RouteComponent =>
+  lazyPage(async () => {
+    const parts = await Promise.all(sections.map(loadSection));
+    return () => parts.map((part, row) => <Section key={row} part={part} fullHeight={fullHeight} />);
+  });
