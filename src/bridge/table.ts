@@ -33,7 +33,7 @@ import type {
   RelocationResult,
   RelocationStage,
   ResetReport,
-  ResetScope,
+  ResetScopeEntry,
   UninstallTarget,
 } from '#shared/wire/maintenance.ts';
 import type {
@@ -175,7 +175,7 @@ export const bridgeTable = {
     openExternal: request('files:openExternal', [input.outsideTarget], gives<void>()),
   },
   maintenance: {
-    scanReset: request('maintenance:scanReset', [], gives<ResetScope[]>()),
+    scanReset: request('maintenance:scanReset', [], gives<ResetScopeEntry[]>()),
     purgeReset: request('maintenance:purgeReset', [input.resetScopes], gives<ResetReport>()),
     chooseDataDirectory: request('maintenance:chooseDataDirectory', [], gives<RelocationPlan | null>()),
     relocateDataDirectory: request('maintenance:relocateDataDirectory', [input.token], gives<RelocationResult>()),

@@ -2,8 +2,11 @@
 
 export type DiskResetScope = 'settings' | 'content' | 'engines' | 'tools' | 'models' | 'caches' | 'logs';
 
-export interface ResetScope {
-  key: DiskResetScope | 'ui_prefs' | 'history';
+/** What a person can have cleared. The page itself clears its preferences and the history. */
+export type ResetScope = DiskResetScope | 'ui_prefs' | 'history';
+
+export interface ResetScopeEntry {
+  key: ResetScope;
   paths: string[];
   size_bytes: number;
   exists: boolean;

@@ -1,6 +1,7 @@
 import { parseRecord } from '#shared/utils/parse-record.ts';
 import type { Database } from './indexed-db.ts';
 import { createPersistenceWarnings } from './persistence-warnings.ts';
+import type { StoredKey } from './stored-keys.ts';
 
 /**
  * The browser takes up to a minute to bring local storage to the disk; whatever ends it in that time takes the work
@@ -16,7 +17,7 @@ export const JOURNAL_STORES = ['numbers', 'texts', 'drafts'] as const;
 type StoreName = (typeof JOURNAL_STORES)[number];
 
 /** In local storage: the number of each key's last write. */
-const MARKS_KEY = 'ondrelle.journal';
+const MARKS_KEY: StoredKey = 'ondrelle.journal';
 const RETRY_MS = 2000;
 /** A disk that hasn't answered by then counts as one that fails. */
 const SLOW_MS = 5000;

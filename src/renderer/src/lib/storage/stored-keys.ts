@@ -1,9 +1,9 @@
-/** What a person can have cleared in the settings: the scopes that the page clears by itself. */
-export type ResetScope = 'ui_prefs' | 'settings' | 'history' | 'content';
+import type { ResetScope } from '#shared/wire/maintenance.ts';
 
 interface Row {
   owner: string;
   holds: string;
+  /** With which of the scopes that a person can have cleared it goes; see `clear-stored.ts`. */
   reset: readonly ResetScope[];
 }
 
@@ -39,6 +39,7 @@ export const storedKeys = {
     'ondrelle.voice-picker-sort': { owner: 'cloning', holds: 'the order of the voices', reset: [] },
     'ondrelle.clone.expression-tip.v1': { owner: 'cloning', holds: 'the tip was seen', reset: [] },
     'ondrelle.clone.steps-migrated.v1': { owner: 'cloning', holds: 'an old default was replaced', reset: [] },
+    'ondrelle.journal': { owner: 'storage', holds: 'the number of each text’s last write', reset: [] },
     'ondrelle.kit-recents.v1': { owner: 'kit', holds: 'choices made on the developers’ page', reset: [] },
   },
   /** In local storage too, but written by the client for a plain browser alone, so that no copy is made of them. */

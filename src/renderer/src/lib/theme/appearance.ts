@@ -1,7 +1,5 @@
-import { create } from 'zustand';
 import { parseRecord } from '#shared/utils/parse-record.ts';
-import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
-import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
+import { storedStore } from '#page/lib/storage/stored-store.ts';
 
 export const appearanceScales = [90, 100, 110, 125] as const;
 
@@ -26,30 +24,22 @@ function applyAppearance({ font, glass, scale }: Appearance): void {
   root.style.setProperty('--font-sans', font === 'inter' ? `"Inter Variable", ${SYSTEM_FONTS}` : SYSTEM_FONTS);
 }
 
-const useAppearanceStore = create<Appearance>(() => parseAppearance(readStored(APPEARANCE_KEY)));
-
-function change(next: Appearance): void {
-  applyAppearance(next);
-  useAppearanceStore.setState(next, true);
-}
+const store = storedStore(APPEARANCE_KEY, parseAppearance);
+store.subscribe(applyAppearance);
 
 export function updateAppearance(patch: Partial<Appearance>): void {
-  const next = parseAppearance(JSON.stringify({ ...useAppearanceStore.getState(), ...patch }));
-  writeStored(APPEARANCE_KEY, JSON.stringify(next));
-  change(next);
+  store.save(parseAppearance(JSON.stringify({ ...store.getState(), ...patch })));
 }
 
 /** One step along the scales, or back to 100 % with 0. */
 export function stepAppearanceScale(direction: -1 | 0 | 1): void {
-  const at = appearanceScales.indexOf(useAppearanceStore.getState().scale);
+  const at = appearanceScales.indexOf(store.getState().scale);
   const scale = direction === 0 ? 100 : appearanceScales[at + direction];
   if (scale) updateAppearance({ scale });
 }
 
 export function useAppearance() {
-  return { ...useAppearanceStore(), update: updateAppearance };
+  return { ...store.use(), update: updateAppearance };
 }
 
-applyAppearance(useAppearanceStore.getState());
-
-onStorageKey(APPEARANCE_KEY, () => change(parseAppearance(readStored(APPEARANCE_KEY))));
+applyAppearance(store.getState());

@@ -1,0 +1,28 @@
+import type { ResetScope } from '#shared/wire/maintenance.ts';
+import { flushLocalStore, localStore, writeDraft } from './local-store.ts';
+import { flushPendingWrites } from './page-storage.ts';
+import { storedKeys, type DatabaseName, type DraftKey, type StoredKey } from './stored-keys.ts';
+
+function keysOf(rows: Record<string, { reset: readonly ResetScope[] }>, scope: ResetScope): string[] {
+  return Object.keys(rows).filter((key) => rows[key]!.reset.includes(scope));
+}
+
+const deleteDatabase = (name: string) =>
+  new Promise<void>((resolve, reject) => {
+    const request = indexedDB.deleteDatabase(name);
+    request.onsuccess = () => resolve();
+    request.onerror = () => reject(request.error ?? new DOMException('Database removal failed', 'UnknownError'));
+  });
+
+/**
+ * Removes from the disk all that the page keeps of a scope, and ends when it is gone. What the page holds in memory
+ * stays as it is: load the page anew afterwards.
+ */
+export async function clearStored(scope: ResetScope): Promise<void> {
+  // What is written later than it changes would come back.
+  flushPendingWrites();
+  for (const key of keysOf(storedKeys.texts, scope) as StoredKey[]) localStore.removeItem(key);
+  for (const key of keysOf(storedKeys.drafts, scope) as DraftKey[]) writeDraft(key, null);
+  await Promise.all((keysOf(storedKeys.databases, scope) as DatabaseName[]).map(deleteDatabase));
+  await flushLocalStore();
+}
