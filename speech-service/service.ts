@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import type { BackendChange } from '#shared/wire/changes.ts';
 import { type Conditions, usualConditions } from './control/conditions.ts';
 import { type Engine, ENGINES } from './engines/catalogue.ts';
 import { findParcel } from './engines/packages.ts';
@@ -18,16 +19,13 @@ import { Workshop } from './speech/workshop.ts';
 import { Activity } from './state/activity.ts';
 import { Jobs } from './state/jobs.ts';
 import { Journal } from './state/journal.ts';
-import { isList, JsonFile } from './state/json-file.ts';
+import { isListOf, JsonFile } from './state/json-file.ts';
 import { LastRun } from './state/last-run.ts';
 import { Preferences } from './state/preferences.ts';
 import { Scratch } from './state/scratch.ts';
 import { Sessions } from './state/sessions.ts';
 import { Takes } from './state/takes.ts';
 import { Voices } from './state/voices.ts';
-
-/** What the page's lists are invalidated by. */
-export type Change = 'profiles' | 'generation_history' | 'export_history' | 'model_status' | 'projects' | 'dub_history';
 
 interface SavedFile {
   id: string;
@@ -40,8 +38,8 @@ interface SavedFile {
 /** Everything the areas share. */
 export function createService(settings: Settings, workerFile: string) {
   const conditions: Conditions = { ...usualConditions(), ...readConditions(settings.control) };
-  const listeners = new Set<(kind: Change) => void>();
-  const announce = (kind: Change) => {
+  const listeners = new Set<(kind: BackendChange) => void>();
+  const announce = (kind: BackendChange) => {
     for (const listener of listeners) listener(kind);
   };
   const journal = new Journal(settings.dataDir);
@@ -85,7 +83,7 @@ export function createService(settings: Settings, workerFile: string) {
     lastRun: new LastRun(settings.dataDir, journal),
     scratch: new Scratch(settings.dataDir),
     sessions: new Sessions(),
-    saves: new JsonFile<SavedFile[]>(join(settings.dataDir, 'outputs', 'saved-files.json'), [], isList),
+    saves: new JsonFile<SavedFile[]>(join(settings.dataDir, 'outputs', 'saved-files.json'), [], isListOf),
     takes: new Takes(settings.dataDir),
     voices: new Voices(settings.dataDir),
     workshop: new Workshop(workerFile),
@@ -99,7 +97,7 @@ export function createService(settings: Settings, workerFile: string) {
     /** The server knows its connections and puts the real thing here. */
     cutConnections: () => {},
     announce,
-    listen(listener: (kind: Change) => void) {
+    listen(listener: (kind: BackendChange) => void) {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },

@@ -4,7 +4,7 @@ import { upload } from '../http/fields.ts';
 import { bytes } from '../http/reply.ts';
 import { formRoute, route } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
-import { isRecord } from '../state/json-file.ts';
+import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { speakSample } from '../speech/sample.ts';
 import { readVoice } from '../speech/voice.ts';
 import { newProfile, type Profile } from '../state/voices.ts';
@@ -66,7 +66,7 @@ function readBundle(content: string): { profile: About; clip?: { ending: string;
   } catch {
     bundle = undefined;
   }
-  const { profile, clip } = (isRecord(bundle) ? bundle : {}) as Record<string, unknown>;
+  const { profile, clip } = fieldsOf(bundle);
   if (!isRecord(profile)) throw new Refusal(422, 'This is not a voice file');
   const given = profile as Record<string, unknown>;
   const words = (key: string) => (typeof given[key] === 'string' ? given[key] : null);
@@ -83,7 +83,7 @@ function readBundle(content: string): { profile: About; clip?: { ending: string;
     design_recipe: words('design_recipe'),
     voice,
   };
-  const { ending, data } = (isRecord(clip) ? clip : {}) as Record<string, unknown>;
+  const { ending, data } = fieldsOf(clip);
   return typeof ending === 'string' && typeof data === 'string'
     ? { profile: about, clip: { ending, data } }
     : { profile: about };

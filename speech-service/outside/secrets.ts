@@ -1,5 +1,6 @@
 import { join } from 'node:path';
-import { isRecord, JsonFile } from '../state/json-file.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { JsonFile } from '../state/json-file.ts';
 
 /** Readable by this account alone. What is in here never leaves in an answer or a log. */
 export class Secrets {

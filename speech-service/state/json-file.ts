@@ -80,6 +80,5 @@ function countAside(path: string) {
   ).length;
 }
 
-export const isList = (value: unknown): value is never[] => Array.isArray(value);
-export const isRecord = (value: unknown): value is Record<string, never> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
+/** For a file that only this service writes: its rows are taken as they are. */
+export const isListOf = <Row>(value: unknown): value is Row[] => Array.isArray(value);

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
-import { isRecord, JsonFile } from './json-file.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { JsonFile } from './json-file.ts';
 import type { MirrorChoice } from '../hub/source.ts';
 import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';

@@ -3,7 +3,7 @@ import { existsSync, mkdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { removeDrafts } from './draft.ts';
-import { isList, JsonFile } from './json-file.ts';
+import { isListOf, JsonFile } from './json-file.ts';
 
 export interface Take {
   id: string;
@@ -31,7 +31,7 @@ export class Takes {
     this.folder = join(dataDir, 'outputs');
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
-    this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], isList);
+    this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], isListOf);
   }
 
   get setAside() {

@@ -5,7 +5,7 @@ import { extname, join } from 'node:path';
 import type { Upload } from '../http/upload.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { removeDrafts } from './draft.ts';
-import { isList, JsonFile } from './json-file.ts';
+import { isListOf, JsonFile } from './json-file.ts';
 
 export interface Profile {
   id: string;
@@ -76,7 +76,7 @@ export class Voices {
     this.folder = join(dataDir, 'voices');
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
-    this.#file = new JsonFile<Profile[]>(join(this.folder, 'voices.json'), [demo()], isList);
+    this.#file = new JsonFile<Profile[]>(join(this.folder, 'voices.json'), [demo()], isListOf);
   }
 
   get setAside() {

@@ -1,6 +1,7 @@
 import { useQueryClient, type QueryClient, type QueryKey } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { parseRecord } from '#shared/utils/parse-record.ts';
+import type { BackendChange } from '#shared/wire/changes.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { backendWebSocketUrl } from '../api/socket-address.ts';
 import { apiPath } from '../api/urls.ts';
@@ -13,23 +14,23 @@ const FIRST_RETRY_MS = 1000;
 const LAST_RETRY_MS = 30_000;
 
 /** What the page has read that each kind of change makes old. */
-const AFFECTED = new Map<unknown, readonly QueryKey[]>([
-  ['projects', [queryKeys.projects]],
-  ['profiles', [queryKeys.profiles]],
-  ['dub_history', [queryKeys.dubHistory]],
-  ['export_history', [queryKeys.exportHistory]],
-  ['generation_history', [queryKeys.history]],
-  [
-    'model_status',
-    [
-      queryKeys.engines,
-      queryKeys.modelStatus,
-      queryKeys.loadedModels,
-      queryKeys.modelCatalogue,
-      queryKeys.performanceProfile,
-    ],
+const AFFECTED: Readonly<Record<BackendChange, readonly QueryKey[]>> = {
+  projects: [queryKeys.projects],
+  profiles: [queryKeys.profiles],
+  dub_history: [queryKeys.dubHistory],
+  export_history: [queryKeys.exportHistory],
+  generation_history: [queryKeys.history],
+  model_status: [
+    queryKeys.engines,
+    queryKeys.modelStatus,
+    queryKeys.loadedModels,
+    queryKeys.modelCatalogue,
+    queryKeys.performanceProfile,
   ],
-]);
+};
+
+/** A newer backend may speak of more. */
+const isKnown = (kind: string): kind is BackendChange => Object.hasOwn(AFFECTED, kind);
 
 interface FeedOptions {
   client: QueryClient;
@@ -73,8 +74,9 @@ function followChanges({ client, remote, onOpen }: FeedOptions): () => void {
       retries = 0;
     };
     opened.onmessage = ({ data }) => {
-      for (const queryKey of AFFECTED.get(parseRecord(String(data))['kind']) ?? [])
-        void client.invalidateQueries({ queryKey });
+      const kind = String(parseRecord(String(data))['kind']);
+      if (!isKnown(kind)) return;
+      for (const queryKey of AFFECTED[kind]) void client.invalidateQueries({ queryKey });
     };
     opened.onerror = () => opened.close();
     opened.onclose = retryLater;
@@ -103,7 +105,7 @@ export function RealtimeEventSync(): null {
       remote,
       onOpen(late) {
         if (late || connected.current)
-          for (const queryKey of [...AFFECTED.values()].flat()) void client.invalidateQueries({ queryKey });
+          for (const queryKey of Object.values(AFFECTED).flat()) void client.invalidateQueries({ queryKey });
         connected.current = true;
       },
     });
