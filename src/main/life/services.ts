@@ -41,7 +41,9 @@ const QUIT: readonly (readonly Place[])[] = [
   ['repairAgents'],
   ['account'],
   ['tray'],
-  ['developmentProxy', 'maintenance', 'supervisor', 'backend'],
+  // It may need the backend to leave everything whole.
+  ['maintenance'],
+  ['developmentProxy', 'supervisor', 'backend'],
   ['accelerator', 'files'],
   ['window'],
 ];

@@ -11,13 +11,15 @@ test('a quit during the start ends what runs, what is still starting, and starts
     async () => {
       seen.push(`+${name}`);
       await ready;
-      return () => {
+      return async () => {
+        if (name === 'maintenance') await new Promise((resolve) => setTimeout(resolve, 10));
         seen.push(`-${name}`);
         if (name === 'supervisor') throw new Error('it does not end cleanly');
       };
     };
   const services = orderServices({
     supervisor: service('supervisor'),
+    maintenance: service('maintenance'),
     files: service('files'),
     account: service('account', new Promise((resolve) => (accountReady = resolve))),
     tray: service('tray'),
@@ -28,5 +30,15 @@ test('a quit during the start ends what runs, what is still starting, and starts
   accountReady();
   await started;
   await services.stop();
-  expect(seen).toEqual(['+files', '+supervisor', '+account', '-supervisor', '-files', '-account']);
+  // What works on the backend's data has the backend until it has ended.
+  expect(seen).toEqual([
+    '+files',
+    '+supervisor',
+    '+maintenance',
+    '+account',
+    '-maintenance',
+    '-supervisor',
+    '-files',
+    '-account',
+  ]);
 });
