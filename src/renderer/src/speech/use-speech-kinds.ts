@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
@@ -14,11 +15,14 @@ interface SpeechKinds {
   chooseVoice: (voice: VoiceProfile) => void;
   showTake: (take: HistoryTake) => void;
   reuseTake: (take: HistoryTake) => void;
+  /** These two show something beside a workspace: the one that is open, if it has a library, or else their own. */
+  editVoice: (voice: VoiceProfile) => void;
+  showRecentTakes: () => void;
 }
 
 /** What can be done with a saved voice or an earlier take, whatever kind it is of. */
 export function useSpeechKinds(): SpeechKinds {
-  const { navigate, hasPage } = usePages();
+  const { navigate, hasPage, isShown } = usePages();
   return useMemo(() => {
     const kinds = (Object.keys(speechKinds) as SpeechKind[]).filter((kind) => hasPage(speechKinds[kind].path));
     const goTo = ({ path }: KindRow, task: string, prepare: () => void) =>
@@ -26,6 +30,10 @@ export function useSpeechKinds(): SpeechKinds {
         prepare();
         return navigate(path);
       });
+    const besideWorkspace = (kind: SpeechKind, task: string, prepare: () => void) => {
+      const open = kinds.find((one) => isShown(speechKinds[one].path));
+      goTo(speechKinds[open ?? kind], task, prepare);
+    };
     const rowOf = (take: HistoryTake) => speechKinds[kindOfTake(take) ?? 'clone'];
     return {
       kinds,
@@ -42,6 +50,15 @@ export function useSpeechKinds(): SpeechKinds {
         const row = rowOf(take);
         goTo(row, row.tasks.reuse, () => row.reuseTake?.(take));
       },
+      editVoice: ({ id, kind }) =>
+        besideWorkspace(kind, 'Edit saved voice', () => {
+          openTake(null);
+          setWorkspace({ editingProfileId: id, panel: null });
+        }),
+      showRecentTakes: () =>
+        besideWorkspace(kinds[0] ?? 'clone', 'Show recent takes', () =>
+          setWorkspace({ libraryOpen: true, libraryTab: 'takes' }),
+        ),
     };
-  }, [navigate, hasPage]);
+  }, [navigate, hasPage, isShown]);
 }

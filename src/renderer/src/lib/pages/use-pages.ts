@@ -8,7 +8,9 @@ export interface Pages {
   navigate: (to: PageAddress) => Promise<void>;
   /** Whether a page stands at this address: a link to anywhere else would lead nowhere. */
   hasPage: (path: PageAddress) => boolean;
-  /** The same for a text from outside: the address when there is such a page. */
+  /** Whether it is the page that shows now. */
+  isShown: (path: PageAddress) => boolean;
+  /** Whether a page stands there, for a text from outside: its address, or null. */
   pageAt: (text: string) => PageAddress | null;
 }
 
@@ -22,6 +24,7 @@ export function pagesOf(router: AnyRouter | null, hidden: readonly string[] = []
   return {
     navigate: async (to) => router?.navigate({ to }),
     hasPage: stands,
+    isShown: (path) => router?.state.matches.at(-1)?.pathname === path,
     pageAt: (text) => (stands(text) ? text : null),
   };
 }

@@ -6,12 +6,8 @@ import { Empty } from '#page/components/ui/empty.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
-import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { usePages } from '#page/lib/pages/use-pages.ts';
-import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { PROFILES_PATH, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useDeleteProfile, useProfiles } from '#page/lib/voices/profiles.ts';
-import { openTake } from '../takes/take-memory.ts';
 import { useSpeechKinds } from '../use-speech-kinds.ts';
 import { DamageNotice } from './damage-notice.tsx';
 import { KindFilter } from './kind-filter.tsx';
@@ -29,11 +25,10 @@ function matches({ name, instruct, ref_text }: VoiceProfile, query: string): boo
 
 export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const { t } = useTranslation();
-  const { navigate } = usePages();
   const profiles = useProfiles();
   const remove = useDeleteProfile();
   const selected = useCloneSetting('selectedProfileId');
-  const { kinds, chooseVoice } = useSpeechKinds();
+  const { kinds, chooseVoice, editVoice } = useSpeechKinds();
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState('all');
   const [doomed, setDoomed] = useState<VoiceProfile | null>(null);
@@ -58,13 +53,14 @@ export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
     (voice) => (!filterable || filter === 'all' || voice.kind === filter) && (!query || matches(voice, query)),
   );
 
-  const edit = ({ id }: VoiceProfile) => {
-    openTake(null);
-    setWorkspace({ editingProfileId: id, panel: null });
-    runRendererTask('Use saved voice in cloning', () => navigate('/clone'));
-  };
   const row = (voice: VoiceProfile) => (
-    <VoiceRow voice={voice} chosen={voice.id === selected} onChoose={chooseVoice} onEdit={edit} onDelete={setDoomed} />
+    <VoiceRow
+      voice={voice}
+      chosen={voice.id === selected}
+      onChoose={chooseVoice}
+      onEdit={editVoice}
+      onDelete={setDoomed}
+    />
   );
 
   return (

@@ -2,8 +2,6 @@ import { History } from 'lucide-react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
-import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
-import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { PaletteCommand } from '#page/lib/palette-command.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
@@ -15,8 +13,7 @@ import { useSpeechKinds } from '../use-speech-kinds.ts';
 /** The saved voices and the latest takes, a few letters away. */
 export function useLibraryCommands(): readonly PaletteCommand[] {
   const { t, i18n } = useTranslation();
-  const { navigate } = usePages();
-  const { kinds, isListed, chooseVoice, showTake } = useSpeechKinds();
+  const { kinds, isListed, chooseVoice, showTake, showRecentTakes } = useSpeechKinds();
   const isGenerating = useIsGenerating();
   const { data: voices = [] } = useProfiles();
   const { data: history = [] } = useHistory();
@@ -27,10 +24,7 @@ export function useLibraryCommands(): readonly PaletteCommand[] {
       keywords: ['history', 'takes'],
       group: t('nav.workspaces'),
       icon: History,
-      run: () => {
-        setWorkspace({ libraryOpen: true, libraryTab: 'takes' });
-        return navigate('/clone');
-      },
+      run: showRecentTakes,
     },
     ...voices
       .filter(({ kind }) => kinds.includes(kind))
