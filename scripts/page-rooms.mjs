@@ -6,13 +6,16 @@ const PAGE = '/src/renderer/src/';
 
 function placeOf(path) {
   const [room, name] = path.slice(path.indexOf(PAGE) + PAGE.length).split('/');
-  return { room, name, floor: FLOORS.findIndex((rooms) => rooms.includes(room)) };
+  // What lies beside the rooms puts them together.
+  const floor = name === undefined ? FLOORS.length : FLOORS.findIndex((rooms) => rooms.includes(room));
+  return { room, name, floor };
 }
 
 function faultOf(file, wanted) {
   const path = wanted.startsWith('#page/') ? PAGE + wanted.slice('#page/'.length) : resolve(dirname(file), wanted);
   const [from, to] = [placeOf(file), placeOf(path)];
-  if (from.floor === -1 || to.floor === -1) return null;
+  const unknown = [from, to].find(({ floor }) => floor === -1);
+  if (unknown) return `"${unknown.room}" is no room of the page: it needs a floor in scripts/page-rooms.mjs.`;
   if (to.floor > from.floor) return `"${from.room}" stands below "${to.room}" and may not use it.`;
   if (from.room === 'features' && to.room === 'features' && to.name !== from.name)
     return 'No feature uses another: what both need belongs below them.';

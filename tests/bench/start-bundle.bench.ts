@@ -29,7 +29,7 @@ const zipped = (chunks: Rolldown.OutputChunk[]) => gzipSync(chunks.map((chunk) =
 /** A page that takes the same things from the same packages, and the English texts, and does nothing with them. */
 async function librariesAlone(start: Rolldown.OutputChunk[]): Promise<string> {
   const own = start.flatMap((chunk) => chunk.moduleIds).filter((id) => /^[^\0]*\/src\/.*\.tsx?$/.test(id));
-  const lines: string[] = [`import { english } from '${ENGLISH}';`];
+  const lines: string[] = [`import * as english from '${ENGLISH}';`];
   const names = ['english'];
   for (const file of own) {
     for (const [, clause = '', from] of (await readFile(file, 'utf8')).matchAll(PACKAGE_IMPORT)) {

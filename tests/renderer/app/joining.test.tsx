@@ -7,7 +7,6 @@ import { rootParts } from '#page/app/root-parts.ts';
 import { settingsPages, type SettingsPageEntry } from '#page/app/settings/pages.ts';
 import { workspaces, type Workspace } from '#page/app/workspaces.ts';
 import { latePart } from '#page/components/late-part.tsx';
-import type { SettingsAddress, WorkspaceAddress } from '#page/lib/pages/addresses.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { takeFaults } from '#tests/support/page/faults.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -17,24 +16,32 @@ const load = () => import('#tests/support/page/trial.tsx');
 const title = page.getByRole('heading', { level: 1 });
 
 // Texts that no other row goes by.
-(workspaces as Workspace[]).push({
-  path: '/trial' as WorkspaceAddress,
+/** Real addresses, so that the type check sees these rows as it sees any other. Whatever stands there makes way. */
+function join<Row extends object>(table: readonly Row[], address: keyof Row, row: Row): void {
+  const rows = table as Row[];
+  const at = rows.findIndex((other) => other[address] === row[address]);
+  if (at !== -1) rows.splice(at, 1);
+  rows.push(row);
+}
+
+join<Workspace>(workspaces, 'path', {
+  path: '/integrations',
   title: 'common.popular_label',
   icon: FlaskConical,
   menu: { label: 'common.popular_label', motion: 'tilt' },
   load: async () => (await load()).TrialPage,
-  below: [{ path: '/trial/$name' as WorkspaceAddress, load: async () => (await load()).TrialDetail }],
+  below: [{ path: '/integrations/$name', load: async () => (await load()).TrialDetail }],
   commands: async () => (await load()).useTrialCommands,
 });
-(workspaces as Workspace[]).push({
-  path: '/broken' as WorkspaceAddress,
+join<Workspace>(workspaces, 'path', {
+  path: '/workflows',
   title: 'common.delete',
   icon: FlaskConical,
   load: async () => (await load()).TrialPage,
   commands: async () => (await load()).useBrokenCommands,
 });
-(settingsPages as SettingsPageEntry[]).push({
-  to: '/settings/trial' as SettingsAddress,
+join<SettingsPageEntry>(settingsPages, 'to', {
+  to: '/settings/openapi',
   label: 'common.frontend',
   icon: FlaskConical,
   useShown: useTrialAllowed,
@@ -46,7 +53,7 @@ const title = page.getByRole('heading', { level: 1 });
   ],
   below: [
     {
-      to: '/settings/trial/family' as SettingsAddress,
+      to: '/settings/diagnostics',
       label: 'common.unknown',
       icon: FlaskConical,
       sections: [{ load: async () => (await load()).TrialFamily }],
@@ -65,7 +72,7 @@ beforeEach(async () => {
 afterEach(() => vi.unstubAllGlobals());
 
 test('a workspace brings its pages, its commands and what stands beside every page', async () => {
-  location.hash = '#/trial';
+  location.hash = '#/integrations';
   await expect.element(title).toHaveTextContent('Trial');
   await page.getByRole('link', { name: 'First trial' }).click();
   await expect.element(title).toHaveTextContent('First trial');
@@ -82,7 +89,7 @@ test('a workspace brings its pages, its commands and what stands beside every pa
 });
 
 test('a settings page is there while its condition holds, with its sections and the pages below it', async () => {
-  location.hash = '#/settings/trial';
+  location.hash = '#/settings/openapi';
   await expect.element(title).toHaveTextContent('General');
   trialStore.setState({ allowed: true });
   await expect.element(title).toHaveTextContent('Interface');
@@ -104,7 +111,7 @@ test('a settings page is there while its condition holds, with its sections and 
   await expect.element(title).toHaveTextContent('Interface');
 
   localStorage.removeItem('ondrelle.settings.last-route');
-  location.hash = '#/settings/trial/else';
+  location.hash = '#/settings/openapi/else';
   await expect.element(title).toHaveTextContent('Interface');
   location.hash = '#/settings';
   await expect.element(title).toHaveTextContent('General');

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { SUPPORTED_LOCALES } from '#page/i18n/locales.ts';
-import { english } from '#page/i18n/locales/en.ts';
+import * as english from '#page/i18n/locales/en.ts';
 import { catalogueFaults, flatten, MARKUP, type Texts } from '#tests/support/catalogue-faults.ts';
 
 const page = join(import.meta.dirname, '../../../src/renderer/src');

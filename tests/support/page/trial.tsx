@@ -3,7 +3,6 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
-import type { PageAddress } from '#page/lib/pages/addresses.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import type { PaletteCommand } from '#page/lib/palette-command.ts';
 
@@ -13,7 +12,7 @@ export const TrialPage = () => (
     <WorkspaceHeader>
       <h1>Trial</h1>
     </WorkspaceHeader>
-    <PageLink to={'/trial/first' as PageAddress}>First trial</PageLink>
+    <PageLink to="/integrations/first">First trial</PageLink>
   </>
 );
 

@@ -1,4 +1,4 @@
-import type { english } from './locales/en.ts';
+import type * as english from './locales/en.ts';
 
 type Catalogue = typeof english;
 

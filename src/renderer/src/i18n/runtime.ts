@@ -2,7 +2,7 @@ import i18next, { type i18n as I18n } from 'i18next';
 import { initReactI18next } from 'react-i18next';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
-import { english } from './locales/en.ts';
+import * as english from './locales/en.ts';
 import { APP_LANGUAGE_ITEMS, normalizeLocale, type AppLocale } from './locales.ts';
 
 export const LOCALE_KEY = 'ondrelle.locale';
@@ -76,7 +76,7 @@ export async function setAppLanguage(locale: string): Promise<boolean | undefine
 const startLocale = initialLocale();
 
 void i18n.use(initReactI18next).init({
-  resources: { en: { [BUNDLE]: english } },
+  resources: { en: { [BUNDLE]: { ...english } } },
   lng: startLocale,
   fallbackLng: 'en',
   initAsync: false,

@@ -26,7 +26,7 @@ afterEach(() => void vi.useRealTimers());
 test('steps are kept by their fixed names, never with what was typed or opened', () => {
   vi.useFakeTimers({ now: new Date(2026, 0, 1, 12, 3, 5) });
   expect(
-    ['', '#/', '#/dub?job=/home/ann/film.mp4', '#/settings', '#/settings/models/tts', '#/workflows/secret'].map(
+    ['', '#/', '#/dub?job=/home/ann/film.mp4', '#/settings', '#/settings/models/tts', '#/secret/workflows'].map(
       routeBreadcrumb,
     ),
   ).toEqual(['view:home', 'view:home', 'view:dub', 'view:settings/other', 'view:settings/models', 'view:other']);

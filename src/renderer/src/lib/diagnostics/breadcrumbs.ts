@@ -1,45 +1,12 @@
 import { capture, capturePageview } from '../analytics.ts';
+import { settingsNames, workspaceNames } from '../pages/addresses.ts';
 
 /**
  * The last steps of the user, for a bug report that the user sees before it goes out. Only names from closed lists get
  * in: never a typed word, a file name, or an address. They live as long as the page.
  */
-const WORKSPACES: ReadonlySet<string> = new Set([
-  'home',
-  'clone',
-  'personas',
-  'stories',
-  'dub',
-  'batch',
-  'gallery',
-  'transcriptions',
-  'design',
-  'audiobook',
-  'projects',
-  'tools',
-  'calls',
-  'integrations',
-]);
-const SETTINGS_PAGES: ReadonlySet<string> = new Set([
-  'appearance',
-  'general',
-  'models',
-  'logs',
-  'media',
-  'pronunciation',
-  'network',
-  'sharing',
-  'credentials',
-  'performance',
-  'usage',
-  'privacy',
-  'permissions',
-  'storage',
-  'support',
-  'updates',
-  'openapi',
-  'diagnostics',
-]);
+const WORKSPACES: ReadonlySet<string> = new Set(['home', ...workspaceNames]);
+const SETTINGS_PAGES: ReadonlySet<string> = new Set(settingsNames);
 
 const STEPS = [
   'generate:clone',
