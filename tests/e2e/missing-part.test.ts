@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { startApp } from '#tests/support/app.ts';
 
-test('a part of the page that is missing is loaded anew once; then the frame stays in use and a retry helps', async () => {
+test('a part of the page that is missing is loaded anew once; then the rest stays in use and a retry helps', async () => {
   const app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1' } });
   const page = await app.page();
   let missing = 1;
@@ -16,18 +16,19 @@ test('a part of the page that is missing is loaded anew once; then the frame sta
   await page.getByRole('heading', { name: 'Theme' }).waitFor();
   expect(loads).toBe(1);
 
-  missing = 2;
+  missing = Infinity;
   await page.evaluate(() => {
     sessionStorage.clear();
     location.hash = '#/settings/general';
     location.reload();
   });
   await page.getByRole('link', { name: 'Appearance' }).press('Enter');
-  await page.getByRole('alert').getByText('This page ran into a problem').waitFor();
+  const failure = page.getByRole('alert').filter({ hasText: 'Something went wrong' });
+  await failure.waitFor();
   expect(loads).toBe(3);
-  await page.getByRole('link', { name: 'General' }).press('Enter');
-  await page.getByRole('heading', { name: 'Language' }).waitFor();
-  await page.getByRole('link', { name: 'Appearance' }).press('Enter');
+  expect(app.takeFaults()).not.toHaveLength(0);
+  missing = 0;
+  await failure.getByRole('button', { name: 'Retry' }).click();
   await page.getByRole('heading', { name: 'Theme' }).waitFor();
   expect(loads).toBe(3);
 });
