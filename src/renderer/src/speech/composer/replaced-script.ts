@@ -20,6 +20,14 @@ export function scriptBefore(): string | undefined {
   return replaced?.after === cloneSettingsStore.getState().text ? replaced.before : undefined;
 }
 
+/** The field's own history has brought back a text: when that was the replaced script, what went with it follows. */
+export function restoreWithScript(text: string): void {
+  const replaced = store.getState();
+  if (replaced?.before !== text || scriptBefore() === undefined) return;
+  store.setState(null, true);
+  replaced.restore();
+}
+
 export function useUndoReplacing(): (() => void) | undefined {
   const replaced = useStore(store);
   const untouched = useStore(cloneSettingsStore, ({ text }) => text === replaced?.after);

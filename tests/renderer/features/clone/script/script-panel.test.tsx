@@ -85,6 +85,20 @@ test('an earlier take gives back the script that it replaced, at once and also l
   select(13);
   await userEvent.keyboard('!{Control>}zz{/Control}');
   await expect.poll(text).toBe('Nor this');
+  await expect.poll(() => cloneSettingsStore.getState().speed).toBe(1.5);
+});
+
+test('a novel is pasted as it is within seconds, and Ctrl+Z takes it back', async () => {
+  const novel = '\n  “Tea & <b>toast</b>?”\tsaid the\u00a0moth.\n'.repeat(8000);
+  const pasted = new DataTransfer();
+  pasted.setData('text/plain', novel.replaceAll('\n', '\r\n'));
+  select(5);
+  const start = performance.now();
+  field().dispatchEvent(new ClipboardEvent('paste', { clipboardData: pasted, bubbles: true, cancelable: true }));
+  expect(text() === `Good ${novel}evening`).toBe(true);
+  expect(performance.now() - start).toBeLessThan(15_000);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await expect.poll(text).toBe('Good evening');
 });
 
 test('a reaction is put in by keyboard alone, and only one that the engine makes', async () => {

@@ -5,6 +5,7 @@ import {
   useLayoutEffect,
   useRef,
   type ChangeEvent,
+  type ClipboardEvent,
   type KeyboardEvent,
   type RefObject,
 } from 'react';
@@ -16,7 +17,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore, setCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { cn } from '#page/lib/cn.ts';
 import { SCRIPT_ACCEPT } from '#page/lib/files/import-script.ts';
-import { scriptBefore, useUndoReplacing } from '#page/speech/composer/replaced-script.ts';
+import { restoreWithScript, scriptBefore, useUndoReplacing } from '#page/speech/composer/replaced-script.ts';
 import { InsertMenu } from './insert-menu.tsx';
 import { fillIn, typeOver } from './type-over.ts';
 import { useInsertMenu } from './use-insert-menu.ts';
@@ -130,11 +131,13 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
       <ScriptField
         field={field}
         placeholder={voiceName ? t('cloneFlow.prompt_named', { name: voiceName }) : t('clone.prompt_placeholder')}
-        onType={(text) => {
+        onType={(text, undone) => {
           insertion.close();
           onUserEdit?.();
+          if (undone) restoreWithScript(text);
           setCloneSetting('text', text);
         }}
+        onPaste={(event) => script.onPaste(event)}
         onKeyDown={(event) => insertion.onFieldKeyDown(event)}
       />
       <CharacterCount />
@@ -181,11 +184,13 @@ function CharacterCount() {
 interface ScriptFieldProps {
   field: RefObject<HTMLTextAreaElement | null>;
   placeholder: string;
-  onType: (text: string) => void;
+  /** `undone`: by Ctrl+Z. */
+  onType: (text: string, undone: boolean) => void;
+  onPaste: (event: ClipboardEvent) => void;
   onKeyDown: (event: KeyboardEvent) => void;
 }
 
-function ScriptField({ field, placeholder, onType, onKeyDown }: ScriptFieldProps) {
+function ScriptField({ field, placeholder, onType, onPaste, onKeyDown }: ScriptFieldProps) {
   const { t } = useTranslation();
   // The field keeps its own text and gets a new one only from elsewhere: a long script is slow to pass back and forth.
   useLayoutEffect(() => {
@@ -206,7 +211,10 @@ function ScriptField({ field, placeholder, onType, onKeyDown }: ScriptFieldProps
         aria-label={t('clone.text_label')}
         placeholder={placeholder}
         className="block field-sizing-content min-h-28 w-full resize-none bg-transparent text-lg text-page-start caret-primary outline-none placeholder:text-placeholder"
-        onChange={({ target }) => onType(target.value)}
+        onChange={({ target, nativeEvent }) =>
+          onType(target.value, nativeEvent instanceof InputEvent && nativeEvent.inputType === 'historyUndo')
+        }
+        onPaste={onPaste}
         onKeyDown={onKeyDown}
       />
     </div>

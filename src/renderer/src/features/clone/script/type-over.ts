@@ -1,14 +1,29 @@
 /**
- * Puts another text into a field as if it were typed, so that Ctrl+Z brings the old one back. What comes from another
- * window is not this one's to take back.
+ * Puts a text into a field as if it were typed, so that Ctrl+Z takes it back. It goes in as markup: browsers take text
+ * apart into its lines, and minutes for a novel.
+ */
+export function typeInto(area: HTMLTextAreaElement, text: string, start: number, end: number): void {
+  const words = text.replace(/\r\n?/g, '\n');
+  const after = area.value.slice(0, start) + words + area.value.slice(end);
+  const caret = start + words.length;
+  area.focus({ preventScroll: true });
+  area.setSelectionRange(start, end);
+  const markup = words.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+  document.execCommand(markup ? 'insertHTML' : 'delete', false, markup);
+  // Not every browser can, and some characters are left out of markup.
+  if (area.value !== after) area.value = after;
+  area.setSelectionRange(caret, caret);
+}
+
+/**
+ * Puts another text in the place of a field's own, as if it were typed. What comes from another window is not this
+ * one's to take back.
  */
 export function typeOver(area: HTMLTextAreaElement, text: string): void {
   if (area.value === text) return;
   const { activeElement } = document;
   if (area.value && document.hasFocus()) {
-    area.focus({ preventScroll: true });
-    area.select();
-    document.execCommand(text ? 'insertText' : 'delete', false, text);
+    typeInto(area, text, 0, area.value.length);
     if (activeElement instanceof HTMLElement && activeElement !== document.body)
       activeElement.focus({ preventScroll: true });
     else area.blur();

@@ -1,9 +1,10 @@
-import { useState, type RefObject } from 'react';
+import { useState, type ClipboardEvent, type RefObject } from 'react';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { setCloneSetting } from '#page/lib/clone-settings.ts';
 import { importScript } from '#page/lib/files/import-script.ts';
 import { noteReplacedScript } from '#page/speech/composer/replaced-script.ts';
+import { typeInto } from './type-over.ts';
 
 const PARAGRAPH = '\n\n';
 
@@ -25,19 +26,14 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
     if (!area) return;
     const before = area.value;
     const [start, end] = replace ? [0, before.length] : [area.selectionStart, area.selectionEnd];
-    const after = before.slice(0, start) + value + before.slice(end);
-    if (after === before) return;
+    if (before.slice(start, end) === value) return;
     onUserEdit?.();
+    typeInto(area, value, start, end);
+    const after = area.value;
+    setCloneSetting('text', after);
+    // A field that gets the focus shows its caret.
+    area.blur();
     area.focus();
-    area.setSelectionRange(start, end);
-    if (document.execCommand('insertText', false, value)) setCloneSetting('text', area.value);
-    else {
-      setCloneSetting('text', after);
-      requestAnimationFrame(() => {
-        area.focus();
-        area.setSelectionRange(start + value.length, start + value.length);
-      });
-    }
     if (replace) {
       const restore = () => {
         setCloneSetting('text', before);
@@ -65,6 +61,13 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
   return {
     busy,
     edit,
+    /** The browser's own way takes text apart into its lines, which lasts with a long one. */
+    onPaste(event: ClipboardEvent): void {
+      const text = event.clipboardData.getData('text/plain');
+      if (!text) return;
+      event.preventDefault();
+      edit(text);
+    },
     paste: (replace: boolean) => editWith(() => navigator.clipboard.readText(), tr('clone.paste_failed'), replace),
     importFile: (file: File) =>
       editWith(async () => asParagraph(await importScript(file), field.current), tr('scriptEdit.import_failed')),
