@@ -3,6 +3,9 @@ import { CodeBlock } from '#page/components/code-block.tsx';
 import { CopyButton } from '#page/components/copy-button.tsx';
 import { Figure, Figures } from '#page/components/figures.tsx';
 import { QrCode } from '#page/components/qr-code.tsx';
+import { RowInput } from '#page/components/settings/row-input.tsx';
+import { SavedNote } from '#page/components/settings/saved-note.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
@@ -58,6 +61,14 @@ export function SettingsKitSection() {
           >
             <Switch defaultChecked aria-label="Use" />
           </SettingsRow>
+          <SettingsRow id="kit-address" title="Address" description="Up to and including /v1.">
+            <SavedNote>Saved</SavedNote>
+            <RowInput aria-labelledby="kit-address" defaultValue="http://127.0.0.1:8000/v1" />
+          </SettingsRow>
+          <SettingsRow id="kit-key" title="Key">
+            <RowInput secret aria-labelledby="kit-key" defaultValue="a secret" />
+          </SettingsRow>
+          <SettingsRetry onRetry={() => undefined} />
           <SettingsRowsSkeleton label="Loading" rows={1} rowHeight="77px" />
         </SettingsSection>
         <SettingsSection title="Usage" icon={<RotateCcw />}>

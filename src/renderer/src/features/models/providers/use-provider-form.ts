@@ -28,13 +28,9 @@ function failureOf(error: unknown, saved: boolean): PlainKey {
 
 /** The settings of one provider as they are typed. Whatever is done with them, they are saved first. */
 export function useProviderForm(provider: LlmProvider) {
-  const [fields, setFields] = useState<ProviderFields>({
-    account_id: provider.account_id ?? '',
-    api_key: '',
-    base_url: provider.base_url,
-    model: provider.model,
-    allow_plain_http: provider.allow_plain_http,
-  });
+  const [edits, setEdits] = useState<Partial<ProviderFields>>({});
+  const { account_id = '', base_url, model, allow_plain_http } = provider;
+  const fields: ProviderFields = { account_id, api_key: '', base_url, model, allow_plain_http, ...edits };
   const [running, setRunning] = useState<ProviderAction | null>(null);
   const [outcome, setOutcome] = useState<Outcome>({});
   const [listing, setListing] = useState<ProviderCheck | null>(null);
@@ -42,7 +38,7 @@ export function useProviderForm(provider: LlmProvider) {
   useEffect(() => () => operation.current?.abort(), []);
 
   function edit(change: Partial<ProviderFields>) {
-    setFields((before) => ({ ...before, ...change }));
+    setEdits((before) => ({ ...before, ...change }));
     setOutcome({});
   }
 
@@ -56,7 +52,7 @@ export function useProviderForm(provider: LlmProvider) {
     try {
       await saveProvider(provider, fields, signal);
       saved = true;
-      setFields((before) => ({ ...before, api_key: '' }));
+      setEdits((before) => ({ ...before, api_key: '' }));
       setOutcome({ saved });
       await refreshLanguageModel();
       if (action === 'save') return;
@@ -66,6 +62,8 @@ export function useProviderForm(provider: LlmProvider) {
       if (action === 'connect' && check.ok) await refreshLanguageModel();
     } catch (error) {
       if (!signal.aborted) setOutcome({ saved, failure: failureOf(error, saved) });
+      // What was on its way may have been saved all the same.
+      else await refreshLanguageModel();
     } finally {
       operation.current = null;
       if (!signal.aborted) setRunning(null);
