@@ -1,3 +1,4 @@
+import { isMaskedProxy, maskProxy, unmaskProxy } from '#shared/utils/proxy-password.ts';
 import { Refusal } from '../refusal.ts';
 import type { Secrets } from './secrets.ts';
 
@@ -21,7 +22,6 @@ const SETTABLE = new Set([
 
 /** What the service's own settings begin with: there the environment it was started in has the last word. */
 const OWN = 'KESTRANE_';
-const DOTS = /^•+$/;
 
 /** Settings that work like variables of the environment. Keys and passwords are among them, so all lie with the secrets. */
 export class Environment {
@@ -59,24 +59,13 @@ export class Environment {
 
   /** The proxy as it may be shown. */
   get shownProxy(): string {
-    const { proxy = '' } = this;
-    return proxy.replace(/^([^@]*:\/\/[^:@/]*:|[^:@/]*:)([^@/]*)@/, '$1••••••••@');
+    return maskProxy(this.proxy ?? '');
   }
 }
 
 /** An address that was shown with dots for its password comes back with them. */
-function withPassword(address: string, before: string | undefined) {
-  const [, start, password, rest] = /^((?:[a-z\d]+:\/\/)?[^:@/]*:)([^@]*)(@.*)$/i.exec(address.trim()) ?? [];
-  if (!start || !password || !DOTS.test(decode(password))) return address.trim();
-  const known = /^(?:[a-z\d]+:\/\/)?[^:@/]*:([^@]*)@/i.exec(before ?? '')?.[1];
-  if (!known) throw new Refusal(422, 'The password of the proxy is missing. Type it again.');
-  return `${start}${known}${rest}`;
-}
-
-function decode(text: string) {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
+function withPassword(address: string, before = '') {
+  const whole = unmaskProxy(address.trim(), before);
+  if (isMaskedProxy(whole)) throw new Refusal(422, 'The password of the proxy is missing. Type it again.');
+  return whole;
 }

@@ -7,7 +7,8 @@ import { Button } from '#page/components/ui/button.tsx';
 import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useSystemInfo } from '#page/lib/backend/system-info.ts';
-import { maskProxy, saveProxyPreference, unmaskProxy } from './proxy-address.ts';
+import { maskProxy, unmaskProxy } from '#shared/utils/proxy-password.ts';
+import { saveProxyPreference } from './save-proxy.ts';
 
 /** One proxy for all that the backend fetches. Its password shows as dots, which stand for it when they are saved. */
 export function ProxyRow() {
