@@ -1,6 +1,7 @@
 import { open } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import { replaceWhole } from '../state/draft.ts';
+import { Refusal } from '../refusal.ts';
 import { OUTPUT_RATE, type Line } from './tasks.ts';
 import { clamp, TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';
 import { type Bits, formatOf, HEADER_SIZE, wavFrame } from './wav.ts';
@@ -14,6 +15,9 @@ export interface Recital extends Line {
   secondsPerCharacter: number;
 }
 
+/** What the end of a sound may lose to its wanted length: that much is the silence after the last word. */
+const MOST_CUT = 1.1;
+
 /** Speaks a script into a WAV file, stretch by stretch; gives its length in seconds. */
 export function recite(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal) {
   const { bits, seconds } = recital;
@@ -25,6 +29,8 @@ export function recite(workshop: Workshop, recital: Recital, path: string, signa
       const pace = clamp((recital.speed * spoken) / seconds, 0.45, 2.6);
       const near = Math.abs(spoken - seconds) <= 0.02 * seconds;
       spoken = await render(workshop, near ? recital : { ...recital, speed: pace }, draft, signal);
+      if (spoken > seconds * MOST_CUT)
+        throw new Refusal(422, 'This text cannot be spoken in so short a time. Give it more time, or none');
       if (spoken !== seconds) spoken = await fit(draft, bits, seconds);
     }
     await finish(draft, recital, spoken);

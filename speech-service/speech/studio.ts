@@ -59,13 +59,17 @@ export function speakAloud(
   });
 }
 
+/** Control characters are orders to the synthesizer, and a zero ends its text. */
+const UNSPOKEN = /[^\P{Cc}\s]/gu;
+
 function prepare(service: Service, wish: Wish): { recital: Recital; language: string } {
   const { conditions } = service;
   const { engine = service.activeEngine } = wish;
-  const language = languageOf(wish.language, wish.text, wish.usualLanguage);
+  const text = wish.text.replaceAll(UNSPOKEN, '');
+  const language = languageOf(wish.language, text, wish.usualLanguage);
   if (!language || !(engine.supported_language_names ?? [language.name]).includes(language.name))
     throw new Refusal(422, { code: 'profile_language_rejected', language: wish.language ?? language?.name ?? 'Auto' });
-  const script = splitScript(wish.text, engine.expression_caps?.tags ?? []);
+  const script = splitScript(text, engine.expression_caps?.tags ?? []);
   if (script.length === 0) throw new Refusal(422, 'There is nothing to speak in this text');
   const { pitch, pace, brightness } = soundOf(service, engine);
   const wanted = { ...USUAL_CRAFT, ...wish.craft };
@@ -74,7 +78,7 @@ function prepare(service: Service, wish: Wish): { recital: Recital; language: st
   const moods = (wish.moods ?? []).map((weight) => weight * (1 + (craft.guidance - 2) / 4));
   const recital = {
     craft,
-    text: wish.text,
+    text,
     script,
     language: language.code,
     ...deliver(wish.voice, (wish.speed ?? 1) * pace, moods),
