@@ -15,16 +15,19 @@ interface RowLinesProps {
 
 /**
  * A row of a list of models. The name shares its line with the facts and the summary with the controls, each line by its
- * own widths; a running download has a line to itself. What doesn't fit beside the words wraps below them.
+ * own widths; a running download has a line to itself. In a narrow place all of them stand below one another.
  */
 export function RowLines({ heading, summary, labelledBy, children, className }: RowLinesProps) {
+  const words = 'min-w-0 flex-[1_1_12rem] @max-md/row:basis-full';
   return (
-    <div data-slot="row-lines" className={cn('flex flex-wrap items-center justify-end gap-x-3', className)}>
-      <div className="order-1 flex min-h-6 min-w-0 flex-[1_1_12rem] flex-wrap items-center gap-x-3">{heading}</div>
-      <span aria-hidden className="order-3 basis-full" />
-      <div className="order-4 min-w-0 flex-[1_1_12rem] text-xs text-muted-foreground">{summary}</div>
-      <div role="group" aria-labelledby={labelledBy} className="contents">
-        {children}
+    <div data-slot="row-lines" className={cn('@container/row', className)}>
+      <div className="flex flex-wrap items-center justify-end gap-x-3 @max-md/row:justify-start">
+        <div className={cn('order-1 flex min-h-6 flex-wrap items-center gap-x-3', words)}>{heading}</div>
+        <span aria-hidden className="order-3 basis-full" />
+        <div className={cn('order-4 text-xs text-muted-foreground', words)}>{summary}</div>
+        <div role="group" aria-labelledby={labelledBy} className="contents">
+          {children}
+        </div>
       </div>
     </div>
   );
@@ -42,7 +45,10 @@ export const RowFacts = ({ className, ...props }: ComponentProps<'div'>) => (
 
 export const RowControls = ({ className, ...props }: ComponentProps<'div'>) => (
   <div
-    className={cn('order-5 flex min-h-7 items-center gap-1.5 text-xs text-muted-foreground empty:hidden', className)}
+    className={cn(
+      'order-5 flex min-h-7 items-center gap-1.5 text-xs text-muted-foreground empty:hidden @max-md/row:mt-1',
+      className,
+    )}
     {...props}
   />
 );

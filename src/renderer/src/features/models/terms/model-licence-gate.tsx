@@ -67,7 +67,7 @@ function Question({ models, onClose }: QuestionProps) {
           <ModelLicenseIcon category="conditions" className={cn(mac && 'size-8')} />
           {t(accepted ? 'modelLicense.acceptedTitle' : 'modelLicense.requiredTitle')}
         </DialogTitle>
-        <DialogDescription>{t('modelLicense.gateIntro')}</DialogDescription>
+        {!accepted && <DialogDescription>{t('modelLicense.gateIntro')}</DialogDescription>}
       </DialogHeader>
       <LicenceAcceptanceFooter models={acceptable} onAccepted={() => setAcceptedList(models)} onClose={onClose}>
         {accepted && (

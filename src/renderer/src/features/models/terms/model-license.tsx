@@ -21,7 +21,7 @@ export function ModelLicense(model: LicensedModel) {
       <Button
         variant="ghost"
         size="xs"
-        className="-mx-1 h-5 font-normal text-muted-foreground [--pad:0.25rem] hover:text-foreground"
+        className="flush-start flush-end h-5 font-normal text-muted-foreground [--pad:0.25rem] hover:text-foreground"
         title={summary}
         aria-label={`${t('modelLicense.label')}: ${summary}; ${model.label}`}
         onClick={() => setOpen(true)}
