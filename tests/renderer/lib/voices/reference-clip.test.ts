@@ -1,10 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import {
   clearReference,
+  keepClipUnsaved,
   referenceStore,
   selectCloneProfile,
   setReferenceFile,
+  takeUpClip,
+  useClipAside,
 } from '#page/lib/voices/reference-clip.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
 
@@ -41,4 +45,25 @@ test('what was chosen last is the voice, however long a clip takes to measure', 
   expect(await late).toMatchObject({ ok: true });
   expect(referenceStore.getState()).toEqual({ file: null, durationSeconds: null, objectUrl: null });
   expect(cloneSettingsStore.getState()).toMatchObject({ selectedProfileId: 'q', refText: '', instruct: '' });
+});
+
+test('a clip is there to go on with after saved voices have spoken, with its words, and not offered for saving anew', async () => {
+  const file = await clipOf(2);
+  await setReferenceFile(file);
+  keepClipUnsaved();
+  patchCloneSettings({ refText: 'heard', instruct: 'female' });
+  for (const id of ['p', 'q']) selectCloneProfile({ id, ref_text: 'said', instruct: null });
+  const { result } = await renderHook(useClipAside);
+  expect(cloneSettingsStore.getState().refText).toBe('said');
+
+  takeUpClip(result.current!);
+  expect(referenceStore.getState()).toMatchObject({ file, durationSeconds: 2, once: true });
+  expect(cloneSettingsStore.getState()).toMatchObject({
+    selectedProfileId: null,
+    refText: 'heard',
+    instruct: 'female',
+  });
+  clearReference();
+  selectCloneProfile({ id: 'p', ref_text: null, instruct: null });
+  await expect.poll(() => result.current).toBeNull();
 });

@@ -32,6 +32,10 @@ async function pick(file: File, isNewest: () => boolean, onAccept?: OnAccept): P
   toast.error(tr('tts_errors.too_long', { duration, max: REF_HARD_MAX_SECONDS }));
 }
 
+/** For a clip that is taken away with the button that had the focus. */
+export const focusUploadZone = (): void =>
+  void requestAnimationFrame(() => document.querySelector<HTMLElement>('[data-slot=upload-zone]')?.focus());
+
 /** Takes a recording of one person, dropped here or chosen. It speaks from then on, unless the caller wants it. */
 export function UploadZone({ onAccept }: { onAccept?: OnAccept }) {
   const { t } = useTranslation();
@@ -61,6 +65,7 @@ export function UploadZone({ onAccept }: { onAccept?: OnAccept }) {
       />
       <button
         type="button"
+        data-slot="upload-zone"
         className={cn(
           'grid min-h-44 w-full cursor-default content-center justify-items-center gap-1.5 rounded-lg border border-dashed border-input p-4 text-center transition-colors hover:bg-muted',
           over && 'border-ring bg-muted',

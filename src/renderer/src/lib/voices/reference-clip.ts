@@ -4,15 +4,24 @@ import { probeAudioDuration } from '#page/lib/audio/probe-duration.ts';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
 import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { patchCloneSettings } from '../clone-settings.ts';
+import { cloneSettingsStore, patchCloneSettings } from '../clone-settings.ts';
 
 /** The unsaved clip that speaks for a voice. A reload or a quit leaves it where it is. */
 export interface ReferenceClipState {
   file: File | null;
   durationSeconds: number | null;
   objectUrl: string | null;
+  /** It is used as it is: nobody asks again whether to save it. */
+  once?: true;
   /** A newly picked clip is being measured. */
   pending?: true;
+}
+
+/** The unsaved clip with what describes it, while another voice speaks. It is there until it is saved or removed. */
+export interface ClipAside extends Pick<ReferenceClipState, 'durationSeconds' | 'once'> {
+  file: File;
+  refText: string;
+  instruct: string;
 }
 
 export interface ReferencePickResult {
@@ -28,12 +37,16 @@ export const CLONE_MAX_SECONDS = 15;
 
 const EMPTY: ReferenceClipState = { file: null, durationSeconds: null, objectUrl: null };
 
-function restored(): ReferenceClipState {
-  const { file, durationSeconds } = (readDraft('clip') ?? {}) as Partial<ReferenceClipState>;
-  return file ? { file, durationSeconds: durationSeconds ?? null, objectUrl: createObjectUrl(file) } : EMPTY;
+/** Only one of the two holds a clip. */
+function restored(): [ReferenceClipState, ClipAside | null] {
+  const clip = readDraft('clip') as ClipAside | (ReferenceClipState & { file: File }) | undefined;
+  if (!clip) return [EMPTY, null];
+  return 'refText' in clip ? [EMPTY, clip] : [{ ...clip, objectUrl: createObjectUrl(clip.file) }, null];
 }
 
-export const referenceStore = createStore<ReferenceClipState>(restored);
+const [speaking, aside] = restored();
+export const referenceStore = createStore<ReferenceClipState>(() => speaking);
+const asideStore = createStore<ClipAside | null>(() => aside);
 /** Whether the microphone is recording a clip. */
 export const recordingBusyStore = createStore<boolean>(() => false);
 
@@ -44,31 +57,61 @@ let latestPick = 0;
 const choiceStore = createStore<number>(() => 0);
 
 export const useProfileChoices = (): number => useStore(choiceStore);
+export const useClipAside = (): ClipAside | null => useStore(asideStore);
 export const useReference = (): ReferenceClipState => useStore(referenceStore);
 export const useRecordingBusy = (): boolean => useStore(recordingBusyStore);
 export const setRecordingBusy = (busy: boolean): void => recordingBusyStore.setState(busy, true);
 
-function replace(next: ReferenceClipState): void {
+function replace(next: ReferenceClipState, nextAside: ClipAside | null = null): void {
   revokeObjectUrl(referenceStore.getState().objectUrl);
   referenceStore.setState(next, true);
-  void keep(next.file, next.durationSeconds);
+  asideStore.setState(nextAside, true);
+  void keep();
 }
+
+const unsaved = () => (referenceStore.getState().file ? referenceStore.getState() : asideStore.getState());
 
 /** With a copy of the sound: the browser would keep a picked file by its path only, and there it may change. */
-async function keep(file: File | null, durationSeconds: number | null): Promise<void> {
+async function keep(): Promise<void> {
+  const file = unsaved()?.file;
   const sound = await file?.arrayBuffer().catch(() => undefined);
-  if (referenceStore.getState().file !== file) return;
-  writeDraft('clip', file && sound ? { file: new File([sound], file.name, file), durationSeconds } : null);
+  const clip = unsaved();
+  if (clip?.file !== file) return;
+  writeDraft('clip', file && sound ? { ...clip, objectUrl: null, file: new File([sound], file.name, file) } : null);
 }
 
+/** The clip is done with: it was saved, or nobody wants it. */
 export function clearReference(): void {
   latestPick += 1;
   replace(EMPTY);
 }
 
+/** Makes room for another voice. Gives the clip that spoke until now. */
+export function setClipAside(): ClipAside | null {
+  latestPick += 1;
+  const { file, durationSeconds, once } = referenceStore.getState();
+  const { refText, instruct } = cloneSettingsStore.getState();
+  const clip = file && { file, durationSeconds, refText, instruct, ...(once && { once }) };
+  replace(EMPTY, clip ?? asideStore.getState());
+  return clip;
+}
+
+export function takeUpClip({ refText, instruct, ...clip }: ClipAside): void {
+  latestPick += 1;
+  patchCloneSettings({ selectedProfileId: null, refText, instruct });
+  replace({ ...clip, objectUrl: createObjectUrl(clip.file) });
+}
+
+/** The clip is used as it is. */
+export function keepClipUnsaved(): void {
+  if (!referenceStore.getState().file) return;
+  referenceStore.setState({ once: true });
+  void keep();
+}
+
 /** A saved voice takes the clip's place. The language stays: it belongs to the script. */
 export function selectCloneProfile(voice: Pick<VoiceProfile, 'id' | 'ref_text' | 'instruct'>): void {
-  clearReference();
+  setClipAside();
   patchCloneSettings({
     selectedProfileId: voice.id,
     refText: voice.ref_text ?? '',

@@ -4,7 +4,7 @@ import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { ProfileImageEditor } from '#page/components/voices/profile-image-editor.tsx';
 import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
-import { UploadZone } from '#page/components/voices/upload-zone.tsx';
+import { focusUploadZone, UploadZone } from '#page/components/voices/upload-zone.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
@@ -84,7 +84,10 @@ function Clip({ file }: { file: File }) {
           variant="ghost"
           size="sm"
           className="ms-auto flush-end text-muted-foreground hover:text-foreground"
-          onClick={clearReference}
+          onClick={() => {
+            clearReference();
+            focusUploadZone();
+          }}
         >
           {t('clone.clear')}
         </Button>

@@ -10,7 +10,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { useCreateCloneProfile } from '#page/lib/voices/profiles.ts';
-import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
+import { clearReference, selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 
 /** What describes the clip, where it isn't the composer. */
 export interface ClipMetadata {
@@ -78,7 +78,10 @@ export function SaveProfileForm({
         language,
         ...metadata,
       });
-      if (selectOnSave) selectCloneProfile(voice);
+      if (selectOnSave) {
+        clearReference();
+        selectCloneProfile(voice);
+      }
       close();
     } catch {
       // A notice says why; the form keeps what was entered.

@@ -10,7 +10,7 @@ import {
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
-import { clearReference, referenceStore, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
+import { setClipAside, takeUpClip } from '#page/lib/voices/reference-clip.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { noteReplacedScript } from '../composer/replaced-script.ts';
 
@@ -116,13 +116,16 @@ export function reuseTake(item: HistoryTake): void {
   const settings = takeSettings(item);
   const current = cloneSettingsStore.getState();
   const before = Object.fromEntries(Object.keys(settings).map((key) => [key, current[key as Key]]));
-  const { file: clip } = referenceStore.getState();
+  const clip = setClipAside();
   noteReplacedScript({
     before: current.text,
     after: item.text,
-    restore: () => void setReferenceFile(clip).then(() => patchCloneSettings(before)),
+    restore: () => {
+      if (clip) takeUpClip(clip);
+      else setClipAside();
+      patchCloneSettings(before);
+    },
   });
-  clearReference();
   patchCloneSettings(settings);
   openTake(null);
 }

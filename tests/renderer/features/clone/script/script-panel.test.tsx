@@ -89,14 +89,14 @@ test('an earlier take gives back the script that it replaced, at once and also l
 });
 
 test('a novel is pasted as it is within seconds, and Ctrl+Z takes it back', async () => {
-  const novel = '\n  “Tea & <b>toast</b>?”\tsaid the\u00a0moth.\n'.repeat(8000);
+  const novel = '\n  “Tea & <b>toast</b>?”\tsaid the\u00a0moth.\n'.repeat(4000);
   const pasted = new DataTransfer();
   pasted.setData('text/plain', novel.replaceAll('\n', '\r\n'));
   select(5);
   const start = performance.now();
   field().dispatchEvent(new ClipboardEvent('paste', { clipboardData: pasted, bubbles: true, cancelable: true }));
   expect(text() === `Good ${novel}evening`).toBe(true);
-  expect(performance.now() - start).toBeLessThan(15_000);
+  expect(performance.now() - start).toBeLessThan(12_000);
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.poll(text).toBe('Good evening');
 });

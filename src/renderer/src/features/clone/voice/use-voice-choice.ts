@@ -3,7 +3,7 @@ import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { useProfileChoices, useReference } from '#page/lib/voices/reference-clip.ts';
+import { keepClipUnsaved, useProfileChoices, useReference } from '#page/lib/voices/reference-clip.ts';
 import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
 import { focusScript } from '../script/script-panel.tsx';
 
@@ -26,10 +26,9 @@ export interface VoiceChoice {
 export function useVoiceChoice(): VoiceChoice {
   const profileId = useCloneSetting('selectedProfileId');
   const { data: profiles, isError } = useProfiles();
-  const { file: clip } = useReference();
+  const { file: clip, once } = useReference();
   const choices = useProfileChoices();
   const [changing, setChanging] = useState(false);
-  const [keptClip, setKeptClip] = useState<File | null>(null);
 
   const voice = profiles?.find((one) => one.id === profileId && isCloneVoice(one));
   const hasVoice = profileId ? voice !== undefined : (clip?.size ?? 0) > 0;
@@ -53,7 +52,7 @@ export function useVoiceChoice(): VoiceChoice {
   });
   useEffect(() => arrive(), [hasVoice, profileId, clip, choices]);
 
-  const saving = !profileId && clip !== null && clip !== keptClip;
+  const saving = !profileId && clip !== null && !once;
   const finish = () => {
     settle();
     focusScript();
@@ -66,7 +65,7 @@ export function useVoiceChoice(): VoiceChoice {
     change: () => setChanging(true),
     finish,
     keepClip: () => {
-      setKeptClip(clip);
+      keepClipUnsaved();
       finish();
     },
   };

@@ -16,6 +16,7 @@ import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
 import { DamageNotice } from '#page/speech/library/damage-notice.tsx';
 import { ListState } from '#page/speech/library/list-state.tsx';
 import { ReferencePanel } from '#page/speech/reference/reference-panel.tsx';
+import { UnsavedClip } from './unsaved-clip.tsx';
 import { VoiceCard } from './voice-card.tsx';
 
 const VIRTUALIZE_ABOVE = 30;
@@ -79,6 +80,7 @@ export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
           <Plus aria-hidden />
           {t('cloneFlow.add_voice')}
         </SectionLabel>
+        <UnsavedClip />
         <ReferencePanel setup />
       </section>
     </div>
