@@ -36,7 +36,8 @@ function LocalModelPathControl({ engineId }: { engineId: FolderEngine }) {
   const { state, busy, failure, notice, found } = model;
   const working = busy !== null;
   return (
-    <section
+    <div
+      role="group"
       aria-label={t('modelSettings.localModelLabel')}
       className="grid w-full grid-cols-[minmax(0,1fr)] gap-2 text-xs text-muted-foreground"
     >
@@ -86,7 +87,7 @@ function LocalModelPathControl({ engineId }: { engineId: FolderEngine }) {
           {failure.detail && <Code>{failure.detail}</Code>}
         </Alert>
       )}
-    </section>
+    </div>
   );
 }
 
