@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { Dialog, DialogContent } from '#page/components/ui/dialog.tsx';
 import { closePalette, paletteStore } from '#page/lib/palette-state.ts';
-import { CommandPanel, EMPTY_SEARCH } from './command-panel.tsx';
+import { CommandPanel } from './command-panel.tsx';
 import { KeyboardCheatsheet } from './keyboard-cheatsheet.tsx';
 import { useCommandSources } from './use-command-sources.ts';
 
@@ -10,22 +10,22 @@ import { useCommandSources } from './use-command-sources.ts';
 export function CommandPalette() {
   const { open } = useStore(paletteStore);
   const sources = useCommandSources();
-  const [search, setSearch] = useState(EMPTY_SEARCH);
-  const [shown, setShown] = useState(open);
-  if (shown !== open) {
-    setShown(open);
-    // Opened again before it has faded away, the panel is still the old one.
-    if (open) setSearch(EMPTY_SEARCH);
-  }
+  const [shown, setShown] = useState({ open, times: 0 });
+  if (shown.open !== open) setShown({ open, times: shown.times + (open ? 1 : 0) });
   return (
     <>
-      <Dialog open={open === 'commands' && sources !== undefined} onOpenChange={() => closePalette('commands')}>
+      {/* Anew each time: opened again while it fades away, it would still hold the last search. */}
+      <Dialog
+        key={shown.times}
+        open={open === 'commands' && sources !== undefined}
+        onOpenChange={() => closePalette('commands')}
+      >
         {/* Its upper edge stays where it is while the list grows shorter. */}
         <DialogContent
           showCloseButton={false}
           className="mt-[max(1rem,18dvh)] mb-auto gap-0 overflow-hidden p-0 sm:max-w-xl"
         >
-          <CommandPanel sources={sources ?? []} search={search} onSearch={setSearch} />
+          <CommandPanel sources={sources ?? []} />
         </DialogContent>
       </Dialog>
       <KeyboardCheatsheet open={open === 'keys'} onOpenChange={() => closePalette('keys')} />

@@ -1,4 +1,4 @@
-import { Fragment, type KeyboardEvent } from 'react';
+import { Fragment, useState, type KeyboardEvent } from 'react';
 import {
   CommandCaption,
   CommandList,
@@ -21,21 +21,10 @@ const MOST_ROWS = 30;
 const LIST = 'command-results';
 const elementId = (id: string) => `command-${id}`;
 
-/** What is looked for, and the row that Enter takes. */
-export interface CommandQuery {
-  query: string;
-  at: number;
-}
-export const EMPTY_SEARCH: CommandQuery = { query: '', at: 0 };
-
-interface CommandPanelProps {
-  sources: readonly UsePaletteCommands[];
-  search: CommandQuery;
-  onSearch: (search: CommandQuery) => void;
-}
-
-export function CommandPanel({ sources, search: { query, at }, onSearch }: CommandPanelProps) {
+export function CommandPanel({ sources }: { sources: readonly UsePaletteCommands[] }) {
   const { t } = useTranslation();
+  /** What is looked for, and the row that Enter takes. */
+  const [{ query, at }, setSearch] = useState({ query: '', at: 0 });
   const { collectors, commands: brought } = useSourceCommands(sources);
   const { commands, settings } = usePaletteCommands(brought);
   const found = (query.trim() ? [...commands, ...settings] : commands)
@@ -51,7 +40,7 @@ export function CommandPanel({ sources, search: { query, at }, onSearch }: Comma
   };
   const move = (step: number) => {
     const next = (at + step + found.length) % Math.max(1, found.length);
-    onSearch({ query, at: next });
+    setSearch({ query, at: next });
     document.getElementById(elementId(found[next]?.id ?? ''))?.scrollIntoView({ block: 'nearest' });
   };
   const onKeyDown = (event: KeyboardEvent) => {
@@ -73,17 +62,17 @@ export function CommandPanel({ sources, search: { query, at }, onSearch }: Comma
         aria-label={t('preferences.search')}
         placeholder={t('preferences.search')}
         value={query}
-        onChange={({ target }) => onSearch({ query: target.value, at: 0 })}
+        onChange={({ target }) => setSearch({ query: target.value, at: 0 })}
         onKeyDown={onKeyDown}
       />
-      <CommandList id={LIST} aria-label={t('preferences.search')}>
+      <CommandList id={LIST} hidden={found.length === 0} aria-label={t('preferences.search')}>
         {found.map((command, index) => (
           <Fragment key={command.id}>
             {command.group !== found[index - 1]?.group && <CommandCaption>{command.group}</CommandCaption>}
             <CommandOption
               id={elementId(command.id)}
               active={index === at}
-              onMouseMove={() => index !== at && onSearch({ query, at: index })}
+              onMouseMove={() => index !== at && setSearch({ query, at: index })}
               onClick={() => run(index)}
             >
               <command.icon aria-hidden />
