@@ -51,13 +51,13 @@ test.each([
   ['Dialog', 'dialog', '{Enter}'],
   ['Question', 'dialog', '{Enter}'],
   ['Command list', 'dialog', '{Enter}'],
-  ['Voice, of ten thousand', 'listbox', '{Enter}'],
+  ['Voice, of ten thousand: Ines 3', 'listbox', '{Enter}'],
   ['Any language: Auto', 'dialog', '{ArrowDown}'],
 ])('%s opens and closes by keyboard, gives the focus back and has no serious fault', async (name, role, key) => {
   await render(<KitPage />);
   button(name).element().focus();
   await userEvent.keyboard(key);
-  const floating = page.getByRole(role, role === 'listbox' ? { name } : {});
+  const floating = page.getByRole(role, role === 'listbox' ? { name: 'Voice, of ten thousand' } : {});
   await expect.element(floating).toBeVisible();
   await expect.poll(() => document.activeElement?.closest('[data-slot$="content"], [data-slot$="menu"]')).toBeTruthy();
   expect(await faults()).toEqual([]);

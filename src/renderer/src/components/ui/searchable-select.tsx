@@ -122,7 +122,7 @@ export function SearchableSelect<Option extends SelectOption>({
         aria-haspopup="listbox"
         aria-expanded={open}
         aria-controls={open ? listId : undefined}
-        aria-label={ariaLabel}
+        aria-label={ariaLabel && `${ariaLabel}: ${text || placeholder}`}
         title={text || placeholder}
         style={buttonStyle}
         className={cn(
