@@ -78,25 +78,30 @@ test.each<[how: string, end: (app: App, page: Page) => Promise<unknown>]>([
   await next.quit();
 });
 
+/** As a person has it: a voice is chosen and a script written in the studio itself. */
+const withSpeech = {
+  KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, join(import.meta.dirname, '../../dist/speech/index.js')]),
+};
+const scriptOf = (page: Page) => page.getByRole('textbox', { name: 'Script' });
+const chooseVoice = (page: Page) =>
+  page.getByRole('main').getByRole('button', { name: 'Demo voice', exact: true }).click();
+const chosenVoice = (page: Page) => page.getByRole('button', { name: 'Change voice: Demo voice' });
+
 /** How often something is killed. The more, the surer. */
 const KILLS = Number(process.env['ONDRELLE_KILLS'] ?? 3);
 
 test(
-  `of what is typed, a second at most is lost when the browser, the host or the page is killed (${KILLS} times)`,
+  `the voice is kept and of the script a second at most is lost when the browser, the host or the page is killed (${KILLS} times)`,
   async () => {
     const lost: string[] = [];
-    let app = await startApp({ env });
     for (let round = 0; round < KILLS; round++) {
-      const page = await open(app);
-      const began = await page.evaluate(() => {
-        let words = '';
-        setInterval(() => {
-          words += ` ${Date.now()}`;
-          savedState.queueJsonWrite('ondrelle.design.v1', () => words);
-        }, 30);
-        return Date.now();
-      });
-      await sleep(1000 + Math.random() * 3000);
+      const app = await startApp({ env: withSpeech });
+      const page = await app.page();
+      await chooseVoice(page);
+      await scriptOf(page).click();
+      const began = Date.now();
+      const typeFor = 1000 + Math.random() * 3000;
+      while (Date.now() < began + typeFor) await page.keyboard.type(`${Date.now()} `);
 
       const victim = ['browser', 'host', 'page'][round % 3]!;
       const browser = processesWith('--remote-debugging-pipe').find(({ parent }) => parent === app.host.pid)!;
@@ -108,16 +113,41 @@ test(
       await app.ended;
       await app.gone();
 
-      app = await startApp({ env, after: app });
-      const words = await (await open(app)).evaluate(() => savedState.localStore.getItem('ondrelle.design.v1'));
-      const last = Math.max(began, Number(/(\d+)"$/.exec(words ?? '')?.[1] ?? 0));
+      const next = await startApp({ env: withSpeech, after: app });
+      const after = await next.page();
+      await chosenVoice(after).waitFor();
+      const last = Math.max(began, ...(await scriptOf(after).inputValue()).split(' ').slice(0, -1).map(Number));
       if (killed - last > 1000) lost.push(`${victim}: ${killed - last} ms`);
+      await next.quit();
     }
-    await app.quit();
     expect(lost).toEqual([]);
   },
   KILLS * 60_000,
 );
+
+test('the studio waits for work that the disk doesn’t give yet, and says so', async () => {
+  const app = await startApp({ env: withSpeech });
+  const page = await app.page();
+  await chooseVoice(page);
+  await scriptOf(page).fill('We kept the lamp burning.');
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  // As a killed browser leaves it: only the journal has the work.
+  await page.evaluate(() => localStorage.clear());
+  await page.addInitScript(() => {
+    const open = Object.getOwnPropertyDescriptor(IDBFactory.prototype, 'open')!;
+    const fail = () => {
+      throw new DOMException('Internal error', 'UnknownError');
+    };
+    Object.defineProperty(IDBFactory.prototype, 'open', { ...open, value: fail });
+    addEventListener('disk-answers', () => void Object.defineProperty(IDBFactory.prototype, 'open', open));
+  });
+  await page.reload();
+  await page.getByRole('heading', { name: 'Your last work can’t be read yet.' }).waitFor();
+  await page.evaluate(() => dispatchEvent(new Event('disk-answers')));
+  await chosenVoice(page).waitFor();
+  expect(await scriptOf(page).inputValue()).toBe('We kept the lamp burning.');
+  await app.quit();
+});
 
 test('what a full storage has no room for is kept; two windows follow each other’s settings', async () => {
   const app = await startApp({ env });

@@ -119,7 +119,7 @@ export function createJournal({
   };
 
   /** Brings to local storage what the last browser didn't get to, and the drafts to where they can be read. */
-  async function playBack(): Promise<void> {
+  async function readKept(): Promise<void> {
     const all = <Value>(store: StoreName) =>
       database.run<[key: string, value: Value][]>('readonly', (storeOf) => storeOf(store).getAll());
     const [numbers, kept] = await Promise.all([all<number>('numbers'), all<unknown>('drafts')]);
@@ -130,6 +130,18 @@ export function createJournal({
       storeLocally(key, text ?? null, number);
     }
     for (const [key, value] of kept) if (!drafts.has(key)) drafts.set(key, value);
+  }
+
+  /** Ends only when all has been read: whatever is written before counts as newer than the work that is missing. */
+  async function playBack(): Promise<void> {
+    for (;;) {
+      try {
+        return await readKept();
+      } catch (error) {
+        report('read', 'the journal', error);
+        await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
+      }
+    }
   }
 
   return {

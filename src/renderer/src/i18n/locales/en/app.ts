@@ -14,6 +14,10 @@ export default {
   toast_flushed: 'Memory freed. In use now: RAM {{ram}}G · VRAM {{vram}}G {{unloaded}}',
   toast_model_unloaded: '· model unloaded',
   toast_project_saved: 'Project saved',
+  unread: 'Your last work can’t be read yet.',
+  unread_body:
+    'The disk is busy or doesn’t answer. Ondrelle keeps trying and opens as soon as your work is there. If you start without it, what you did last may be lost.',
+  unread_start: 'Start without it',
   version: 'v{{version}}',
   version_dev: 'v{{version}} (development)',
 } as const;
