@@ -131,6 +131,17 @@ test('without a speech-to-text model one is offered, and nothing is downloaded u
   await expect.element(transcript).toHaveValue('Heard at last');
 });
 
+test('a clip that can’t be read is refused in the backend’s words, without another try', async () => {
+  answerRequests({
+    'GET /profiles': { body: [] },
+    'POST /transcribe': { status: 422, body: { detail: 'This is no recording.' } },
+  });
+  await render(<Panel />);
+  await dropClip();
+  await expect.element(page.getByText('This is no recording.')).toBeVisible();
+  await expect.element(button(tr('referenceAsr.retry'))).not.toBeInTheDocument();
+});
+
 test('a voice made from an earlier take is described by the take, and the composer keeps its own', async () => {
   const saved: object[] = [];
   answerRequests({

@@ -10,13 +10,13 @@ import { FOCUS_TRANSCRIPT_EVENT } from './add-transcript-button.tsx';
 import { ReferenceAsrInstall } from './reference-asr-install.tsx';
 import type { ReferenceTranscript } from './use-reference-transcript.ts';
 
-const IDLE: ReferenceTranscript = { state: 'idle', recommended: null, retry: () => undefined };
-const WORTH_SEEING = new Set<ReferenceTranscript['state']>(['busy', 'failed', 'unavailable']);
+const IDLE: ReferenceTranscript = { state: 'idle', reason: '', recommended: null, retry: () => undefined };
+const WORTH_SEEING = new Set<ReferenceTranscript['state']>(['busy', 'failed', 'refused', 'unavailable']);
 
 /** What the clip says and how the voice should speak: optional, but a correct transcript makes a closer voice. */
 export function OptionalDetails({ transcription = IDLE }: { transcription?: ReferenceTranscript | undefined }) {
   const { t } = useTranslation();
-  const { state, recommended, retry } = transcription;
+  const { state, reason, recommended, retry } = transcription;
   const refText = useCloneSetting('refText');
   const instruct = useCloneSetting('instruct');
   const [open, setOpen] = useState(refText !== '' || instruct !== '' || WORTH_SEEING.has(state));
@@ -41,6 +41,7 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
   const status = {
     busy: t('referenceAsr.busy'),
     failed: t('transcriptions.failed'),
+    refused: reason || t('transcriptions.failed'),
     idle: t('clone.transcript_hint'),
     ready: t('clone.transcript_hint'),
     unavailable: t('clone.transcript_hint'),
@@ -65,7 +66,10 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
           />
           <FieldHint
             role="status"
-            className={cn(state === 'failed' && 'text-destructive-foreground', state === 'busy' && 'animate-pulse')}
+            className={cn(
+              (state === 'failed' || state === 'refused') && 'text-destructive-foreground',
+              state === 'busy' && 'animate-pulse',
+            )}
           >
             {status}
           </FieldHint>

@@ -13,13 +13,18 @@ export interface RecommendedAsr {
 }
 
 export interface ReferenceTranscript {
-  /** "unavailable": there is no speech-to-text model. */
-  state: 'idle' | 'busy' | 'ready' | 'unavailable' | 'failed';
+  /** "unavailable": there is no speech-to-text model; "refused": another try with this clip can't help. */
+  state: 'idle' | 'busy' | 'ready' | 'unavailable' | 'failed' | 'refused';
+  /** The backend's words for what it refused; else empty. */
+  reason: string;
   recommended: RecommendedAsr | null;
   retry: () => void;
 }
 
-type Outcome = Pick<ReferenceTranscript, 'state' | 'recommended'>;
+type Outcome = Pick<ReferenceTranscript, 'state' | 'recommended'> & { reason?: string };
+
+/** Answers that are about the clip itself: too large, of an unknown kind, unreadable. */
+const REFUSALS = new Set([400, 413, 415, 422]);
 
 function readRecommended(value: unknown): RecommendedAsr | null {
   if (!isRecord(value) || typeof value['repo_id'] !== 'string' || typeof value['label'] !== 'string') return null;
@@ -32,8 +37,9 @@ function explain(error: unknown): Outcome {
   const detail = error instanceof ApiError ? error.payload?.['detail'] : null;
   const missing =
     isRecord(detail) && detail['error'] === 'asr_model_missing' && detail['reason'] !== 'verification_failed';
-  return missing
-    ? { state: 'unavailable', recommended: readRecommended(detail['recommended']) }
+  if (missing) return { state: 'unavailable', recommended: readRecommended(detail['recommended']) };
+  return error instanceof ApiError && REFUSALS.has(error.status)
+    ? { state: 'refused', recommended: null, reason: error.detail }
     : { state: 'failed', recommended: null };
 }
 
@@ -95,5 +101,5 @@ export function useReferenceTranscript(file: File | null, skip = false): Referen
       : last?.run === run
         ? last
         : { state: 'busy', recommended: null };
-  return { state: outcome.state, recommended: outcome.recommended, retry: () => setAttempt((count) => count + 1) };
+  return { reason: '', ...outcome, retry: () => setAttempt((count) => count + 1) };
 }
