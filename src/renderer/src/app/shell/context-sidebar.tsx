@@ -10,7 +10,7 @@ import { workspaces } from '../workspaces.ts';
 export function ContextSidebar() {
   const { t } = useTranslation();
   const path = useShownPath();
-  const { libraryOpen } = useWorkspace();
+  const { libraryOpen, libraryAside } = useWorkspace();
   if (!workspaces.some((workspace) => workspace.library && workspace.path === path)) return null;
   const { library: Library } = slots;
   return (
@@ -19,7 +19,7 @@ export function ContextSidebar() {
       icon={<LibraryBig />}
       variant="library"
       className="overflow-hidden p-0 [scrollbar-gutter:auto]"
-      collapsed={!libraryOpen}
+      collapsed={!libraryOpen || libraryAside}
       onCollapsedChange={(collapsed) => setWorkspace({ libraryOpen: !collapsed })}
     >
       <Library />

@@ -1,8 +1,10 @@
 import { ChevronsRight, X } from 'lucide-react';
-import { useLayoutEffect, useRef, type ReactNode, type RefObject } from 'react';
+import { useEffect, useLayoutEffect, useRef, type ReactNode, type RefObject } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useMediaQuery } from '#page/lib/hooks/use-media-query.ts';
 import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
+import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { IconTool } from './icon-tool.tsx';
 import { PaneHeading } from './pane-heading.tsx';
 import { ResizeHandle } from './resize-handle.tsx';
@@ -42,13 +44,14 @@ export function WorkspacePane({
   const { t } = useTranslation();
   const { host, width, separatorProps } = usePaneResize({ side: 'right', ...LAYOUTS[layout] });
   const heading = useFocusWhileOpen(host, title);
+  useRoomOfLibrary();
   return (
     <aside
       ref={host}
       aria-label={title}
       data-slot="workspace-pane"
       data-layout={layout}
-      className="relative flex h-full max-w-[calc(100%-3rem)] shrink-0 flex-col border-s"
+      className="relative flex h-full shrink-0 flex-col border-s @max-[44rem]/workspace:w-full! @max-[44rem]/workspace:border-s-0"
       style={{ width }}
     >
       <ResizeHandle label={title} edge="start" {...separatorProps} />
@@ -72,6 +75,16 @@ export function WorkspacePane({
   );
 }
 
+/** In a window too narrow for library, page and pane, the library makes room. */
+function useRoomOfLibrary() {
+  const narrow = useMediaQuery('(max-width: 1080px)');
+  useEffect(() => {
+    if (!narrow) return;
+    setWorkspace({ libraryAside: true });
+    return () => setWorkspace({ libraryAside: false });
+  }, [narrow]);
+}
+
 /** What opens at the page's other end gets the focus, and gives it back. */
 function useFocusWhileOpen(host: RefObject<HTMLElement | null>, title: string) {
   const heading = useRef<HTMLHeadingElement>(null);
@@ -82,7 +95,11 @@ function useFocusWhileOpen(host: RefObject<HTMLElement | null>, title: string) {
     if (!pane || !(opener instanceof HTMLElement) || opener === document.body || pane.contains(opener)) return;
     heading.current?.focus({ preventScroll: true });
     return () => {
-      if (pane.contains(document.activeElement)) opener.focus({ preventScroll: true });
+      if (!pane.contains(document.activeElement)) return;
+      const giveBack = () => opener.focus({ preventScroll: true });
+      giveBack();
+      // In a narrow window the page is back only once the pane has gone.
+      queueMicrotask(() => document.activeElement === document.body && giveBack());
     };
   }, [host, title]);
   return heading;

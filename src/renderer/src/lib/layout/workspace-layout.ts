@@ -13,6 +13,8 @@ export interface WorkspaceLayout {
   expandedLibraryContext: string | null;
   /** The navigation folds by itself in narrow windows and beside a workspace's own panel. */
   autoCollapseSidebar: boolean;
+  /** A pane beside the page has taken the library column's room, until it closes or the library is opened by hand. */
+  libraryAside: boolean;
   /** The pane at the page's other side. */
   panel: 'voice' | null;
   editingProfileId: string | null;
@@ -34,14 +36,19 @@ function stored(): Pick<
   };
 }
 
-const store = createStore<WorkspaceLayout>(() => ({ ...stored(), panel: null, editingProfileId: null }));
+const store = createStore<WorkspaceLayout>(() => ({
+  ...stored(),
+  libraryAside: false,
+  panel: null,
+  editingProfileId: null,
+}));
 onStorageKey(WORKSPACE_LAYOUT_KEY, () => store.setState(stored()));
 
 export const useWorkspace = (): WorkspaceLayout => useStore(store);
 
 export function setWorkspace(patch: Partial<WorkspaceLayout>): void {
-  store.setState(patch);
+  store.setState(patch.libraryOpen ? { libraryAside: false, ...patch } : patch);
   // An open pane and the voice being edited belong to the moment, not to the arrangement.
-  const { panel: _panel, editingProfileId: _editing, ...arrangement } = store.getState();
+  const { libraryAside: _aside, panel: _panel, editingProfileId: _editing, ...arrangement } = store.getState();
   writeStored(WORKSPACE_LAYOUT_KEY, JSON.stringify(arrangement));
 }

@@ -29,7 +29,7 @@ export function ExpressionTip() {
   if (seen || !result || (emotion === 'none' && !example)) return null;
   const tip = emotion === 'none' && example ? t('expression.tags_hint', { example }) : t('expression.tip');
   return (
-    <div className="flex items-start gap-2 text-muted-foreground">
+    <div className="flex items-start gap-2 text-muted-foreground [@media(max-height:30rem)]:hidden">
       <Lightbulb aria-hidden className="mt-0.5" />
       <output className="min-w-0 flex-1">{tip}</output>
       <IconTool label={t('common.dismiss')} size="icon-xs" className="flush-end" onClick={markExpressionTipSeen}>

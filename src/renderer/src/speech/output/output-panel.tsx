@@ -30,23 +30,29 @@ function Take({ result, objectUrl, text }: { result: GenerateResult; objectUrl: 
   const { t } = useTranslation();
   const { blob, id, audioPath, durationSeconds, genTimeSeconds } = result;
   return (
-    <section aria-label={t('clone.output_title')} className="grid grid-cols-[minmax(0,1fr)] gap-2">
-      <div className="flex items-center gap-2">
+    <section aria-label={t('clone.output_title')} className="@container/take grid grid-cols-[minmax(0,1fr)] gap-2">
+      <div className="flex flex-wrap items-center gap-2">
         <SectionLabel>
           <AudioLines aria-hidden />
           {t('clone.output_title')}
         </SectionLabel>
-        <span dir="auto" className="min-w-0 flex-1 truncate text-page-start text-muted-foreground" title={text}>
+        <span
+          dir="auto"
+          className="min-w-0 flex-1 truncate text-page-start text-muted-foreground @max-[22rem]/take:order-1 @max-[22rem]/take:basis-full"
+          title={text}
+        >
           {text.slice(0, SHOWN_CHARACTERS)}
         </span>
-        <SaveAudioButton
-          url={audioPath && audioUrl(audioPath)}
-          mp3Url={audioPath && audioMp3Url(audioPath)}
-          suggestedName={fileName(id)}
-        />
-        <IconTool label={t('common.close')} className="flush-end" onClick={closeLatestOutput}>
-          <X />
-        </IconTool>
+        <div className="ms-auto flex items-center gap-2">
+          <SaveAudioButton
+            url={audioPath && audioUrl(audioPath)}
+            mp3Url={audioPath && audioMp3Url(audioPath)}
+            suggestedName={fileName(id)}
+          />
+          <IconTool label={t('common.close')} className="flush-end" onClick={closeLatestOutput}>
+            <X />
+          </IconTool>
+        </div>
       </div>
       <WaveformPlayer source={OUTPUT_SOURCE} height={36} src={objectUrl} durationHint={durationSeconds ?? undefined} />
       <div className="flex min-h-6 flex-wrap items-center gap-x-1.5 text-xs text-muted-foreground">
