@@ -1,10 +1,17 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
-import { createCloneProfile, replaceProfileAudio, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { fetchModelCatalogue } from '#page/lib/models/catalogue.ts';
+import {
+  createCloneProfile,
+  listProfiles,
+  replaceProfileAudio,
+  type VoiceProfile,
+} from '#page/lib/voices/profile-requests.ts';
 import { useCreateCloneProfile, useDeleteProfile } from '#page/lib/voices/profiles.ts';
 import { sanitizeInstruct } from '#page/lib/voices/voice-attributes.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -34,7 +41,7 @@ test('a recording goes out with everything the backend needs', async () => {
   const note = async (request: Request) => {
     const form = await request.formData();
     forms.push(Array.from(form, ([key, value]) => [key, value instanceof File ? value.name : value]));
-    return { body: {} };
+    return { body: profile('a b') };
   };
   answerRequests({ 'POST /profiles': note, 'PUT /profiles/a%20b/audio': note });
   const refAudio = new Blob(['sound']);
@@ -64,6 +71,29 @@ test('a created voice is listed first, and once', async () => {
   const { result } = await renderHook(useCreateCloneProfile, within);
   await result.current.mutateAsync({ name: 'new', refAudio: new Blob() });
   expect(listed()).toEqual(['new', 'b']);
+});
+
+test.each([{ ok: true }, '<h1>Sign in</h1>', null])('%j is no saved voice', async (body) => {
+  queryClient.setQueryData(queryKeys.profiles, [profile('b')]);
+  answerRequests({ 'POST /profiles': { body } });
+  const { result } = await renderHook(useCreateCloneProfile, within);
+  await expect(result.current.mutateAsync({ name: 'new', refAudio: new Blob() })).rejects.toThrow(
+    tr('tts_errors.unusable_answer'),
+  );
+  expect(listed()).toEqual(['b']);
+});
+
+test('entries that are none are left out of a list, and a list without any other is a failure', async () => {
+  const read = (body: object | null) => {
+    answerRequests({ 'GET /profiles': { body }, 'GET /models': { body } });
+    return listProfiles();
+  };
+  expect(await read([null, 7, profile('a'), { id: null, name: null }])).toEqual([profile('a')]);
+  expect(await read([])).toEqual([]);
+  for (const rubbish of [null, { detail: 7 }, [null, {}]]) {
+    await expect(read(rubbish)).rejects.toThrow(tr('tts_errors.unusable_answer'));
+    await expect(fetchModelCatalogue()).rejects.toThrow(tr('tts_errors.unusable_answer'));
+  }
 });
 
 test('a voice that went although its deletion failed is forgotten, one that stayed is not', async () => {

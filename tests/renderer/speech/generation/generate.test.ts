@@ -112,6 +112,11 @@ test('fewer bytes than announced are a failure, not a take', async () => {
   await expect(generateClone(plain)).rejects.toThrow(tr('tts_errors.backend_unreachable'));
 });
 
+test.each(['<h1>Sign in</h1>', { ok: true }, null])('%j is no take', async (body) => {
+  answerRequests({ 'POST /generate': { body } });
+  await expect(generateClone(plain)).rejects.toThrow(tr('tts_errors.unusable_answer'));
+});
+
 test('a script that may take weeks is not given up at once', async () => {
   const body = new Blob(['RIFF']);
   answerRequests({

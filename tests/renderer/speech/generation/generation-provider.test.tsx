@@ -19,8 +19,8 @@ const engine = {
   supported_language_names: ['English'],
   expression_caps: { emotion: 'direction', tags: [] },
 };
-const voice = { id: 'p', kind: 'clone', ref_audio_path: 'p.wav', ref_text: 'Said' };
-const designed = { id: 'd', kind: 'design', ref_audio_path: 'd.wav' };
+const voice = { id: 'p', name: 'Ada', kind: 'clone', ref_audio_path: 'p.wav', ref_text: 'Said' };
+const designed = { id: 'd', name: 'Ben', kind: 'design', ref_audio_path: 'd.wav' };
 
 let answer: (request: Request) => Answer | Promise<Answer>;
 let sent: FormData[];

@@ -1,17 +1,23 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { apiFetch } from './client.ts';
+import { notJson, usableEntries } from './usable-answer.ts';
 
 /** How many damaged files the backend has put aside, instead of which the list began anew. */
 const SET_ASIDE_HEADER = 'x-ondrelle-set-aside';
 
 const damaged = createStore<Readonly<Record<string, boolean>>>(() => ({}));
 
-/** A list that the backend keeps in a file of its own. */
-export async function readStoredList<Item>(path: string, signal?: AbortSignal): Promise<Item[]> {
+/** A list that the backend keeps in a file of its own. `texts`: what no entry can do without. */
+export async function readStoredList<Item>(
+  path: string,
+  texts: (keyof Item & string)[],
+  signal?: AbortSignal,
+): Promise<Item[]> {
   const response = await apiFetch(path, { signal: signal ?? null });
+  const items = usableEntries<Item>(await response.json().catch(notJson), ...texts);
   damaged.setState({ [path]: Number(response.headers.get(SET_ASIDE_HEADER)) > 0 });
-  return (await response.json()) as Item[];
+  return items;
 }
 
 /** Whether the list lacks what stood in a file that could not be read. */

@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
+import { isRecord } from '#shared/utils/parse-record.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
+import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 
@@ -57,6 +59,17 @@ export type EngineList = Record<string, unknown>;
 const ENGINES_STALE_MS = 30_000;
 const ENGINES_POLL_WHILE_UNREADY_MS = 15_000;
 
+/** By family. What is no engine is left out. */
+export async function fetchEngines(signal?: AbortSignal): Promise<EngineList> {
+  const list = await apiJson('/engines', signal && { signal }).catch(notJson);
+  if (!isRecord(list)) throw unusableAnswer();
+  for (const family of Object.values(list)) {
+    if (isRecord(family) && Array.isArray(family['backends']))
+      family['backends'] = family['backends'].filter((engine) => hasTexts(engine, 'id'));
+  }
+  return list;
+}
+
 export function engineFamilyState(data: EngineList | null | undefined, family: string): EngineFamilyState | undefined {
   const state = data?.[family] as Partial<EngineFamilyState> | null | undefined;
   return Array.isArray(state?.backends) ? (state as EngineFamilyState) : undefined;
@@ -71,7 +84,7 @@ function activeTtsOf(data: EngineList | undefined): EngineBackend | undefined {
 export function useEngines() {
   const { data, isLoading, isError, error, refetch } = useQuery({
     queryKey: queryKeys.engines,
-    queryFn: ({ signal }) => apiJson<EngineList>('/engines', { signal }),
+    queryFn: ({ signal }) => fetchEngines(signal),
     staleTime: ENGINES_STALE_MS,
     enabled: useBackendReachable(),
     refetchInterval({ state }) {

@@ -11,7 +11,7 @@ import { useModelInstall, type ModelInstall } from '../models/use-model-install.
 import { untrustedText } from '../diagnostics/untrusted-text.ts';
 import { usePages } from '../pages/use-pages.ts';
 import { openRepairAgent } from '../repair-request.ts';
-import { engineFamilyState, useEngines, whyUnready, type EngineFamilyState, type EngineList } from './engines.ts';
+import { engineFamilyState, fetchEngines, useEngines, whyUnready, type EngineFamilyState } from './engines.ts';
 import { selectEngine } from './select-engine.ts';
 import { useTtsReadiness } from './tts-readiness.ts';
 
@@ -45,7 +45,7 @@ interface Recommendations {
 }
 
 async function ttsFamily(): Promise<EngineFamilyState> {
-  const family = engineFamilyState(await apiJson<EngineList>('/engines'), 'tts');
+  const family = engineFamilyState(await fetchEngines(), 'tts');
   if (!family) throw new Error('The engine list has no text-to-speech engines.');
   return family;
 }

@@ -9,6 +9,7 @@ import {
   WHISPER_TURBO,
 } from '#shared/utils/models-and-engines.ts';
 import { apiJson } from '../api/client.ts';
+import { notJson, usableEntries } from '../api/usable-answer.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryKeys } from '../api/query-keys.ts';
@@ -53,7 +54,14 @@ export interface ModelCatalogue {
 const CATALOGUE_STALE_MS = 30_000;
 const CATALOGUE_POLL_WHILE_WAITING_MS = 15_000;
 
-export const fetchModelCatalogue = (signal?: AbortSignal): Promise<ModelCatalogue> => apiJson('/models', { signal });
+export async function fetchModelCatalogue(signal?: AbortSignal): Promise<ModelCatalogue> {
+  const catalogue = await apiJson<ModelCatalogue | null>('/models', { signal }).catch(notJson);
+  const models = usableEntries<CatalogueModel>(catalogue?.models, 'repo_id');
+  return {
+    ...catalogue,
+    models: models.map((model) => ({ ...model, label: model.label || model.repo_id, role: model.role || '' })),
+  };
+}
 
 interface CatalogueOptions {
   /** Reads it again and again for as long as this holds, for screens that wait for a model. */

@@ -37,7 +37,8 @@ const pathOf = (id: string) => `/history/${encodeURIComponent(id)}`;
 
 export const HISTORY_PATH = '/history';
 
-export const listHistory = (signal?: AbortSignal): Promise<HistoryTake[]> => readStoredList(HISTORY_PATH, signal);
+export const listHistory = (signal?: AbortSignal): Promise<HistoryTake[]> =>
+  readStoredList(HISTORY_PATH, ['id', 'text'], signal);
 
 export async function clearHistory(): Promise<void> {
   await apiFetch('/history', { method: 'DELETE' });

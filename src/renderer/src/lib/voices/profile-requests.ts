@@ -1,6 +1,7 @@
 import { apiFetch, apiJson } from '../api/client.ts';
 import { readStoredList } from '../api/stored-list.ts';
 import type { TimeStamp } from '../format/relative-time.ts';
+import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { sanitizeInstruct } from './voice-attributes.ts';
 
 /** A saved voice as the backend keeps it. */
@@ -58,7 +59,15 @@ const fileName = (audio: Blob, given: string | undefined, otherwise: string) =>
 
 export const PROFILES_PATH = '/profiles';
 
-export const listProfiles = (signal?: AbortSignal): Promise<VoiceProfile[]> => readStoredList(PROFILES_PATH, signal);
+export const listProfiles = (signal?: AbortSignal): Promise<VoiceProfile[]> =>
+  readStoredList(PROFILES_PATH, ['id', 'name'], signal);
+
+/** Only with its record is a voice known to be saved. */
+async function savedProfile(path: string, init: RequestInit): Promise<VoiceProfile> {
+  const saved = await apiJson<VoiceProfile>(path, init).catch(notJson);
+  if (!hasTexts(saved, 'id', 'name')) throw unusableAnswer();
+  return saved;
+}
 
 export function createCloneProfile(input: NewCloneProfile): Promise<VoiceProfile> {
   const { name, refAudio, refAudioName, refText, instruct, language, seed, image } = input;
@@ -71,7 +80,7 @@ export function createCloneProfile(input: NewCloneProfile): Promise<VoiceProfile
   body.append('language', language || 'Auto');
   body.append('kind', 'clone');
   if (typeof seed === 'number') body.append('seed', String(seed));
-  return apiJson('/profiles', { method: 'POST', body });
+  return savedProfile(PROFILES_PATH, { method: 'POST', body });
 }
 
 /** The voice keeps its id; its locked take and its recorded consent belong to the old recording and go. */
@@ -81,19 +90,19 @@ export function replaceProfileAudio(id: string, input: NewProfileAudio): Promise
   body.append('ref_audio', refAudio, fileName(refAudio, refAudioName, 'reference.wav'));
   body.append('ref_text', refText ?? '');
   for (const [key, value] of Object.entries(fields)) if (typeof value === 'string') body.append(key, value);
-  return apiJson(pathOf(id, '/audio'), { method: 'PUT', body });
+  return savedProfile(pathOf(id, '/audio'), { method: 'PUT', body });
 }
 
 export function updateProfileImage(id: string, image: File): Promise<VoiceProfile> {
   const body = new FormData();
   body.append('image', image);
-  return apiJson(pathOf(id, '/image'), { method: 'PUT', body });
+  return savedProfile(pathOf(id, '/image'), { method: 'PUT', body });
 }
 
 export type ProfileDetails = Pick<VoiceProfile, 'name' | 'language' | 'ref_text' | 'instruct'>;
 
 export const updateProfile = (id: string, details: ProfileDetails): Promise<VoiceProfile> =>
-  apiJson(pathOf(id), { method: 'PUT', body: JSON.stringify(details) });
+  savedProfile(pathOf(id), { method: 'PUT', body: JSON.stringify(details) });
 
 /** From then on the voice sounds as it did in that take. */
 export async function lockProfile(id: string, take: { id: string; seed?: number | null | undefined }): Promise<void> {

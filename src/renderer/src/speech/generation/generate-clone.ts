@@ -1,5 +1,6 @@
 import { isAbortError } from '#page/lib/api/api-error.ts';
 import { apiFetch, backendUnreachable } from '#page/lib/api/client.ts';
+import { unusableAnswer } from '#page/lib/api/usable-answer.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import {
   generateAbortMs,
@@ -40,14 +41,16 @@ const BUDGET_WAIT_MS = 2000;
 /** A longer timer would fire at once. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
-/** The whole sound, or an error: a connection that ends early must not pass half a take off as finished. */
+/** How a WAV file begins; the second is that of a very long one. */
+const WAV_MARKS = new Set(['RIFF', 'RF64']);
+
+/** The whole sound, or an error: neither half a take nor a web page must pass for a finished one. */
 export async function readAudioBody(response: Response, onProgress?: (percent: number) => void): Promise<Blob> {
-  if (!response.body) return response.blob();
   const expected = Number.parseInt(response.headers.get('Content-Length') ?? '', 10) || 0;
   const chunks: Uint8Array<ArrayBuffer>[] = [];
   let received = 0;
   try {
-    for await (const chunk of response.body) {
+    for await (const chunk of response.body ?? []) {
       chunks.push(chunk);
       received += chunk.length;
       if (expected > 0) onProgress?.(Math.round((received / expected) * 100));
@@ -56,7 +59,9 @@ export async function readAudioBody(response: Response, onProgress?: (percent: n
     throw isAbortError(error) ? error : backendUnreachable();
   }
   if (received < expected) throw backendUnreachable();
-  return new Blob(chunks, { type: 'audio/wav' });
+  const sound = new Blob(chunks, { type: 'audio/wav' });
+  if (!WAV_MARKS.has(await sound.slice(0, 4).text())) throw unusableAnswer();
+  return sound;
 }
 
 const orNull = (value: number) => (Number.isFinite(value) ? value : null);

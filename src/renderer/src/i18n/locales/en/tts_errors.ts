@@ -3,7 +3,7 @@ export default {
     'An audio file could not be read or saved. Check its format, the free space and the folder’s permissions under Settings → Storage.',
   backend_unreachable: 'The backend does not answer. Wait a moment, then try again. See Settings → Logs for details.',
   disk_full:
-    'The disk is full. Free some space, then try again. Settings → Storage shows what takes up space and can clear temporary files.',
+    'The disk is full. Free some space, then try again. Under Settings → Storage you can choose a folder on another disk for the models.',
   engine_dependency_missing:
     'A package that this engine needs is missing. Install or repair the engine under Settings → Models, then restart Ondrelle.',
   enter_text: 'Enter text first.',
@@ -39,6 +39,8 @@ export default {
     'Transcribing needs ffmpeg, which Ondrelle cannot find or run. Repair it under Settings → Audio tools, or install it: brew install ffmpeg on macOS, the FFmpeg package of winget on Windows, your package manager on Linux. If it is installed elsewhere, set FFMPEG_PATH.',
   transcription_pipe_lost:
     'The backend lost its output channel while transcribing (broken pipe). Restart Ondrelle, then try again.',
+  unusable_answer:
+    'The answer did not come from the speech backend, or it is damaged. If your network asks you to sign in, do that first, then try again.',
   upload_or_select: 'Add a clip or choose a saved voice first.',
   windows_app_control_blocked:
     'A Windows security policy blocked a file that Ondrelle needs. Ask your administrator to allow Ondrelle’s runtime, then restart Ondrelle.',
