@@ -41,7 +41,11 @@ async function selectSpeaker(service: Service, id: string, model: string | undef
   }));
   service.loaded = false;
   service.announce('model_status');
-  return { active: id, routing_status: engine.routing_status, routing_reason: engine.routing_reason };
+  const { status, reason: cause } = service.conditions.routing ?? {
+    status: engine.routing_status,
+    reason: engine.routing_reason,
+  };
+  return { active: id, routing_status: status, routing_reason: cause };
 }
 
 async function selectRecogniser(service: Service, id: string, model: string | undefined) {
