@@ -1,6 +1,7 @@
 import { open, readFile } from 'node:fs/promises';
 import { createMp3Encoder } from 'wasm-media-encoders';
 import { readEpub } from '../documents/epub.ts';
+import { readPdf } from '../documents/pdf.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { clean } from './cleaning.ts';
 import { findSpeech, type Stretch } from './detector.ts';
@@ -152,6 +153,7 @@ async function warm() {
 }
 
 const readBook = async (path: string) => readEpub(await readFile(path));
+const readPages = async (path: string) => readPdf(await readFile(path));
 
-export const tasks = { speak, listen, tellApart, encodeMp3, inspect, clean, readBook, warm };
+export const tasks = { speak, listen, tellApart, encodeMp3, inspect, clean, readBook, readPages, warm };
 export type Tasks = typeof tasks;

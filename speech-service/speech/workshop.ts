@@ -6,7 +6,7 @@ type Input<T extends keyof Tasks> = Parameters<Tasks[T]>[0];
 type Result<T extends keyof Tasks> = Awaited<ReturnType<Tasks[T]>>;
 
 /** Work that takes longer hangs. Recordings of hours need their time. */
-const LIMIT_S: Partial<Record<keyof Tasks, number>> = { listen: 900, encodeMp3: 900, readBook: 30 };
+const LIMIT_S: Partial<Record<keyof Tasks, number>> = { listen: 900, encodeMp3: 900, readBook: 30, readPages: 120 };
 const USUAL_LIMIT_S = 180;
 
 /** A document made to fill the memory fills only this. */

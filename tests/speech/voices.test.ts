@@ -69,12 +69,38 @@ test('finds pictures without the network', async () => {
   for (const { data } of images) expect(data.startsWith('/9j/')).toBe(true);
 });
 
+/** A document of one page, with a line of text at each height from its foot. */
+function pdfOf(lines: Readonly<Record<number, string>>): File {
+  const drawn = Object.entries(lines).map(([top, text]) => `BT /F 12 Tf 50 ${top} Td (${text}) Tj ET`);
+  const content = drawn.toReversed().join('\n');
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 400 400]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>',
+    `<</Length ${content.length}>>stream\n${content}\nendstream`,
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+  ];
+  const body = objects.map((object, at) => `${at + 1} 0 obj${object}endobj\n`).join('');
+  return new File([`%PDF-1.4\n${body}trailer<</Root 1 0 R>>`], 'page.pdf');
+}
+
+test('reads the paragraphs of a PDF file, and says so when it holds no text', async () => {
+  const speech = await startSpeech();
+  const read = (file: File) => speech.post('/audiobook/import', formOf({ file }));
+  const page = pdfOf({ 300: 'The lamp was burn-', 286: 'ing all the', 272: 'winter.', 240: 'Nobody came.' });
+  expect(await (await read(page)).json()).toEqual({ text: 'The lamp was burning all the winter.\n\nNobody came.' });
+  for (const file of [pdfOf({}), new File(['%PDF'], 'a.pdf')]) {
+    const answer = await read(file);
+    expect([answer.status, await answer.text()]).toEqual([422, expect.stringContaining('No text was found')]);
+  }
+});
+
 test('reads a book in its own order', async () => {
   const speech = await startSpeech();
   const book = await readFile(join(import.meta.dirname, '../media/two-chapters.epub'));
   const answer = await speech.post('/audiobook/import', formOf({ file: new File([book], 'Harbour.epub') }));
   expect(await answer.json()).toEqual({ text: 'The Harbour\n\nIt was late and cold & still.\n\nMorning came.' });
-  expect((await speech.post('/audiobook/import', formOf({ file: new File(['%PDF'], 'a.pdf') }))).status).toBe(415);
+  expect((await speech.post('/audiobook/import', formOf({ file: new File(['x'], 'a.mobi') }))).status).toBe(415);
   const old = new File([Buffer.from('Gregor für sich', 'latin1')], 'old.txt');
   expect(await (await speech.post('/audiobook/import', formOf({ file: old }))).json()).toEqual({
     text: 'Gregor für sich',
