@@ -1,13 +1,23 @@
 import { decodeTextBytes } from '#shared/utils/decode-text.ts';
+import { tr } from '#page/i18n/index.ts';
+import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { getBridge } from '../bridge.ts';
+import { soundText } from './guess-encoding.ts';
 
 export const SCRIPT_ACCEPT = '.txt,.md,.markdown,.doc,.docx,.pdf,.epub';
 
 const MAX_BYTES = 16 * 1024 * 1024;
 const MAX_CHARACTERS = 1_000_000;
 
-export type ImportScriptFault = 'invalid_size' | 'desktop_required' | 'unsupported_file' | 'invalid_text';
+const FAULTS = {
+  invalid_size: 'scriptEdit.invalid_size',
+  desktop_required: 'scriptEdit.desktop_required',
+  unsupported_file: 'scriptEdit.unsupported_file',
+  invalid_text: 'scriptEdit.invalid_text',
+  unknown_encoding: 'scriptEdit.unknown_encoding',
+} as const;
+export type ImportScriptFault = keyof typeof FAULTS;
 
 async function readDocument(file: File): Promise<string> {
   switch (file.name.split('.').pop()?.toLowerCase()) {
@@ -26,10 +36,16 @@ async function readDocument(file: File): Promise<string> {
     case 'txt':
     case 'md':
     case 'markdown':
-      return decodeTextBytes(new Uint8Array(await file.arrayBuffer()));
+      return readText(new Uint8Array(await file.arrayBuffer()));
     default:
       throw fault('unsupported_file');
   }
+}
+
+function readText(bytes: Uint8Array): string {
+  const text = soundText(decodeTextBytes(bytes), bytes);
+  if (text === undefined) throw fault('unknown_encoding');
+  return text;
 }
 
 const fault = (code: ImportScriptFault) => new Error(code);
@@ -40,4 +56,11 @@ export async function importScript(file: File): Promise<string> {
   const text = await readDocument(file);
   if (typeof text !== 'string' || !text.trim() || text.length > MAX_CHARACTERS) throw fault('invalid_text');
   return text.replace(/\r\n?/g, '\n');
+}
+
+/** What to tell a person whose file could not be imported. */
+export function importFailure(error: unknown): string {
+  if (error instanceof ApiError) return error.detail;
+  const code = error instanceof Error ? error.message : '';
+  return tr(Object.hasOwn(FAULTS, code) ? FAULTS[code as ImportScriptFault] : 'scriptEdit.import_failed');
 }

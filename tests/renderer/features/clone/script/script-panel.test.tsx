@@ -138,6 +138,6 @@ test('a document goes to the caret, unless the script was changed meanwhile', as
   await choose('more.txt', 'All\r\nof you');
   await expect.poll(text).toBe('Good evening\n\nAll\nof you');
   await choose('more.exe', 'x');
-  await expect.poll(() => say.mock.calls).toEqual([[tr('scriptEdit.import_failed')]]);
+  await expect.poll(() => say.mock.calls).toEqual([[tr('scriptEdit.unsupported_file')]]);
   expect(text()).toBe('Good evening\n\nAll\nof you');
 });

@@ -2,7 +2,7 @@ import { useState, type ClipboardEvent, type RefObject } from 'react';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { setCloneSetting } from '#page/lib/clone-settings.ts';
-import { importScript } from '#page/lib/files/import-script.ts';
+import { importFailure, importScript } from '#page/lib/files/import-script.ts';
 import { noteReplacedScript } from '#page/speech/composer/replaced-script.ts';
 import { typeInto } from './type-over.ts';
 
@@ -44,14 +44,18 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
   }
 
   /** The text comes later; it is dropped when the script was changed meanwhile. */
-  async function editWith(read: () => Promise<string>, failure: string, replace = false): Promise<void> {
+  async function editWith(
+    read: () => Promise<string>,
+    failure: (error: unknown) => string,
+    replace = false,
+  ): Promise<void> {
     const noted = field.current?.value;
     setBusy(true);
     try {
       const text = await read();
       if (text && field.current?.value === noted) edit(text, replace);
-    } catch {
-      toast.error(failure);
+    } catch (error) {
+      toast.error(failure(error));
       field.current?.focus();
     } finally {
       setBusy(false);
@@ -68,8 +72,13 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
       event.preventDefault();
       edit(text);
     },
-    paste: (replace: boolean) => editWith(() => navigator.clipboard.readText(), tr('clone.paste_failed'), replace),
+    paste: (replace: boolean) =>
+      editWith(
+        () => navigator.clipboard.readText(),
+        () => tr('clone.paste_failed'),
+        replace,
+      ),
     importFile: (file: File) =>
-      editWith(async () => asParagraph(await importScript(file), field.current), tr('scriptEdit.import_failed')),
+      editWith(async () => asParagraph(await importScript(file), field.current), importFailure),
   };
 }
