@@ -29,7 +29,7 @@ async function faults() {
 
 beforeEach(async () => {
   // Only what is in sight is checked.
-  await page.viewport(1280, 4500);
+  await page.viewport(1280, 9000);
   document.title = 'Controls';
 });
 
@@ -53,6 +53,9 @@ test.each([
   ['Command list', 'dialog', '{Enter}'],
   ['Voice, of ten thousand: Ines 3', 'listbox', '{Enter}'],
   ['Any language: Auto', 'dialog', '{ArrowDown}'],
+  ['Refuse work for its terms', 'dialog', '{Enter}'],
+  ['Accept licence to use', 'dialog', '{Enter}'],
+  ['Accept licence: Pocket', 'dialog', '{Enter}'],
 ])('%s opens and closes by keyboard, gives the focus back and has no serious fault', async (name, role, key) => {
   await render(<KitPage />);
   button(name).element().focus();
