@@ -1,4 +1,5 @@
 import createDetector from '@echogarden/fvad-wasm';
+import { courseOf } from './likeness.ts';
 import { resample } from './sound.ts';
 import type { SoundFile } from './sound-file.ts';
 
@@ -44,4 +45,22 @@ export async function findSpeech(sound: SoundFile): Promise<Stretch[]> {
     module._fvad_free(detector);
   }
   return stretches.filter(({ start, end }) => end - start >= SHORTEST_S);
+}
+
+/** A tenth of a second: in less than that noise changes by chance. */
+const MOMENT = 800;
+/** So many powers of ten below the loudest moments one hears the room, and no voice. */
+const LOUD = 1.5;
+/** Of the brightest moments against the dullest. Noise, hum and clicks stay below, a whisper and a shout above. */
+const LEAST_CHANGE = 1.6;
+
+/** Whether a sound changes between vowels and hisses as speech does. Frames alone tell noise of its loudness from it badly. */
+export function isSpoken(samples: Float32Array, sampleRate: number): boolean {
+  const level = Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length);
+  const even = samples.map((sample) => sample / level);
+  const { loud, bright } = courseOf(even, sampleRate, MOMENT);
+  const at = (values: Float32Array, share: number) => values[Math.floor((values.length - 1) * share)] ?? 0;
+  const top = at(loud.toSorted(), 0.95);
+  const heard = bright.filter((_, i) => loud[i]! > top - LOUD).toSorted();
+  return at(heard, 0.9) > at(heard, 0.1) * LEAST_CHANGE;
 }

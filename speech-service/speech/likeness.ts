@@ -14,20 +14,20 @@ export interface Course {
   bright: Float32Array;
 }
 
-export function courseOf(samples: Float32Array, sampleRate: number): Course {
+export function courseOf(samples: Float32Array, sampleRate: number, window = WINDOW): Course {
   const sound = resample(samples, sampleRate, RATE);
-  const steps = Math.max(0, Math.floor((sound.length - WINDOW) / STEP));
+  const steps = Math.max(0, Math.floor((sound.length - window) / STEP));
   const loud = new Float32Array(steps);
   const bright = new Float32Array(steps);
   for (let step = 0; step < steps; step++) {
     let energy = 0;
     let change = 0;
-    for (let i = step * STEP + 1; i < step * STEP + WINDOW; i++) {
+    for (let i = step * STEP + 1; i < step * STEP + window; i++) {
       const [before = 0, now = 0] = [sound[i - 1], sound[i]];
       energy += now * now;
       change += (now - before) ** 2;
     }
-    loud[step] = Math.log10(energy / WINDOW + 1e-5);
+    loud[step] = Math.log10(energy / window + 1e-5);
     bright[step] = Math.sqrt(change / (energy + 1e-3));
   }
   return trim({ loud, bright });

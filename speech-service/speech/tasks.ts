@@ -4,7 +4,7 @@ import { readEpub } from '../documents/epub.ts';
 import { readPdf } from '../documents/pdf.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { clean } from './cleaning.ts';
-import { findSpeech, type Stretch } from './detector.ts';
+import { findSpeech, isSpoken, type Stretch } from './detector.ts';
 import { courseOf, likeness, STEPS_PER_SECOND } from './likeness.ts';
 import { writeMp3Notes } from './mp3-notes.ts';
 import { polish } from './polish.ts';
@@ -83,6 +83,9 @@ export interface Known {
 const SAME = 0.93;
 /** So much of a recording tells who speaks. */
 const SAMPLE_S = 20;
+const MOST_SAMPLES = 5;
+/** Too little to tell speech from noise by. */
+const FEW_WORDS_S = 1.5;
 /** Longer recordings are not compared with takes. */
 const COMPARED_S = 600;
 
@@ -91,8 +94,7 @@ function listen({ path, known = [] }: { path: string; known?: readonly Known[] }
     const { seconds, notes, sampleRate } = sound;
     const stretches = await findSpeech(sound);
     const voice = readVoice(notes[VOICE_NOTE] ?? '');
-    const longest = stretches.toSorted((a, b) => b.end - b.start - (a.end - a.start))[0];
-    const sample = longest && sound.read(Math.max(0, longest.start - 0.3), longest.start + SAMPLE_S);
+    const sample = sampleOf(sound, stretches);
     // Other programs write their remarks into the same note.
     const noted = voice && notes[TEXT_NOTE];
     return {
@@ -100,9 +102,20 @@ function listen({ path, known = [] }: { path: string; known?: readonly Known[] }
       stretches,
       voice,
       speaker: sample && describeSpeaker(sample, sampleRate),
-      text: noted || (longest && seconds <= COMPARED_S ? await recognise(sound, known) : undefined),
+      text: noted || (stretches.length > 0 && seconds <= COMPARED_S ? await recognise(sound, known) : undefined),
     };
   });
+}
+
+/** The longest stretch tells most, unless it is noise that is as loud as speech. */
+function sampleOf(sound: SoundFile, stretches: readonly Stretch[]) {
+  const longest = stretches.toSorted((a, b) => b.end - b.start - (a.end - a.start)).slice(0, MOST_SAMPLES);
+  const isShort = longest.every(({ start, end }) => end - start < FEW_WORDS_S);
+  for (const { start } of longest) {
+    const sample = sound.read(Math.max(0, start - 0.3), start + SAMPLE_S);
+    if (isShort ? sample.every(Number.isFinite) : isSpoken(sample, sound.sampleRate)) return sample;
+  }
+  return undefined;
 }
 
 const tellApart = ({ path, stretches }: { path: string; stretches: readonly Stretch[] }) =>

@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readVoice, type Voice } from '#speech/speech/voice.ts';
-import { readSamples, readWav } from '#speech/speech/wav.ts';
+import { type Bits, formatOf, readSamples, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { processesWith } from '#tests/support/processes.ts';
 import { savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
@@ -48,6 +48,12 @@ test('hears the same voice in every format, and a woman as a woman', async () =>
       expect(Math.abs(level - (first?.colour?.[range] ?? 0)), name).toBeLessThanOrEqual(3);
   }
   expect((await heard(speech, await savedAs('man.mp3', await say(speech, 'Bruno'))))?.variant).toBe('m3');
+  const whispering = ['cos', 'sin'].map((part) => `hypot(re,im)*${part}(random(0)*6.28)`);
+  for (const way of [
+    'volume=30dB',
+    `afftfilt=real='${whispering[0]}':imag='${whispering[1]}':win_size=128:overlap=0.8`,
+  ])
+    expect(await heard(speech, await savedAs('a.wav', woman, '-af', way)), way).toBeDefined();
 });
 
 test('refuses what only looks like a recording, and keeps nothing of it', async () => {
@@ -56,6 +62,10 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
   const whole = await (await savedAs('a.m4a', sound)).arrayBuffer();
   const rate = Buffer.from(sound);
   rate.writeUInt32LE(4_000_000_000, 24);
+  const behindHeader = (content: Uint8Array<ArrayBuffer>, bits: Bits) =>
+    new File([wavFrame(formatOf(bits, 24_000), content.length).header, content], 'sound.wav');
+  const made = (source: string) => savedAs('made.mp3', sound, '-f', 'lavfi', '-i', `${source}:d=5`, '-map', '1');
+  const noise = await made('anoisesrc=c=pink:a=0.3');
   const list = new Blob([`#EXTM3U\n#EXTINF:1,\n${join(speech.dataDir, 'prefs.json')}\n`]);
   for (const [name, recording, detail] of [
     ['a text', new File(['No sound at all. '.repeat(500)], 'text.wav'), 'cannot be read'],
@@ -70,6 +80,10 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
       'no audio track',
     ],
     ['silence', await savedAs('silence.flac', sound, '-af', 'volume=0'), 'Nobody speaks'],
+    ['noise', noise, 'Nobody speaks'],
+    ['hum', await made('aevalsrc=0.2*sin(628*t)+0.1*sin(1257*t)'), 'Nobody speaks'],
+    ['a text with the header of a sound', behindHeader(Buffer.from('No sound. '.repeat(20_000)), 16), 'Nobody speaks'],
+    ['no numbers', behindHeader(Buffer.from(new Float32Array(1e5).fill(Infinity).buffer), 32), 'Nobody speaks'],
   ] as const) {
     const answer = await save(speech, recording);
     expect([answer.status, await answer.json()], name).toEqual([
@@ -77,7 +91,9 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
       expect.objectContaining({ detail: expect.stringContaining(detail) }),
     ]);
   }
-  expect(await speech.json('/profiles')).toMatchObject([{ name: 'Demo voice' }]);
+  const consent = formOf({ consent_audio: noise, consent_text: 'I agree' });
+  expect((await speech.post('/profiles/demo0001/consent', consent)).status).toBe(422);
+  expect(await speech.json('/profiles')).toMatchObject([{ name: 'Demo voice', verified_own_voice: false }]);
   // The folder of a call goes right after its answer.
   await expect.poll(() => readdir(join(speech.dataDir, 'scratch'))).toEqual([]);
 });

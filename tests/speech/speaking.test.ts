@@ -62,17 +62,22 @@ test('speaks what was written, in the format asked for', async () => {
   const fast = await take(speech, { text, speed: '1.5', preset_voice: 'Ada' });
   expect(slow.seconds).toBeGreaterThan(fast.seconds * 1.5);
   expect((await take(speech, { text, duration: '4.5' })).seconds).toBeCloseTo(4.5, 2);
-  expect((await speech.post('/generate', formOf({ text, duration: '0.3' }))).status).toBe(422);
-  const plain = await take(speech, { text, seed: '1' });
-  const littered = await take(speech, { text: text.split('').join('\0\x01'), seed: '1' });
-  expect(littered.seconds).toBe(plain.seconds);
 
   const { headers } = slow;
   const mp3 = await speech.fetch(`/audio/${headers.get('x-audio-id')}.mp3`);
   expect(mp3.headers.get('content-type')).toBe('audio/mpeg');
   const { length } = new Uint8Array(await mp3.arrayBuffer());
   expect(length / 16_000).toBeCloseTo(slow.seconds, 0);
-  expect(await speech.json('/history')).toHaveLength(8);
+  expect(await speech.json('/history')).toHaveLength(6);
+});
+
+test('never calls half a take done', async () => {
+  const speech = await startSpeech();
+  const text = 'The harbour lies still before sunrise.';
+  expect((await speech.post('/generate', formOf({ text, duration: '0.3' }))).status).toBe(422);
+  const plain = await take(speech, { text, seed: '1' });
+  const littered = await take(speech, { text: text.split('').join('\0\x01'), seed: '1' });
+  expect(littered.seconds).toBe(plain.seconds);
 });
 
 test('a saved voice keeps its sound, and a clone of a take sounds like it', async () => {
