@@ -1,6 +1,7 @@
 import { api } from './areas/api.ts';
 import { audio } from './areas/audio.ts';
 import { audiobook } from './areas/audiobook.ts';
+import { batch } from './areas/batch.ts';
 import { cleanAudio } from './areas/clean-audio.ts';
 import { convert } from './areas/convert.ts';
 import { demoAudio } from './areas/demo-audio.ts';
@@ -17,6 +18,7 @@ import { personas } from './areas/personas.ts';
 import { profileImages } from './areas/profile-images.ts';
 import { profiles } from './areas/profiles.ts';
 import { setup } from './areas/setup.ts';
+import { sysinfo } from './areas/sysinfo.ts';
 import { system } from './areas/system.ts';
 import { tasks } from './areas/tasks.ts';
 import { transcribe } from './areas/transcribe.ts';
@@ -28,6 +30,7 @@ export const areas: readonly (readonly Route[])[] = [
   api,
   audio,
   audiobook,
+  batch,
   cleanAudio,
   convert,
   demoAudio,
@@ -44,6 +47,7 @@ export const areas: readonly (readonly Route[])[] = [
   profileImages,
   profiles,
   setup,
+  sysinfo,
   system,
   tasks,
   transcribe,

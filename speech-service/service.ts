@@ -90,6 +90,8 @@ export function createService(settings: Settings, workerFile: string) {
     activity,
     jobs: new Jobs(activity),
     loading: undefined as { stage: string; progress: number } | undefined,
+    /** Why the last load failed. */
+    loadFailure: undefined as string | undefined,
     /** Set once the first take has warmed the synthesizer up. */
     loaded: false,
     /** The same for the model that writes down recordings. */

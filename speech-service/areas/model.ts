@@ -23,10 +23,11 @@ function inMemory(service: Service) {
 }
 
 export const model = [
-  route('GET /model/status', 'Whether a model is being loaded', ({ service: { loading, loaded } }) => ({
+  route('GET /model/status', 'Whether a model is being loaded', ({ service: { loading, loaded, loadFailure } }) => ({
     status: loading ? 'loading' : loaded ? 'ready' : 'idle',
     loading: loading !== undefined,
     ...(loading && { sub_stage: loading.stage, progress: loading.progress }),
+    ...(!loading && loadFailure && { sub_stage: 'error', error: loadFailure }),
   })),
 
   route('GET /model/loaded', 'The models in memory', ({ service }) => ({ models: inMemory(service) })),

@@ -3,6 +3,7 @@ import { statfsSync } from 'node:fs';
 import { text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { modelOf } from '../models/voice-model.ts';
+import { describeTimeLimits } from '../speech/time-limits.ts';
 import { VERSION } from '../version.ts';
 
 const GIB = 2 ** 30;
@@ -30,6 +31,7 @@ export const system = [
       model_checkpoint: modelOf(service, activeEngine),
       backend_port: settings.port,
       proxy_url: environment.shownProxy,
+      ...describeTimeLimits(environment),
     };
   }),
 

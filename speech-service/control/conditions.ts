@@ -30,6 +30,8 @@ export interface Conditions {
   secondsPerCharacter: number;
   /** How long each stage of a model load takes; the next take loads again. */
   loadStageMs: number;
+  /** What the load of the speech model fails with. */
+  loadFailure: string | undefined;
   routing: { status: string; reason: string } | undefined;
   /** Text that a take claims to have left out. */
   droppedText: string[];
@@ -45,6 +47,8 @@ export interface Conditions {
   withoutModels: boolean;
   /** Models whose terms are others than before. */
   changedTerms: string[];
+  /** One that the machine hasn't got; without it none is spoken of. */
+  graphicsCard: { name: string; utilization: number | null; usedGb: number; totalGb: number } | undefined;
   /** Lock the service: only sessions made with this key may use it. */
   masterKey: string | undefined;
 }
@@ -56,6 +60,7 @@ export const usualConditions = (): Conditions => ({
   rules: [],
   secondsPerCharacter: 0,
   loadStageMs: 0,
+  loadFailure: undefined,
   routing: undefined,
   droppedText: [],
   installSeconds: 4,
@@ -64,6 +69,7 @@ export const usualConditions = (): Conditions => ({
   diskFreeGb: undefined,
   withoutModels: false,
   changedTerms: [],
+  graphicsCard: undefined,
   masterKey: undefined,
 });
 

@@ -43,8 +43,11 @@ export class Environment {
     if (!SETTABLE.has(name)) throw new Refusal(422, `"${name}" is no setting of this service`);
     const known = PROXIES.includes(name) ? withPassword(value, this.proxy) : value;
     await this.#secrets.set(`env.${name}`, known);
-    return { shadowed: name.startsWith(OWN) && Boolean(process.env[name]?.trim()) };
+    return { shadowed: this.isShadowed(name) };
   }
+
+  /** Whether the service was started with a value that goes before any saved one. */
+  isShadowed = (name: string): boolean => name.startsWith(OWN) && Boolean(process.env[name]?.trim());
 
   get proxy(): string | undefined {
     return PROXIES.map((name) => this.get(name)).find(Boolean);

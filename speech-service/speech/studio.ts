@@ -8,6 +8,7 @@ import { languageOf } from './languages.ts';
 import { type Craft, USUAL_CRAFT } from './refinement.ts';
 import { perform, type Recital, recite } from './recital.ts';
 import { splitScript } from './script.ts';
+import { withinTimeLimit } from './time-limits.ts';
 import { clamp, type Voice } from './voice.ts';
 import type { Bits } from './wav.ts';
 
@@ -37,7 +38,10 @@ export function speak(service: Service, wish: Wish, path: string, signal: AbortS
   const { recital, language } = prepare(service, wish);
   return service.activity.during('generate', async () => {
     await loadModel(service, signal);
-    return { seconds: await recite(service.workshop, recital, path, signal), language };
+    const seconds = await withinTimeLimit(service.environment, signal, (limited) =>
+      recite(service.workshop, recital, path, limited),
+    );
+    return { seconds, language };
   });
 }
 
@@ -98,15 +102,22 @@ async function loadModel(service: Service, signal: AbortSignal) {
   await requireVoiceModel(service, signal);
   if (activeEngine.routing_status === 'unavailable') throw new Refusal(503, activeEngine.routing_reason);
   if (service.loaded) return;
+  service.loadFailure = undefined;
   try {
     if (conditions.loadStageMs > 0)
       for (const [i, stage] of STAGES.entries()) {
         service.loading = { stage, progress: Math.round((i / STAGES.length) * 100) };
+        if (i === 0) service.announce('model_status');
         await wait(conditions.loadStageMs, undefined, { signal });
       }
+    if (conditions.loadFailure) {
+      service.loadFailure = conditions.loadFailure;
+      throw new Refusal(500, conditions.loadFailure);
+    }
     service.loaded = true;
   } finally {
     service.loading = undefined;
+    service.announce('model_status');
   }
 }
 

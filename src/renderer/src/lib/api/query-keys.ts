@@ -7,6 +7,8 @@ export const queryKeys = {
   audioQuality: (path: string | null) => ['audio-quality', path] as const,
   asrServer: ['asr-openai-compat'],
   backendConnection: ['backend-connection'],
+  batchJobs: ['batch-jobs', 'active'],
+  deviceUsage: ['sysinfo'],
   diarisationStatus: ['diarisation-status'],
   dictationModels: ['model-library-dictation-prefs'],
   dictationRefinement: ['dictation-refinement'],

@@ -21,11 +21,21 @@ export interface DiarisationOption {
 export interface DiarisationStatus {
   active?: string | null;
   options?: DiarisationOption[];
+  /** Of the active one, like all below. */
+  model?: string;
+  label?: string;
+  reason?: string;
+  busy?: boolean;
+  /** Older backends leave these two out. */
+  loaded?: boolean;
+  installed?: boolean;
 }
 
-export const useDiarisationStatus = () =>
+/** With `pollMs` it is read again and again. */
+export const useDiarisationStatus = ({ pollMs }: { pollMs?: () => number } = {}) =>
   useQuery({
     queryKey: queryKeys.diarisationStatus,
     queryFn: ({ signal }) => apiJson<DiarisationStatus>('/engines/diarisation', { signal }),
     enabled: useBackendReachable(),
+    refetchInterval: pollMs ?? false,
   });

@@ -21,14 +21,19 @@ export interface LoadedModel {
 const STALE_MS = 5000;
 const POLL_MS = 15_000;
 
-export const useLoadedModels = ({ enabled = true } = {}) =>
+interface LoadedModelsOptions {
+  enabled?: boolean;
+  pollMs?: () => number;
+}
+
+export const useLoadedModels = ({ enabled = true, pollMs }: LoadedModelsOptions = {}) =>
   useQuery({
     queryKey: queryKeys.loadedModels,
     queryFn: async ({ signal }) =>
       (await apiJson<{ models?: LoadedModel[] }>('/model/loaded', { signal })).models ?? [],
     staleTime: STALE_MS,
     enabled: useBackendReachable() && enabled,
-    refetchInterval: POLL_MS,
+    refetchInterval: pollMs ?? POLL_MS,
   });
 
 /** Frees the memory that a model holds; fails when the backend keeps it. */

@@ -1,18 +1,9 @@
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import type { ModelStatus } from '#page/lib/models/model-status.ts';
 
 const POLL_MS = 750;
-
-/** The state of the speech model, as the navigation's foot shows it too. */
-
-export interface ModelStatus {
-  status?: string;
-  loading?: boolean;
-  sub_stage?: string | null;
-  /** Of 100. */
-  progress?: number | null;
-}
 
 const STAGES = ['importing', 'loading_weights', 'loading_asr', 'compiling'] as const;
 export type ModelStage = (typeof STAGES)[number];

@@ -1,0 +1,39 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '../api/client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { useBackendReachable } from '../backend/status.ts';
+
+/** What the backend's machine is doing right now. Memory in GB, loads in percent. */
+export interface DeviceUsage {
+  cpu: number;
+  cpu_model?: string;
+  cpu_physical_cores?: number;
+  cpu_logical_cores?: number;
+  cpu_frequency_ghz?: number;
+  ram: number;
+  total_ram: number;
+  /** Null when the backend can't read it; `vram` then tells what the application itself holds. */
+  gpu_utilization: number | null;
+  gpu_active: boolean;
+  gpu_name?: string | null;
+  vram: number;
+  total_vram: number;
+}
+
+const LIVE_POLL_MS = 2000;
+
+/** Read again and again, but only while somebody looks. */
+export const useDeviceUsage = (open: boolean, pollMs = LIVE_POLL_MS) =>
+  useQuery({
+    queryKey: queryKeys.deviceUsage,
+    queryFn: ({ signal }) => apiJson<DeviceUsage>('/sysinfo', { signal }),
+    enabled: useBackendReachable() && open,
+    retry: false,
+    refetchInterval: pollMs,
+  });
+
+/** How full a bar stands: the share of the total in percent. */
+export function boundedPercent(value: number | null | undefined, total: number | null | undefined = 100): number {
+  const share = ((value ?? NaN) / (total ?? NaN)) * 100;
+  return Number.isFinite(share) && total! > 0 ? Math.min(100, Math.max(0, share)) : 0;
+}
