@@ -1,25 +1,18 @@
-import { useQueryClient } from '@tanstack/react-query';
-import { createContext, use, useEffect, useMemo, useState, type ReactNode } from 'react';
+import { createContext, use, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
-import { tr } from '#page/i18n/index.ts';
-import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
-import { isPresetOnly, useEngines, type EngineBackend } from '#page/lib/engines/engines.ts';
-import { useTtsReadiness, type TtsReadiness } from '#page/lib/engines/tts-readiness.ts';
-import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-support.ts';
-import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
-import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { latePart } from '#page/components/late-part.tsx';
+import type { TtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { referenceStore } from '#page/lib/voices/reference-clip.ts';
-import { useCloneInputsReadiness, type CloneInputsBlocker } from './clone-readiness.ts';
+import type { CloneInputsBlocker } from './clone-readiness.ts';
 import type { DesignTakeRequest } from './compose-take.ts';
 import type { InstructVocabulary } from './generate-form.ts';
-import { createTakeRun, type TakeRunState } from './take-run.ts';
+import { IDLE, type TakeRunState } from './take-state.ts';
 
 export type CloneBlocker = CloneInputsBlocker | NonNullable<TtsReadiness>;
 export type DesignBlocker = NonNullable<TtsReadiness> | 'design';
 
-interface TakeReadiness {
+export interface TakeReadiness {
   /** What stops a cloned take now; null: nothing. */
   cloneBlocker: CloneBlocker | null;
   designBlocker: DesignBlocker | null;
@@ -29,104 +22,74 @@ interface TakeReadiness {
   instructVocabulary: InstructVocabulary;
 }
 
-interface TakeActions {
+export interface TakeActions {
   generate: () => void;
   generateDesign: (request: DesignTakeRequest) => void;
   cancel: () => void;
   clearError: () => void;
 }
 
-export interface GenerationController extends Omit<TakeRunState, 'cause'>, TakeReadiness, TakeActions {
+type TakeControls = TakeReadiness & TakeActions;
+
+export interface GenerationController extends Omit<TakeRunState, 'cause'>, TakeControls {
   canGenerate: boolean;
   canGenerateDesign: boolean;
 }
 
-/** A designed voice with a sample speaks by that sample, and so needs an engine that clones. */
-export const clonesSavedSample = (voice: VoiceProfile | undefined): boolean =>
-  Boolean(voice && ((voice.is_locked && voice.locked_audio_path) || voice.ref_audio_path));
-
-function useTakeReadiness(engine: EngineBackend | undefined): TakeReadiness {
-  const inputs = useCloneInputsReadiness();
-  const tts = useTtsReadiness();
-  const clone = useTtsReadiness('clone');
-  const cannotClone = engine?.supports_cloning === false;
-  const designBlocker = engine?.supports_voice_design === false ? 'design' : tts;
-  return useMemo(
-    () => ({
-      cloneBlocker: clone ?? inputs,
-      designBlocker,
-      designBlockerFor: (voice) =>
-        clonesSavedSample(voice) ? (tts ?? (cannotClone ? 'cloning' : null)) : designBlocker,
-      instructVocabulary: engine?.instruct_vocabulary ?? 'tags',
-    }),
-    [clone, inputs, designBlocker, tts, cannotClone, engine?.instruct_vocabulary],
-  );
+export interface TakeMaker {
+  take: StoreApi<TakeRunState>;
+  controls: StoreApi<TakeControls>;
 }
 
-function useTakeActions({ cloneBlocker, designBlockerFor }: TakeReadiness, engine: EngineBackend | undefined) {
-  const client = useQueryClient();
-  const [run] = useState(createTakeRun);
-  useEffect(() => run.cancel, [run]);
-  useResolvedLicenceError(
-    useStore(run.store, ({ cause }) => cause),
-    run.clearError,
-  );
+const nothing = () => undefined;
+/** Until what makes takes has come. */
+const COMING: TakeControls = {
+  cloneBlocker: 'loading',
+  designBlocker: 'loading',
+  designBlockerFor: () => 'loading',
+  instructVocabulary: 'tags',
+  generate: nothing,
+  generateDesign: nothing,
+  cancel: nothing,
+  clearError: nothing,
+};
 
-  const actions = useMemo((): TakeActions => {
-    function start(request?: DesignTakeRequest): void {
-      const settings = cloneSettingsStore.getState();
-      const reference = referenceStore.getState();
-      const profiles = client.getQueryData<VoiceProfile[]>(queryKeys.profiles);
-      const language = request?.language ?? settings.language;
-      if (!cachedTtsLanguagesSupported(client, request ? 'tts' : 'clone', [language])) {
-        run.refuse(tr('languagePicker.chooseSupported'));
-        return;
-      }
-      const blocker = request ? designBlockerFor(profiles?.find(({ id }) => id === request.profileId)) : cloneBlocker;
-      const hasVoice = settings.selectedProfileId || (reference.file?.size ?? 0) > 0 || isPresetOnly(engine);
-      const ready = !blocker && (request ?? settings).text.trim() && (request || hasVoice);
-      if (ready) void run.start({ request, settings, reference, engine, profiles });
-      else if (cloneBlocker === 'reference') setWorkspace({ panel: 'voice' });
-    }
-    return { generate: () => start(), generateDesign: start, cancel: run.cancel, clearError: run.clearError };
-  }, [client, run, cloneBlocker, designBlockerFor, engine]);
-  return useMemo(() => ({ ...actions, store: run.store }), [actions, run]);
-}
+const TakeControl = latePart<TakeMaker>(async () => (await import('./take-control.ts')).TakeControl);
 
-type Shared = TakeReadiness & ReturnType<typeof useTakeActions>;
-
-const GenerationContext = createContext<Shared | null>(null);
+const GenerationContext = createContext<TakeMaker | null>(null);
 
 /** One maker of takes for the whole page: a take, its progress and its failure outlast a change of workspace. */
 export function GenerationProvider({ children }: { children: ReactNode }) {
-  const { activeTts } = useEngines();
-  const readiness = useTakeReadiness(activeTts);
-  const actions = useTakeActions(readiness, activeTts);
-  const shared = useMemo(() => ({ ...readiness, ...actions }), [readiness, actions]);
-  return <GenerationContext value={shared}>{children}</GenerationContext>;
+  const [maker] = useState<TakeMaker>(() => ({ take: createStore(() => IDLE), controls: createStore(() => COMING) }));
+  return (
+    <GenerationContext value={maker}>
+      {children}
+      <TakeControl {...maker} />
+    </GenerationContext>
+  );
 }
 
-function useShared(): Shared {
-  const shared = use(GenerationContext);
-  if (!shared) throw new Error('GenerationProvider is required');
-  return shared;
+function useMaker(): TakeMaker {
+  const maker = use(GenerationContext);
+  if (!maker) throw new Error('GenerationProvider is required');
+  return maker;
 }
 
 /** Everything about making takes. Whoever uses it is drawn ten times a second while one runs. */
 export function useGenerateClone(): GenerationController {
-  const { store, ...shared } = useShared();
-  const { cause: _, ...state } = useStore(store);
+  const controls = useTakeControls();
+  const { cause: _, ...state } = useTakeState((take) => take);
   return {
-    ...shared,
+    ...controls,
     ...state,
-    canGenerate: !shared.cloneBlocker && !state.isGenerating,
-    canGenerateDesign: !shared.designBlocker && !state.isGenerating,
+    canGenerate: !controls.cloneBlocker && !state.isGenerating,
+    canGenerateDesign: !controls.designBlocker && !state.isGenerating,
   };
 }
 
 /** One thing of the take that runs or ran last, for those who need no more: they are drawn when it changes. */
-export const useTakeState = <Part,>(select: (state: TakeRunState) => Part): Part => useStore(useShared().store, select);
+export const useTakeState = <Part,>(select: (state: TakeRunState) => Part): Part => useStore(useMaker().take, select);
 export const useIsGenerating = (): boolean => useTakeState(({ isGenerating }) => isGenerating);
 
 /** What can be done, and what stands in the way. */
-export const useTakeControls = (): TakeReadiness & TakeActions => useShared();
+export const useTakeControls = (): TakeControls => useStore(useMaker().controls);

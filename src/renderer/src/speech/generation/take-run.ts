@@ -1,5 +1,5 @@
 import type { QueryKey } from '@tanstack/react-query';
-import { createStore } from 'zustand/vanilla';
+import type { StoreApi } from 'zustand/vanilla';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError, describeError, isAbortError } from '#page/lib/api/api-error.ts';
@@ -7,47 +7,17 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
-import { failureTopicOf, type FailureTopic } from '#page/lib/failure/catalogue.ts';
+import { failureTopicOf } from '#page/lib/failure/catalogue.ts';
 import type { TakeSituation } from './compose-take.ts';
-import { followModel, type ModelStage } from './follow-model.ts';
+import { followModel } from './follow-model.ts';
+import { IDLE, NO_ERROR, NO_PROGRESS, type TakeRunState } from './take-state.ts';
 import { throttled } from './throttled.ts';
 
 const TIMER_TICK_MS = 100;
 const PROGRESS_THROTTLE_MS = 100;
 const MODEL_NOT_DOWNLOADED = 'model_not_downloaded';
 
-export type TakeStage = 'preparing' | 'loading' | 'generating' | 'receiving';
-
-/** What everyone may see of the take that runs, or of the last one's failure. */
-export interface TakeRunState {
-  isGenerating: boolean;
-  /** The last one is there: it neither failed nor was stopped. */
-  finished: boolean;
-  /** In tenths; stays after the take. */
-  elapsedSeconds: number;
-  /** How much of the sound has arrived, of 100. */
-  progress: number | null;
-  stage: TakeStage;
-  modelStage: ModelStage | null;
-  modelProgress: number | null;
-  error: string | null;
-  errorTopic: FailureTopic | null;
-  /** The failure behind `error`. */
-  cause: unknown;
-}
-
-const NO_ERROR = { error: null, errorTopic: null, cause: null };
-const NO_PROGRESS = { progress: null, modelStage: null, modelProgress: null };
-const IDLE: TakeRunState = {
-  isGenerating: false,
-  finished: false,
-  elapsedSeconds: 0,
-  stage: 'preparing',
-  ...NO_PROGRESS,
-  ...NO_ERROR,
-};
-
-export function isModelNotDownloaded(error: unknown): boolean {
+function isModelNotDownloaded(error: unknown): boolean {
   const detail = error instanceof ApiError ? error.payload?.['detail'] : undefined;
   return typeof detail === 'object' && detail !== null && 'error' in detail && detail.error === MODEL_NOT_DOWNLOADED;
 }
@@ -60,8 +30,7 @@ function messageOf(error: unknown): string {
 const refresh = (queryKey: QueryKey) => void queryClient.invalidateQueries({ queryKey }).catch(() => undefined);
 
 /** Makes takes, one at a time. The checks come before: here only another voice that is being made stands in the way. */
-export function createTakeRun() {
-  const store = createStore<TakeRunState>(() => IDLE);
+export function createTakeRun(store: StoreApi<TakeRunState>) {
   let stop: (() => void) | null = null;
 
   async function start(situation: TakeSituation): Promise<void> {
@@ -129,7 +98,6 @@ export function createTakeRun() {
   }
 
   return {
-    store,
     start,
     /** Refuses a take with a message in the place of a failure. */
     refuse: (error: string): void => store.setState({ ...NO_ERROR, error }),
