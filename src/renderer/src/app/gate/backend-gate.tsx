@@ -35,7 +35,7 @@ export function BackendGate({ exempt, repairDock, children }: BackendGateProps) 
           <FirstRun exempt={exempt}>{children}</FirstRun>
         </Activity>
       )}
-      {!open && <GateScreen status={status} returning={returning} repairDock={repairDock} />}
+      {!open && <GateScreen returning={returning} repairDock={repairDock} />}
       {busy && !exempt && <BackendOfflineBar seconds={busySeconds} />}
     </>
   );

@@ -1,40 +1,45 @@
 import type { ReactNode } from 'react';
 import { BrandMark } from '#page/components/brand-mark.tsx';
 import { latePart } from '#page/components/late-part.tsx';
-import { useRunningSeconds } from '#page/lib/hooks/use-running-seconds.ts';
+import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { appVersion } from '#page/lib/bridge.ts';
-import type { BackendStatus } from '#shared/wire/backend.ts';
-import { slots } from '../slots.tsx';
-import { SetupDownloadNotice } from './download-notice.tsx';
-import { gateHeading, gateView } from './gate-view.ts';
-import { Remedies } from './remedies.tsx';
-import { StatusBlock } from './status-block.tsx';
-import { useGateActions } from './use-gate-actions.ts';
+import { gateHeading, isStarting } from './gate-heading.ts';
+import { GateHeadline } from './gate-headline.tsx';
+import { BackendStatusPill } from './status-pill.tsx';
+
+/** The first thing that anybody sees. Causes and remedies come once it stands: most starts never need them. */
+const GateContent = latePart(async () => (await import('./gate-content.tsx')).GateContent, <Opening />);
+
+function Opening() {
+  const { t } = useTranslation();
+  const status = useBackendStatus();
+  const starting = isStarting(status.stage);
+  const sign = starting ? (
+    <BackendStatusPill state="starting" seconds={Math.floor(status.elapsedMs / 1000)} repeats={0} />
+  ) : (
+    <Spinner aria-hidden={false} aria-label={t('common.loading')} className="size-5" />
+  );
+  return (
+    <GateHeadline sign={sign} heading={gateHeading(t, status)}>
+      {starting && <p className="text-muted-foreground">{t('backend.first_run_hint')}</p>}
+    </GateHeadline>
+  );
+}
 
 interface GateScreenProps {
-  status: BackendStatus;
   /** The studio has been open before: the backend comes back, it doesn't start for the first time. */
   returning: boolean;
   repairDock: ReactNode;
 }
 
-const RemoteBackendSettings = latePart(
-  async () => (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
-);
-
 /** Stands in the studio's place while there is no speech backend: what goes on, why, and what helps. */
-export function GateScreen({ status, returning, repairDock }: GateScreenProps) {
+export function GateScreen({ returning, repairDock }: GateScreenProps) {
   const { t } = useTranslation();
-  const view = gateView(status);
-  const actions = useGateActions(status);
-  // The host counts from the start of a backend that has been running since.
-  const seconds = useRunningSeconds(view.running, returning ? 0 : status.elapsedMs);
-  const heading = gateHeading(t, status);
-  const { setupCards: SetupCards, setupHelp: SetupHelp } = slots;
-  const { setup, installing, failed, blocked } = view;
+  const { stage } = useBackendStatus();
   return (
-    <div data-slot="backend-gate" data-stage={status.stage} className="flex min-w-0 flex-1 flex-col bg-background">
+    <div data-slot="backend-gate" data-stage={stage} className="flex min-w-0 flex-1 flex-col bg-background">
       <header className="title-bar px-3.5">
         <BrandMark className="size-5" />
         <span className="text-base font-semibold">{t('app.name')}</span>
@@ -42,21 +47,7 @@ export function GateScreen({ status, returning, repairDock }: GateScreenProps) {
       </header>
       <main className="min-h-0 flex-1 overflow-y-auto">
         <div className="mx-auto grid w-[min(100%-2*var(--margin),40rem)] grid-cols-[minmax(0,1fr)] gap-5 pt-[clamp(1.5rem,9vh,5rem)] pb-6">
-          <StatusBlock status={status} view={view} heading={heading} seconds={seconds} returning={returning} />
-          {(blocked || status.diagnosis === 'auth_required') && <RemoteBackendSettings />}
-          {status.setupPhase === 'installing_deps' && installing && (
-            <SetupDownloadNotice progress={status.setupProgress} />
-          )}
-          <SetupCards
-            status={status}
-            heading={heading}
-            seconds={seconds}
-            busy={actions.restarting || actions.choosing || view.stuck}
-            onCancel={actions.restart}
-            onChooseFolder={view.folderFix ? undefined : actions.chooseSetupFolder}
-          />
-          <Remedies status={status} view={view} actions={actions} />
-          {(setup || installing || failed) && <SetupHelp status={status} />}
+          <GateContent returning={returning} />
         </div>
       </main>
       {repairDock}

@@ -7,12 +7,9 @@ import {
   type FailureHint,
 } from '#shared/utils/install-failure.ts';
 import type { BackendStage, BackendStatus, InstallFailureCode } from '#shared/wire/backend.ts';
+import { isUnderWay } from './gate-heading.ts';
 
 const FAILED: ReadonlySet<BackendStage> = new Set(['crashed', 'failed', 'port_in_use']);
-const RUNNING: ReadonlySet<BackendStage> = new Set(['starting', 'attaching', 'installing']);
-
-/** The backend is on its way, without anybody's help. */
-export const isUnderWay = (stage: BackendStage): boolean => RUNNING.has(stage);
 
 /** The host gives a name in place of this message, because what helps is a setting of the application's own. */
 const PROXY_BYPASS_UNSUPPORTED = 'ONDRELLE_PROXY_BYPASS_UNSUPPORTED';
@@ -79,16 +76,6 @@ const CONNECTION_FAILURE =
   /cannot decrypt|error (?:reading a body|decoding response body)|connection (?:reset|timed out)/i;
 export const setupConnectionError = ({ stage, message, logTail }: BackendStatus): boolean =>
   stage === 'setup_required' && Boolean(message) && CONNECTION_FAILURE.test(logTail.join('\n'));
-
-/** The screen's headline: what is going on. */
-export function gateHeading(t: Translate, status: BackendStatus): string {
-  const { stage, setupPhase, runtimeInterrupted, port, diagnosis } = status;
-  if (stage === 'installing' && setupPhase) return t(`bootstrap.${setupPhase}`);
-  if (stage === 'setup_required' && runtimeInterrupted) return t('modelMaintenance.repairDescription');
-  if (stage === 'port_in_use') return t('backend.port_in_use', { port });
-  if (diagnosis === 'unhealthy' || diagnosis === 'auth_required') return t(`backend.${diagnosis}`);
-  return t(`backend.${stage === 'idle' ? 'starting' : stage}`);
-}
 
 /** What went wrong in words, unless the heading or a known cause says it better. */
 export function gateProblem(t: Translate, status: BackendStatus, { setup, failed, cause }: GateView): string | null {

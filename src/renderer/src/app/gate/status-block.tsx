@@ -6,6 +6,7 @@ import { cn } from '#page/lib/cn.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import { failureDocsAnchor } from '#shared/utils/install-failure.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
+import { GateHeadline } from './gate-headline.tsx';
 import { gateProblem, setupConnectionError, type GateView } from './gate-view.ts';
 import { BackendStatusPill } from './status-pill.tsx';
 import { useFailureRepeats } from './use-failure-repeats.ts';
@@ -25,25 +26,25 @@ export function StatusBlock({ status, view, heading, seconds, returning }: Statu
   const repeats = useFailureRepeats(failed, status.message);
   const problem = gateProblem(t, status, view);
   const known = code && code !== 'UNCLASSIFIED';
-  return (
-    <section className="grid justify-items-start gap-3">
-      <div className="flex items-center gap-2">
-        {setup || installing ? (
-          <Download aria-hidden className="size-5 text-icon-muted" />
-        ) : failed ? (
-          <TriangleAlert aria-hidden className="size-5 text-destructive-foreground" />
-        ) : (
-          !running && <Spinner aria-hidden={false} aria-label={t('common.loading')} className="size-5" />
-        )}
-        {!setup && !installing && (failed || running) && (
+  const sign =
+    setup || installing ? (
+      <Download aria-hidden className="size-5 text-icon-muted" />
+    ) : (
+      <>
+        {failed && <TriangleAlert aria-hidden className="size-5 text-destructive-foreground" />}
+        {failed || running ? (
           <BackendStatusPill
             state={failed ? 'failed' : returning ? 'recovering' : 'starting'}
             seconds={seconds}
             repeats={repeats}
           />
+        ) : (
+          <Spinner aria-hidden={false} aria-label={t('common.loading')} className="size-5" />
         )}
-      </div>
-      <h1 className={cn('text-xl font-semibold text-balance', failed && 'text-destructive-foreground')}>{heading}</h1>
+      </>
+    );
+  return (
+    <GateHeadline sign={sign} heading={heading} failed={failed}>
       {problem && (
         <p
           dir="auto"
@@ -83,6 +84,6 @@ export function StatusBlock({ status, view, heading, seconds, returning }: Statu
       {setup && status.smartAppControlWarning && !status.failure && (
         <p className="text-warning-foreground">{t('backend.setup_smart_app_control')}</p>
       )}
-    </section>
+    </GateHeadline>
   );
 }

@@ -3,7 +3,7 @@ import { tr } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
-import { isUnderWay } from './gate-view.ts';
+import { isUnderWay } from './gate-heading.ts';
 
 type Backend = NonNullable<ReturnType<typeof getBridge>>['backend'];
 
