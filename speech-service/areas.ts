@@ -12,6 +12,7 @@ import { generate } from './areas/generate.ts';
 import { health } from './areas/health.ts';
 import { history } from './areas/history.ts';
 import { jobs } from './areas/jobs.ts';
+import { mediaTools } from './areas/media-tools.ts';
 import { model } from './areas/model.ts';
 import { models } from './areas/models.ts';
 import { personas } from './areas/personas.ts';
@@ -41,6 +42,7 @@ export const areas: readonly (readonly Route[])[] = [
   health,
   history,
   jobs,
+  mediaTools,
   model,
   models,
   personas,

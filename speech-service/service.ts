@@ -7,6 +7,7 @@ import { findParcel } from './engines/packages.ts';
 import { HubAccount } from './hub/account.ts';
 import { Hub } from './hub/hub.ts';
 import { HubSource } from './hub/source.ts';
+import { chooseTools } from './media/tools.ts';
 import { Downloads } from './models/downloads.ts';
 import { Shelf } from './models/shelf.ts';
 import { Terms } from './models/terms.ts';
@@ -45,6 +46,7 @@ export function createService(settings: Settings, workerFile: string) {
   const journal = new Journal(settings.dataDir);
   const activity = new Activity();
   const preferences = new Preferences(settings.dataDir);
+  chooseTools(preferences.choices.media_tools);
   const secrets = new Secrets(settings.dataDir);
   const environment = new Environment(secrets);
   const hub = new Hub({

@@ -1,4 +1,3 @@
-import { chooseTier, describeTiers, TIERS } from '../engines/performance.ts';
 import { flag, oneOf, optional, record, text } from '../http/fields.ts';
 import { json } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
@@ -6,6 +5,7 @@ import { bearerOf } from '../http/access.ts';
 import { Refusal } from '../refusal.ts';
 import { modelSettings } from './settings/models.ts';
 import { outsideSettings } from './settings/outside.ts';
+import { performanceSettings } from './settings/performance.ts';
 
 const sessions = [
   jsonRoute(
@@ -29,21 +29,7 @@ const sessions = [
   ),
 ];
 
-const settings = [
-  route('GET /api/settings/performance-profile', 'The choice between speed and quality', ({ service }) =>
-    describeTiers(service.preferences.choices.performance, service.activeEngine),
-  ),
-  jsonRoute(
-    'PUT /api/settings/performance-profile',
-    'Choose between speed and quality, for everything or for one family',
-    { tier: oneOf('auto', ...TIERS), family: optional(oneOf('tts')) },
-    async ({ service }, { tier, family }) => {
-      const performance = chooseTier(service.preferences.choices.performance, tier, family);
-      await service.preferences.change({ performance });
-      return describeTiers(performance, service.activeEngine);
-    },
-  ),
-
+const usage = [
   route('GET /api/settings/analytics', 'Whether usage may be counted: this service counts nothing', () => ({
     available: false,
     opted_in: false,
@@ -64,4 +50,4 @@ const cloud = [
   route('POST /api/cloud-sync/stop', 'Stop synchronising', () => ({ enabled: false })),
 ];
 
-export const api = [...sessions, ...settings, ...modelSettings, ...outsideSettings, ...cloud];
+export const api = [...sessions, ...usage, ...performanceSettings, ...modelSettings, ...outsideSettings, ...cloud];

@@ -1,20 +1,7 @@
-import { arch, cpus } from 'node:os';
+import { cpus } from 'node:os';
 import { MODELS } from '../models/catalogue.ts';
 import { route } from '../http/route.ts';
-import type { Service } from '../service.ts';
-
-/** Models that are there already work without it, so it stops nobody. */
-async function checkNetwork({ source }: Service) {
-  const { auto } = await source.test();
-  const reachable = auto?.reachable === true;
-  return {
-    id: 'network',
-    status: reachable ? 'pass' : 'warn',
-    label: 'Model hub',
-    detail: reachable ? 'Can be reached' : 'Cannot be reached',
-    ...(!reachable && { fix: 'Check the connection and the proxy, or choose a mirror.' }),
-  };
-}
+import { checkMachine } from '../machine/checks.ts';
 
 export const setup = [
   route('GET /setup/status', 'Whether everything needed is there', ({ service: { shelf } }) => {
@@ -22,13 +9,7 @@ export const setup = [
     return { models_ready: missing.length === 0, missing: missing.map(({ repo_id, label }) => ({ repo_id, label })) };
   }),
 
-  route('GET /setup/preflight', 'Whether the machine is fit', async ({ service }) => ({
-    ok: true,
-    checks: [
-      await checkNetwork(service),
-      { id: 'arch', status: 'pass', label: 'Processor', detail: `${cpus()[0]?.model ?? 'Unknown'} (${arch()})` },
-    ],
-  })),
+  route('GET /setup/preflight', 'Whether the machine is fit', ({ service }) => checkMachine(service)),
 
   route('GET /setup/recommendations', 'The models to begin with', ({ service: { shelf } }) => ({
     device: { label: cpus()[0]?.model ?? 'CPU' },

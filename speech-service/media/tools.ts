@@ -1,17 +1,51 @@
 import { accessSync, constants } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { delimiter, dirname, join } from 'node:path';
 import { Refusal } from '../refusal.ts';
 
-export type Tool = 'ffmpeg' | 'ffprobe';
+export const TOOLS = ['ffmpeg', 'ffprobe'] as const;
+export type Tool = (typeof TOOLS)[number];
+
+/** Which copy of a program the user wants: the system's, or the one at a path. Without a choice the best there is. */
+export type ToolChoices = Partial<Record<Tool, 'system' | { path: string }>>;
+
+/** Where a program comes from: with the application, from the system, or from the user. */
+export type ToolOrigin = 'bundled' | 'system' | 'custom';
 
 const ENDING = process.platform === 'win32' ? '.exe' : '';
 
-/** Looked for anew each time: who installs it need not restart anything. */
-export function findTool(tool: Tool): string | undefined {
+let choices: ToolChoices = {};
+
+/** Holds for all work that begins from now on. */
+export const chooseTools = (chosen: ToolChoices = {}): void => void (choices = chosen);
+
+/** A program of the system, by its name. */
+export const findProgram = (name: string): string | undefined =>
+  (process.env['PATH'] ?? '')
+    .split(delimiter)
+    .filter(Boolean)
+    .map((folder) => join(folder, name + ENDING))
+    .find(isProgram);
+
+function candidates(tool: Tool): { path: string; origin: ToolOrigin }[] {
+  const choice = choices[tool];
+  const ofSystem = findProgram(tool);
+  const system = ofSystem ? [{ path: ofSystem, origin: 'system' as const }] : [];
+  if (choice === 'system') return system;
   const named = process.env[`${tool.toUpperCase()}_PATH`]?.trim();
-  const folders = (process.env['PATH'] ?? '').split(delimiter).filter(Boolean);
-  return [...(named ? [named] : []), ...folders.map((folder) => join(folder, tool + ENDING))].find(isProgram);
+  // The two programs come together: who chose one has most often the other beside it.
+  const neighbours = Object.values(choices).flatMap((other) =>
+    typeof other === 'object' ? [{ path: join(dirname(other.path), tool + ENDING), origin: 'custom' as const }] : [],
+  );
+  return [
+    ...(choice ? [{ path: choice.path, origin: 'custom' as const }] : []),
+    ...(named ? [{ path: named, origin: 'bundled' as const }] : []),
+    ...system,
+    ...neighbours,
+  ];
 }
+
+/** Looked for anew each time: who installs it need not restart anything. */
+export const findTool = (tool: Tool) => candidates(tool).find(({ path }) => isProgram(path));
 
 function isProgram(path: string) {
   try {
@@ -28,11 +62,12 @@ const HOW_TO_GET: Partial<Record<NodeJS.Platform, string>> = {
   win32: 'Install it with: winget install ffmpeg',
 };
 
+export const howToGetTools = HOW_TO_GET[process.platform] ?? 'Install ffmpeg';
+
 export function requireTool(tool: Tool): string {
-  const path = findTool(tool);
-  if (path) return path;
-  const how = HOW_TO_GET[process.platform] ?? 'Install ffmpeg';
-  throw new Refusal(409, `This file can only be read with ${tool}, which is missing. ${how}`, {
+  const found = findTool(tool);
+  if (found) return found.path;
+  throw new Refusal(409, `This file can only be read with ${tool}, which is missing. ${howToGetTools}`, {
     docs_topic: 'MEDIA_TOOL_MISSING',
   });
 }

@@ -4,6 +4,7 @@ import { JsonFile } from './json-file.ts';
 import type { MirrorChoice } from '../hub/source.ts';
 import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';
+import type { ToolChoices } from '../media/tools.ts';
 import type { TermsAction } from '../models/terms.ts';
 
 export interface Choices {
@@ -11,6 +12,12 @@ export interface Choices {
   /** Every acceptance and withdrawal of a model's terms. */
   terms?: Record<string, TermsAction[]>;
   performance?: TierChoices;
+  compute_device?: string;
+  cuda_device?: string;
+  offload_after_generation?: boolean;
+  torch_compile_disabled?: boolean;
+  video_export?: { encoder?: 'software' | 'hardware' | undefined; max_resolution?: string | undefined };
+  media_tools?: ToolChoices;
   /** The model of an engine that has several, and the folder of one that the user brought. */
   tts_models?: Record<string, string>;
   local_models?: Record<string, string>;

@@ -1,0 +1,87 @@
+import { freemem } from 'node:os';
+import { findTool, howToGetTools, TOOLS } from '../media/tools.ts';
+import { mediaVersion } from '../media/versions.ts';
+import type { Service } from '../service.ts';
+import { HEADROOM_GB } from '../models/shelf.ts';
+import { findGraphicsCards } from './graphics-cards.ts';
+
+interface Check {
+  id: string;
+  status: 'pass' | 'warn' | 'fail';
+  label: string;
+  detail: string;
+  fix?: string;
+}
+
+const GIB = 2 ** 30;
+/** A voice model with its take, and both beside the other programs of a usual day. */
+const MEMORY_GB = { needed: 0.5, comfortable: 1.5 };
+const COMFORTABLE_DISK_GB = 5;
+
+const fit = (amount: number, needed: number, comfortable: number) =>
+  amount < needed ? 'fail' : amount < comfortable ? 'warn' : 'pass';
+
+function checkMemory(): Check {
+  const free = freemem() / GIB;
+  const status = fit(free, MEMORY_GB.needed, MEMORY_GB.comfortable);
+  return {
+    id: 'memory',
+    status,
+    label: 'Memory',
+    detail: `${free.toFixed(1)} GB free`,
+    ...(status !== 'pass' && { fix: 'Close programs that you do not need.' }),
+  };
+}
+
+function checkDisk({ shelf }: Service): Check {
+  const free = shelf.freeGb;
+  const status = fit(free, HEADROOM_GB, COMFORTABLE_DISK_GB);
+  return {
+    id: 'disk',
+    status,
+    label: 'Disk',
+    detail: `${free.toFixed(1)} GB free`,
+    ...(status !== 'pass' && { fix: 'Make room, or keep the models on another disk.' }),
+  };
+}
+
+/** The engines here run on the processor, so it is never missed. */
+function checkGraphicsCard({ conditions: { graphicsCard } }: Service): Check {
+  const [card] = graphicsCard ? [graphicsCard] : (findGraphicsCards() ?? []);
+  const none = 'None found. That is fine: the engines run on the processor.';
+  return { id: 'gpu', status: 'pass', label: 'Graphics card', detail: card?.name ?? none };
+}
+
+async function checkMedia(): Promise<Check> {
+  const versions = await Promise.all(
+    TOOLS.map(async (tool) => {
+      const found = findTool(tool);
+      return { tool, version: found && (await mediaVersion(tool, found.path)) };
+    }),
+  );
+  const missing = versions.filter(({ version }) => !version).map(({ tool }) => tool);
+  const label = 'ffmpeg';
+  if (missing.length === 0) return { id: 'media', status: 'pass', label, detail: `Version ${versions[0]?.version}` };
+  const detail = `Missing: ${missing.join(', ')}. Only WAV files can be read and written.`;
+  return { id: 'media', status: 'warn', label, detail, fix: howToGetTools };
+}
+
+/** Models that are there already work without it, so it stops nobody. */
+async function checkNetwork({ source }: Service): Promise<Check> {
+  const { auto } = await source.test();
+  const reachable = auto?.reachable === true;
+  return {
+    id: 'network',
+    status: reachable ? 'pass' : 'warn',
+    label: 'Model hub',
+    detail: reachable ? 'Can be reached' : 'Cannot be reached',
+    ...(!reachable && { fix: 'Check the connection and the proxy, or choose a mirror.' }),
+  };
+}
+
+/** Whether this machine is fit for the work, as it is at this moment. */
+export async function checkMachine(service: Service) {
+  const [media, network] = await Promise.all([checkMedia(), checkNetwork(service)]);
+  const checks = [checkMemory(), checkDisk(service), checkGraphicsCard(service), media, network];
+  return { ok: checks.every(({ status }) => status !== 'fail'), checks };
+}

@@ -1,0 +1,38 @@
+import { execFile } from 'node:child_process';
+import { statSync } from 'node:fs';
+import { promisify } from 'node:util';
+
+const run = promisify(execFile);
+const LIMIT = { timeout: 5000, maxBuffer: 128 * 1024, windowsHide: true };
+
+/** By path and time of change: an update under the same path is asked again. */
+const known = new Map<string, Promise<string | undefined>>();
+
+/** What a program says its version is; undefined when it can't run, or is another program. */
+export function versionOf(path: string, args: readonly string[], pattern: RegExp): Promise<string | undefined> {
+  const key = `${path}\0${modifiedAt(path)}`;
+  let version = known.get(key);
+  if (!version) {
+    version = run(path, args, LIMIT).then(
+      ({ stdout, stderr }) => pattern.exec((stdout + stderr).trimStart())?.[1],
+      () => {
+        // It may only have been slow to start.
+        known.delete(key);
+        return undefined;
+      },
+    );
+    known.set(key, version);
+  }
+  return version;
+}
+
+export const mediaVersion = (tool: string, path: string): Promise<string | undefined> =>
+  versionOf(path, ['-version'], new RegExp(`^${tool} version (\\S+)`));
+
+function modifiedAt(path: string) {
+  try {
+    return statSync(path).mtimeMs;
+  } catch {
+    return 0;
+  }
+}

@@ -1,0 +1,102 @@
+import { chmod, copyFile, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { startSpeech, type Speech } from '#tests/support/speech.ts';
+
+interface Preflight {
+  ok: boolean;
+  checks: { id: string; status: string; fix?: string }[];
+}
+
+const preflight = async (speech: Speech) => {
+  const { ok, checks } = await speech.json<Preflight>('/setup/preflight');
+  return {
+    ok,
+    ...Object.fromEntries(checks.map(({ id, status, fix }) => [id, fix ? `${status}, told how to mend` : status])),
+  };
+};
+
+async function emptyFolder() {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-tools-'));
+  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  return folder;
+}
+
+/** Answers like the media program of that name. */
+async function placeTool(folder: string, tool: string, version = '9.9-test') {
+  const path = join(folder, tool);
+  await writeFile(path, `#!/bin/sh\necho "${tool} version ${version} Copyright"\n`);
+  await chmod(path, 0o755);
+  return path;
+}
+
+test('the system check finds what is missing, and says what helps', async () => {
+  const speech = await startSpeech({ env: { PATH: await emptyFolder(), FFMPEG_PATH: '', FFPROBE_PATH: '' } });
+  expect(await preflight(speech)).toMatchObject({ ok: true, disk: 'pass', gpu: 'pass', network: 'pass' });
+  expect(await preflight(speech)).toMatchObject({ media: 'warn, told how to mend' });
+
+  await speech.post('/control', { conditions: { diskFreeGb: 0.3 } }, 'PUT');
+  expect(await preflight(speech)).toMatchObject({ ok: false, disk: 'fail, told how to mend' });
+});
+
+test('media programs are found, chosen by hand and given back; nothing else is taken for one', async () => {
+  const system = await emptyFolder();
+  const own = await emptyFolder();
+  const speech = await startSpeech({ env: { PATH: system, FFMPEG_PATH: '', FFPROBE_PATH: '' } });
+  const status = () => speech.json('/media-tools/status');
+  expect(await status()).toMatchObject({ ready: false, tools: { ffmpeg: { ok: false } } });
+  expect((await speech.post('/media-tools/acquire', {})).status).toBe(409);
+
+  const choose = async (path: string) => {
+    const token = 'ab'.repeat(32);
+    const grants = join(speech.dataDir, '.path-authorizations');
+    await mkdir(grants, { recursive: true });
+    await writeFile(join(grants, `${token}.json`), JSON.stringify({ token, kind: 'ffmpeg', path }));
+    return (await speech.post('/media-tools/ffmpeg/custom-path', { authorization: token })).status;
+  };
+  await copyFile(await placeTool(own, 'ffprobe'), join(own, 'other'));
+  expect(await choose(join(own, 'other'))).toBe(422);
+  // Who brings ffmpeg has its neighbour, too.
+  expect(await choose(await placeTool(own, 'ffmpeg'))).toBe(200);
+  const chosen = { ok: true, version: '9.9-test', origin: 'custom' };
+  expect(await status()).toMatchObject({ ready: true, tools: { ffmpeg: chosen, ffprobe: chosen } });
+
+  expect((await speech.post('/media-tools/ffmpeg/use-system', {})).status).toBe(409);
+  await placeTool(system, 'ffmpeg', '5.1');
+  await speech.post('/media-tools/ffmpeg/use-system', {});
+  expect(await status()).toMatchObject({ tools: { ffmpeg: { version: '5.1', origin: 'system' } } });
+});
+
+test('the report on the graphics card gives the true reason; a card is invented for a test only', async () => {
+  const speech = await startSpeech();
+  const report = () => speech.json<{ state: string; engines: { code: string }[] }>('/api/settings/gpu-report');
+  const codes = async () => new Set((await report()).engines.map(({ code }) => code));
+  expect((await report()).state).not.toBe('accelerated');
+  expect(await codes()).toContain('cpu_by_design');
+  expect((await speech.post('/api/settings/compute-device', { value: 'cuda' }, 'PUT')).status).toBe(422);
+
+  const graphicsCard = { name: 'Trial 1', utilization: 40, usedGb: 2, totalGb: 8 };
+  await speech.post('/control', { conditions: { graphicsCard } }, 'PUT');
+  expect(await report()).toMatchObject({ state: 'accelerated', gpus: [{ name: 'Trial 1', vram_gb: 8 }] });
+  await speech.post('/api/settings/compute-device', { value: 'cpu' }, 'PUT');
+  expect(await report()).toMatchObject({ state: 'pinned_cpu' });
+  expect(await codes()).not.toContain('gpu');
+});
+
+test('only encoders that can write a picture here are offered; a change leaves the other choice', async () => {
+  const folder = await emptyFolder();
+  const ffmpeg = join(folder, 'ffmpeg');
+  await writeFile(ffmpeg, '#!/bin/sh\ncase "$*" in *h264_qsv*) exit 0;; *) exit 1;; esac\n');
+  await chmod(ffmpeg, 0o755);
+  const speech = await startSpeech({ env: { FFMPEG_PATH: ffmpeg } });
+  const path = '/api/settings/video-export';
+  await speech.post(path, { max_resolution: '720p' }, 'PUT');
+  await speech.post(path, { encoder: 'hardware' }, 'PUT');
+  expect((await speech.post(path, { max_resolution: '17p' }, 'PUT')).status).toBe(422);
+  expect(await speech.json(path)).toMatchObject({
+    encoder: 'hardware',
+    max_resolution: '720p',
+    hardware_encoders: ['Quick Sync'],
+  });
+});
