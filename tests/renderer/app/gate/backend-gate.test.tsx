@@ -114,6 +114,10 @@ test('work outlasts a crash of the backend: out of sight and reach until it is b
   publish(crashed);
   await expect.element(page.getByRole('button', { name: 'Retry' })).toBeVisible();
   await expect.element(script).not.toBeVisible();
+  const raw = page.getByText(/SIGKILL/);
+  await expect.element(raw).not.toBeInTheDocument();
+  await userEvent.click(page.getByRole('button', { name: 'More fixes' }));
+  await expect.element(raw).toBeVisible();
   await userEvent.keyboard('x');
   expect(onKey).not.toHaveBeenCalled();
   publish(attaching);

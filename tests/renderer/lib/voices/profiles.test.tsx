@@ -1,6 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { renderHook } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -12,7 +12,7 @@ import {
   replaceProfileAudio,
   type VoiceProfile,
 } from '#page/lib/voices/profile-requests.ts';
-import { useCreateCloneProfile, useDeleteProfile } from '#page/lib/voices/profiles.ts';
+import { useCreateCloneProfile, useDeleteProfile, useProfiles } from '#page/lib/voices/profiles.ts';
 import { sanitizeInstruct } from '#page/lib/voices/voice-attributes.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
@@ -94,6 +94,15 @@ test('entries that are none are left out of a list, and a list without any other
     await expect(read(rubbish)).rejects.toThrow(tr('tts_errors.unusable_answer'));
     await expect(fetchModelCatalogue()).rejects.toThrow(tr('tts_errors.unusable_answer'));
   }
+});
+
+test('a list that failed says so, although what stands in its place reads it too', async () => {
+  const made = answerRequests({ 'GET /profiles': { status: 503, body: { detail: 'Closed' } } });
+  const Reason = () => <p>{useProfiles().error?.message}</p>;
+  const List = () => (useProfiles().isError ? <Reason /> : <p>Loading</p>);
+  const { getByText } = await render(<List />, within);
+  await expect.element(getByText('Closed')).toBeVisible();
+  expect(made).toHaveLength(1);
 });
 
 test('a voice that went although its deletion failed is forgotten, one that stayed is not', async () => {

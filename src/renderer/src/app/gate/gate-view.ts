@@ -29,6 +29,8 @@ export interface GateView {
   cause: FailureCause | null;
   hints: readonly FailureHint[];
   action: BackendCauseAction;
+  /** It ended without a reason: its message holds nothing but codes and output. */
+  unexplained: boolean;
   /** Another folder solves a failed setup. */
   folderFix: boolean;
   restartOnCpu: boolean;
@@ -51,6 +53,8 @@ export function gateView(status: BackendStatus): GateView {
     : { cause: null, hints: [] };
   const action = backendCauseAction(cause, Boolean(runtimePath));
 
+  const unexplained = stage === 'crashed' && code === 'UNCLASSIFIED' && !cause;
+
   return {
     setup,
     setupFailed,
@@ -64,10 +68,11 @@ export function gateView(status: BackendStatus): GateView {
     cause,
     hints,
     action,
+    unexplained,
     folderFix: setupFailed && Boolean(runtimePath) && (code === 'DISK_FULL' || action === 'choose_folder'),
     restartOnCpu: status.cpuRestartAvailable === true && hints.includes('backend.hint_gpu_driver_fault'),
     // A message that the screen itself doesn't show is still to be found.
-    log: [cause || status.diagnosis ? message : null, ...logTail].filter(Boolean).join('\n'),
+    log: [cause || unexplained || status.diagnosis ? message : null, ...logTail].filter(Boolean).join('\n'),
   };
 }
 
@@ -78,10 +83,12 @@ export const setupConnectionError = ({ stage, message, logTail }: BackendStatus)
   stage === 'setup_required' && Boolean(message) && CONNECTION_FAILURE.test(logTail.join('\n'));
 
 /** What went wrong in words, unless the heading or a known cause says it better. */
-export function gateProblem(t: Translate, status: BackendStatus, { setup, failed, cause }: GateView): string | null {
+export function gateProblem(t: Translate, status: BackendStatus, view: GateView): string | null {
+  const { setup, failed, cause, unexplained } = view;
   const { message, diagnosis, setupIssue, runtimeRepairFailed, setupRequiredGib: gib = '' } = status;
   if (!message || diagnosis || !(setup || failed) || (cause && !setup)) return null;
   if (message === PROXY_BYPASS_UNSUPPORTED) return t('backend.proxy_bypass_help');
+  if (unexplained) return t('backend.crashed_hint');
   if (!setup) return message;
   if (setupIssue === 'space') return t('backend.setup_space', { gib });
   if (setupIssue) return t(`backend.setup_${setupIssue}`);

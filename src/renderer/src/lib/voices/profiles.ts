@@ -24,6 +24,8 @@ export function useProfiles() {
     queryKey: queryKeys.profiles,
     queryFn: ({ signal }) => listProfiles(signal),
     staleTime: PROFILES_STALE_MS,
+    // What stands in the place of a failed list asks for it too: it would begin again for ever, and nobody see why.
+    retryOnMount: false,
     enabled: useBackendReachable(),
   });
 }

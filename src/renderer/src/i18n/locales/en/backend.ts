@@ -19,6 +19,7 @@ export default {
   choose_folder: 'Choose another folder',
   copy_diagnostics: 'Copy diagnostics',
   crashed: 'The speech backend stopped unexpectedly',
+  crashed_hint: 'Retry. If it stops again, More fixes shows what it said last.',
   details: 'Details',
   diagnostics_copied: 'Diagnostics copied',
   download_apple_silicon: 'Download for Apple silicon',
