@@ -169,6 +169,12 @@ test('in the background no browser runs until a launch brings a screen', async (
   await app.gone();
 });
 
+test('whoever started it from a menu is told why it could not start', async () => {
+  const app = await startApp({ env: { ...env, ONDRELLE_BROWSER: '/nowhere/browser' } });
+  expect(await app.ended).toBe(1);
+  expect((await app.asked()).join('\n')).toMatch(/^zenity --error .*could not start[^]*\/nowhere\/browser/);
+});
+
 test('a stop with nothing to stop ends at once', async () => {
   const app = await startApp({ env, args: ['--ondrelle-stop'] });
   expect(await app.ended).toBe(0);

@@ -47,19 +47,32 @@ test('a spoken take goes where a person says in the dialog of the desktop', asyn
   expect((await readFile(path)).subarray(0, 4).toString()).toBe('RIFF');
 });
 
-test('a quit in the middle of a large save leaves no part of it behind', async () => {
-  const app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1' } });
-  await startByteSource(app.port);
-  const folder = join(app.folders.root, 'saved');
-  await mkdir(folder);
-  await app.answerDialogs(join(folder, 'audiobook.wav'));
-  const page = await app.page();
-  page
-    .evaluate(() =>
-      window.ondrelle.files.saveAudio({ url: '/api/book?megabytes=100000', suggestedName: 'audiobook.wav' }),
-    )
-    .catch(() => {});
-  await until('the save to begin', async () => (await readdir(folder)).length > 0);
-  await app.quit();
-  expect(await readdir(folder)).toEqual([]);
-});
+test.each(['quit', 'killed'])(
+  'a large save whose application is %s in the middle leaves no part of it behind',
+  async (end) => {
+    const app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1' } });
+    await startByteSource(app.port);
+    const folder = join(app.folders.root, 'saved');
+    await mkdir(folder);
+    await app.answerDialogs(join(folder, 'audiobook.wav'));
+    const page = await app.page();
+    page
+      .evaluate(() =>
+        window.ondrelle.files.saveAudio({ url: '/api/book?megabytes=100000', suggestedName: 'audiobook.wav' }),
+      )
+      .catch(() => {});
+    await until('the save to begin', async () => (await readdir(folder)).length > 0);
+    if (end === 'quit') {
+      await app.quit();
+      expect(await readdir(folder)).toEqual([]);
+      return;
+    }
+    app.host.kill('SIGKILL');
+    await app.gone();
+    expect(await readdir(folder)).toHaveLength(1);
+    const next = await startApp({ after: app, env: { ONDRELLE_SKIP_BACKEND: '1' } });
+    await until('the part to be removed', async () => (await readdir(folder)).length === 0);
+    await next.page();
+    await next.quit();
+  },
+);

@@ -16,6 +16,17 @@ export function resolveBackendDownloadUrl(raw: string, backendBase: string, page
   return target;
 }
 
+const SOUND_OR_FILM = /\.(?:aac|flac|m4a|m4b|mkv|mov|mp3|mp4|ogg|opus|wav|webm)$/i;
+const FOREIGN_ANSWER =
+  'The answer did not come from the speech backend. If your network asks you to sign in, do that first, then try again.';
+
+/** The sign-in page of a network, for example, answers with success whatever it is asked for. */
+function isForeign({ headers, statusCode }: IncomingMessage, path: string): boolean {
+  const holdsText = /^(?:text\/|application\/json)/i.test(headers['content-type'] ?? '');
+  const empty = statusCode === 204 || headers['content-length'] === '0';
+  return (holdsText || empty) && (!headers['x-kestrane-backend'] || SOUND_OR_FILM.test(path));
+}
+
 /** Saves an answer of the backend, whole or not at all, without ever holding all of it. */
 export async function saveFromBackend(
   path: string,
@@ -29,6 +40,7 @@ export async function saveFromBackend(
   try {
     const status = answer.statusCode ?? 0;
     if (status < 200 || status > 299) throw new Error(await downloadFailureMessage(answer));
+    if (isForeign(answer, path)) throw new Error(FOREIGN_ANSWER);
     await replaceFile(path, completeBody(answer));
   } finally {
     answer.destroy();

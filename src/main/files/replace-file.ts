@@ -1,8 +1,8 @@
-import { randomUUID } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { open, realpath, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { renameWithRetry, type RetryBudget } from './rename-with-retry.ts';
+import { noteUnfinishedFile, partialName } from './unfinished-files.ts';
 
 export interface ReplaceOptions extends RetryBudget {
   /** Permission bits of the new file; without it a replaced file keeps its own. */
@@ -34,7 +34,9 @@ export async function replaceFile(path: string, data: FileContent, options: Repl
   const target = await realpath(path).catch(() => path);
   const old = await stat(target).catch(() => undefined);
   const keptMode = mode ?? (old?.isFile() ? old.mode & 0o7777 : undefined);
-  const sibling = join(dirname(target), `.${basename(target)}.${randomUUID()}.partial`);
+  const sibling = join(dirname(target), partialName(basename(target)));
+  // Texts are the host's own small files, written within an instant.
+  const forgetNote = typeof data === 'string' ? undefined : await noteUnfinishedFile(sibling);
   unfinished.add(sibling);
   try {
     const file = await open(sibling, 'wx', mode ?? 0o666);
@@ -53,5 +55,6 @@ export async function replaceFile(path: string, data: FileContent, options: Repl
     throw error;
   } finally {
     unfinished.delete(sibling);
+    await forgetNote?.();
   }
 }

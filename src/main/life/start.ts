@@ -1,3 +1,5 @@
+import { join } from 'node:path';
+import { removeUnfinishedFiles } from '#main/files/unfinished-files.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 import { createShell, type Shell } from '#shell/index.ts';
 import { readBuild, type Build } from './build-facts.ts';
@@ -36,6 +38,10 @@ export async function startApplication(entryUrl: string, services: Services): Pr
   const singleInstance = process.env['ONDRELLE_ALLOW_MULTIPLE_INSTANCES'] !== '1';
   const alone = !singleInstance || (await shell.app.acquireInstance(args).catch((error) => giveUp(host, error)));
   if (!alone || host.intent.stop) shell.app.exit(0);
+  if (singleInstance) {
+    const notes = join(shell.app.path('userData'), 'unfinished-files');
+    host.observe(removeUnfinishedFiles(notes), 'Removing unfinished files');
+  }
 
   const started = startUpAfterReady(host);
   shell.app.onSecondInstance((launch) => void started.then(() => handleLaunch(host, parseLaunchIntent(launch))));
@@ -60,12 +66,18 @@ async function startUpAfterReady(host: Host): Promise<void> {
     await Promise.all([desktop?.ready, host.services.start(host)]);
     if (intent.checkUpdates && !host.quitPreparation) handleLaunch(host, intent);
   } catch (error) {
-    giveUp(host, error);
+    await giveUp(host, error);
   }
 }
 
-function giveUp({ shell, journal }: Host, error: unknown): never {
+async function giveUp(host: Host, error: unknown): Promise<never> {
+  const { shell, journal } = host;
   journal.record(error, 'unhandledRejection');
-  console.error(`[startup] ${PRODUCT_NAME} could not start: ${error instanceof Error ? error.message : String(error)}`);
+  const title = `${PRODUCT_NAME} could not start`;
+  const message = error instanceof Error ? error.message : String(error);
+  console.error(`[startup] ${title}: ${message}`);
+  // Of an application that was started from a menu nobody sees the terminal.
+  const notice = { title, message: title, detail: message, buttons: ['Close'], preset: 0, cancel: 0 };
+  if (!host.headlessOwner && !host.quitPreparation) await shell.dialogs.ask(null, notice).catch(() => {});
   return shell.app.exit(1);
 }

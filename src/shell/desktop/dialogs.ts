@@ -56,6 +56,11 @@ async function chooseTarget(question: FileQuestion): Promise<string | null> {
 /** Zenity has a button for yes and one for no; further ones answer like "no", but print their label. */
 async function askQuestion({ title, message, detail, buttons, preset, cancel }: Question): Promise<number> {
   const text = detail ? `${message}\n\n${detail}` : message;
+  if (buttons.length === 1) {
+    const notice = ['--error', '--no-markup', `--title=${title}`, `--text=${text}`, `--ok-label=${buttons[0]}`];
+    await show(notice, ['--title', title, '--error', text]);
+    return 0;
+  }
   const accept = preset === cancel ? buttons.findIndex((_, at) => at !== cancel) : preset;
   const labels = { yes: buttons[accept] ?? '', no: buttons[cancel] ?? '' };
   const zenity = ['--question', '--no-markup', `--title=${title}`, `--text=${text}`];

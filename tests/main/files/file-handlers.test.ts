@@ -121,6 +121,17 @@ describe('saving a file of the backend', () => {
   });
 
   test.each([
+    ['a sign-in page', 'notes.srt', { 'content-type': 'text/html' }],
+    ['nothing', 'take.wav', { 'content-length': '0', 'x-kestrane-backend': '1' }],
+    ['a note', 'take.wav', { 'content-type': 'application/json', 'x-kestrane-backend': '1' }],
+  ])('%s is not saved as %s', async (_, name, headers) => {
+    answer = (_request, response) => response.writeHead(200, headers).end();
+    saveDialog.mockResolvedValue(join(folder, name));
+    await expect(save()).rejects.toThrow('The answer did not come from the speech backend');
+    expect(await readdir(folder)).toEqual([]);
+  });
+
+  test.each([
     ['shorter than announced', { 'content-length': '1000000' }],
     ['cut off', {}],
   ])('a body that is %s leaves the old file', async (_, headers) => {
