@@ -20,7 +20,7 @@ import { Workshop } from './speech/workshop.ts';
 import { Activity } from './state/activity.ts';
 import { Jobs } from './state/jobs.ts';
 import { Journal } from './state/journal.ts';
-import { isListOf, JsonFile } from './state/json-file.ts';
+import { JsonFile, listOf } from './state/json-file.ts';
 import { LastRun } from './state/last-run.ts';
 import { Preferences } from './state/preferences.ts';
 import { Scratch } from './state/scratch.ts';
@@ -35,6 +35,14 @@ interface SavedFile {
   mode: 'audio' | 'video' | 'file';
   created_at: number;
 }
+
+const SAVED_FILE = {
+  id: ['string'],
+  filename: ['string'],
+  destination_path: ['string'],
+  mode: ['string'],
+  created_at: ['number'],
+} as const;
 
 /** Everything the areas share. */
 export function createService(settings: Settings, workerFile: string) {
@@ -74,6 +82,7 @@ export function createService(settings: Settings, workerFile: string) {
     journal,
     preferences,
     terms: new Terms(preferences, conditions),
+    secrets,
     environment,
     hub,
     source,
@@ -85,7 +94,11 @@ export function createService(settings: Settings, workerFile: string) {
     lastRun: new LastRun(settings.dataDir, journal),
     scratch: new Scratch(settings.dataDir),
     sessions: new Sessions(),
-    saves: new JsonFile<SavedFile[]>(join(settings.dataDir, 'outputs', 'saved-files.json'), [], isListOf),
+    saves: new JsonFile<SavedFile[]>(
+      join(settings.dataDir, 'outputs', 'saved-files.json'),
+      [],
+      listOf<SavedFile>(SAVED_FILE),
+    ),
     takes: new Takes(settings.dataDir),
     voices: new Voices(settings.dataDir),
     workshop: new Workshop(workerFile),

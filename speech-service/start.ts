@@ -60,6 +60,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   const port = await listen(server, service.settings.port);
   setTimeout(() => void service.workshop.run('warm', undefined).catch(() => {}), WARM_UP_MS).unref();
   service.scratch.clear();
+  service.voices.clearStrays();
   service.lastRun.begin();
   service.journal.write(`Listening on port ${port}`);
   console.log(`The speech service listens on http://${HOST}:${port} and keeps its data in ${service.settings.dataDir}`);

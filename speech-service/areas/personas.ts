@@ -7,6 +7,7 @@ import { Refusal, notFound } from '../refusal.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { speakSample } from '../speech/sample.ts';
 import { readVoice } from '../speech/voice.ts';
+import { replaceWhole } from '../state/draft.ts';
 import { newProfile, type Profile } from '../state/voices.ts';
 
 /** What travels in a voice bundle. Consent and locks belong to the person who gave them and stay behind. */
@@ -48,7 +49,8 @@ export const personas = [
     const profile = newProfile(bundle.profile);
     if (bundle.clip) {
       const name = service.voices.newName(profile.id, 'clip', bundle.clip.ending);
-      await writeFile(service.voices.pathOf(name), Buffer.from(bundle.clip.data, 'base64'));
+      const content = Buffer.from(bundle.clip.data, 'base64');
+      await replaceWhole(service.voices.pathOf(name), (draft) => writeFile(draft, content));
       profile.ref_audio_path = name;
     }
     await service.voices.add(profile);

@@ -12,6 +12,7 @@ import { readableSound } from '../speech/readable-sound.ts';
 import { cloneVoice } from '../speech/reference.ts';
 import { speakSample } from '../speech/sample.ts';
 import { designVoice, writeVoice } from '../speech/voice.ts';
+import { replaceWhole } from '../state/draft.ts';
 import { newProfile, type Profile } from '../state/voices.ts';
 
 const LARGEST_IMAGE = 5 * 2 ** 20;
@@ -193,7 +194,7 @@ export const profiles = [
       if (!take) throw notFound('Take');
       // A copy: the voice outlives the take.
       const name = voices.newName(profile.id, 'locked', '.wav');
-      await copyFile(takes.pathOf(take.audio_path), voices.pathOf(name));
+      await replaceWhole(voices.pathOf(name), (draft) => copyFile(takes.pathOf(take.audio_path), draft));
       return change(call, profile, {
         is_locked: true,
         locked_audio_path: name,

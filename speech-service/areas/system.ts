@@ -10,6 +10,21 @@ const GIB = 2 ** 30;
 const LOW_DISK_GIB = 2;
 const gib = (size: number) => Math.round((size / GIB) * 10) / 10;
 
+/** A dismissed note stays away, so each time has its own. */
+const damageNote = (id: string, time: number | undefined, lost: string) =>
+  time === undefined
+    ? []
+    : [
+        {
+          id: `damaged-${id}-${time}`,
+          level: 'warn',
+          title: 'A file with settings was damaged',
+          message: `${lost} have to be set again. The damaged file has been set aside in the data folder.`,
+          persistent: false,
+          action: { type: 'navigate', target: 'settings' },
+        },
+      ];
+
 export const system = [
   route('GET /system/info', 'The service and its machine', ({ service }) => {
     const { settings, takes, activeEngine, environment } = service;
@@ -76,7 +91,8 @@ export const system = [
     return {};
   }),
 
-  route('GET /system/notifications', 'What the user should know', ({ service: { lastRun, settings } }) => {
+  route('GET /system/notifications', 'What the user should know', ({ service }) => {
+    const { lastRun, settings, preferences, secrets } = service;
     const disk = statfsSync(settings.dataDir);
     const free = (disk.bavail * disk.bsize) / GIB;
     return {
@@ -93,6 +109,8 @@ export const system = [
               },
             ]
           : []),
+        ...damageNote('choices', preferences.lastSetAside, 'Chosen engines, accepted terms and addresses'),
+        ...damageNote('keys', secrets.lastSetAside, 'Saved keys, tokens and passwords'),
         ...(free < LOW_DISK_GIB
           ? [
               {

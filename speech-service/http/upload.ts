@@ -1,4 +1,5 @@
 import { readFile, rename } from 'node:fs/promises';
+import { sync } from '../state/draft.ts';
 
 /** A file that came with a form. It lies on disk until the call is answered. */
 export class Upload {
@@ -17,5 +18,8 @@ export class Upload {
   text = () => readFile(this.path, 'utf8');
 
   /** Takes it out of the call, for good. */
-  keepAs = (path: string) => rename(this.path, path);
+  async keepAs(path: string) {
+    await sync(this.path);
+    await rename(this.path, path);
+  }
 }

@@ -1,14 +1,16 @@
 import { join } from 'node:path';
-import { isRecord } from '#shared/utils/parse-record.ts';
-import { JsonFile } from '../state/json-file.ts';
+import { JsonFile, recordOf } from '../state/json-file.ts';
 
 /** Readable by this account alone. What is in here never leaves in an answer or a log. */
 export class Secrets {
   readonly #file: JsonFile<Record<string, string>>;
 
   constructor(dataDir: string) {
-    const fits = (value: unknown): value is Record<string, string> => isRecord(value);
-    this.#file = new JsonFile<Record<string, string>>(join(dataDir, 'secrets.json'), {}, fits, 0o600);
+    this.#file = new JsonFile<Record<string, string>>(join(dataDir, 'secrets.json'), {}, recordOf(), 0o600);
+  }
+
+  get lastSetAside() {
+    return this.#file.lastSetAside;
   }
 
   get = (name: string): string | undefined => this.#file.value[name];

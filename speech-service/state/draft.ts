@@ -5,9 +5,12 @@ import { join } from 'node:path';
 
 const DRAFT = /\.[0-9a-f]{8}\.new$/;
 
+/** The name of a file beside the wanted one, until it is whole. */
+export const draftOf = (path: string) => `${path}.${randomBytes(4).toString('hex')}.new`;
+
 /** Lets `write` fill a file beside the wanted one, which then takes its place whole, or not at all. */
 export async function replaceWhole<T>(path: string, write: (draft: string) => Promise<T>): Promise<T> {
-  const draft = `${path}.${randomBytes(4).toString('hex')}.new`;
+  const draft = draftOf(path);
   try {
     const result = await write(draft);
     await sync(draft);
@@ -20,7 +23,7 @@ export async function replaceWhole<T>(path: string, write: (draft: string) => Pr
 }
 
 /** Else a power cut could leave the name without its content. */
-async function sync(path: string) {
+export async function sync(path: string) {
   const file = await open(path, 'r+');
   await file.sync().finally(() => file.close());
 }

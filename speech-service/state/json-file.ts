@@ -1,24 +1,37 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync } from 'node:fs';
+import { copyFileSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
-import { replaceWhole } from './draft.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { draftOf, replaceWhole } from './draft.ts';
+
+/** What can be used of a stored value; the same value when nothing is wrong with it, `undefined` when all is. */
+type Sift<T> = (value: unknown) => T | undefined;
 
 /** One JSON document on disk. A reader finds the old or the new one, never half of either. */
 export class JsonFile<T> {
-  /** How many damaged files lately lay in its place. */
-  readonly setAside: number;
   readonly #path: string;
   readonly #load: () => T;
   readonly #mode: number;
+  /** When damaged files were lately put aside. */
+  readonly #asides: number[];
   #value: T;
   #last: Promise<unknown> = Promise.resolve();
 
-  constructor(path: string, initial: T, fits: (value: unknown) => value is T, mode = 0o666) {
+  constructor(path: string, initial: T, sift: Sift<T>, mode = 0o666) {
     this.#path = path;
     this.#mode = mode;
-    this.#load = () => load(path, initial, fits);
+    this.#asides = findAsides(path);
+    this.#load = () => load(path, initial, sift, mode, (time) => this.#asides.push(time));
     this.#value = this.#load();
-    this.setAside = countAside(path);
+  }
+
+  /** How many damaged files lately lay in its place. */
+  get setAside(): number {
+    return this.#asides.length;
+  }
+
+  get lastSetAside(): number | undefined {
+    return this.#asides.length > 0 ? Math.max(...this.#asides) : undefined;
   }
 
   get value(): T {
@@ -47,7 +60,7 @@ export class JsonFile<T> {
   }
 }
 
-function load<T>(path: string, initial: T, fits: (value: unknown) => value is T): T {
+function load<T>(path: string, initial: T, sift: Sift<T>, mode: number, tell: (time: number) => void): T {
   let content: string;
   try {
     content = readFileSync(path, 'utf8');
@@ -55,30 +68,72 @@ function load<T>(path: string, initial: T, fits: (value: unknown) => value is T)
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return initial;
     throw error;
   }
+  let value: unknown;
   try {
-    const value: unknown = JSON.parse(content);
-    if (fits(value)) return value;
+    value = JSON.parse(content);
   } catch {
-    // Set aside below.
+    value = undefined;
   }
+  const sound = sift(value);
+  if (sound !== undefined && sound === value) return sound;
   // Never overwrite what somebody may still want to rescue.
-  mkdirSync(dirname(path), { recursive: true });
-  renameSync(path, `${path}${ASIDE}${Date.now()}`);
-  return initial;
+  const time = Date.now();
+  const aside = `${path}${ASIDE}${time}`;
+  if (sound === undefined) renameSync(path, aside);
+  else replaceDamaged(path, aside, JSON.stringify(sound), mode);
+  tell(time);
+  return sound ?? initial;
+}
+
+/** On a full disk all stays as it is, and the next start tries again. */
+function replaceDamaged(path: string, aside: string, content: string, mode: number) {
+  const draft = draftOf(path);
+  try {
+    copyFileSync(path, aside);
+    writeFileSync(draft, content, { mode, flush: true });
+    renameSync(draft, path);
+  } catch {
+    for (const name of [aside, draft]) rmSync(name, { force: true });
+  }
 }
 
 const ASIDE = '.unreadable-';
 /** Long enough to be heard of, also when the service starts again meanwhile. */
 const NEWS_MS = 86_400_000;
 
-function countAside(path: string) {
+/** Also long ago. */
+export const hasAsides = (path: string) => asidesOf(path).length > 0;
+
+const findAsides = (path: string) => asidesOf(path).filter((time) => time > Date.now() - NEWS_MS);
+
+function asidesOf(path: string): number[] {
   const name = basename(path) + ASIDE;
-  const since = Date.now() - NEWS_MS;
   const folder = dirname(path);
-  return (existsSync(folder) ? readdirSync(folder) : []).filter(
-    (other) => other.startsWith(name) && Number(other.slice(name.length)) > since,
-  ).length;
+  return (existsSync(folder) ? readdirSync(folder) : [])
+    .filter((other) => other.startsWith(name))
+    .map((other) => Number(other.slice(name.length)));
 }
 
-/** For a file that only this service writes: its rows are taken as they are. */
-export const isListOf = <Row>(value: unknown): value is Row[] => Array.isArray(value);
+/** Which types each field may have; one that is missing counts as `null`. */
+type Shape<T> = { readonly [Field in keyof T]-?: readonly ('string' | 'number' | 'boolean' | 'null')[] };
+
+/** One damaged entry never costs the others. */
+export const listOf =
+  <T>(shape: Shape<T>): Sift<T[]> =>
+  (value) => {
+    if (!Array.isArray(value)) return undefined;
+    const fits = (entry: unknown): entry is T =>
+      isRecord(entry) &&
+      Object.entries<readonly string[]>(shape).every(([field, types]) => {
+        const found: unknown = entry[field] ?? null;
+        return types.includes(found === null ? 'null' : typeof found);
+      });
+    const sound = value.filter(fits);
+    if (sound.length === value.length) return value as T[];
+    return sound.length > 0 ? sound : undefined;
+  };
+
+export const recordOf =
+  <T extends object>(): Sift<T> =>
+  (value) =>
+    isRecord(value) ? (value as T) : undefined;

@@ -1,6 +1,5 @@
 import { join } from 'node:path';
-import { isRecord } from '#shared/utils/parse-record.ts';
-import { JsonFile } from './json-file.ts';
+import { JsonFile, recordOf } from './json-file.ts';
 import type { MirrorChoice } from '../hub/source.ts';
 import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';
@@ -42,11 +41,11 @@ export class Preferences {
   readonly #file: JsonFile<Choices>;
 
   constructor(dataDir: string) {
-    this.#file = new JsonFile<Choices>(
-      join(dataDir, 'prefs.json'),
-      {},
-      isRecord as (value: unknown) => value is Choices,
-    );
+    this.#file = new JsonFile<Choices>(join(dataDir, 'prefs.json'), {}, recordOf());
+  }
+
+  get lastSetAside() {
+    return this.#file.lastSetAside;
   }
 
   get choices(): Readonly<Choices> {

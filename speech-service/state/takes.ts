@@ -3,7 +3,7 @@ import { existsSync, mkdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { removeDrafts } from './draft.ts';
-import { isListOf, JsonFile } from './json-file.ts';
+import { JsonFile, listOf } from './json-file.ts';
 
 export interface Take {
   id: string;
@@ -22,6 +22,23 @@ export interface Take {
   voice: string;
 }
 
+const TAKE = {
+  id: ['string'],
+  text: ['string'],
+  mode: ['string'],
+  language: ['string'],
+  instruct: ['string'],
+  profile_id: ['string', 'null'],
+  seed: ['number', 'null'],
+  created_at: ['number'],
+  duration_seconds: ['number'],
+  generation_time: ['number'],
+  audio_path: ['string'],
+  starred: ['boolean'],
+  design_recipe: ['string', 'null'],
+  voice: ['string'],
+} as const;
+
 /** Every take, newest first, with its sound file in `outputs`. */
 export class Takes {
   readonly folder: string;
@@ -31,7 +48,7 @@ export class Takes {
     this.folder = join(dataDir, 'outputs');
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
-    this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], isListOf);
+    this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], listOf<Take>(TAKE));
   }
 
   get setAside() {

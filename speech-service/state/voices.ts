@@ -1,11 +1,11 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { Upload } from '../http/upload.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { removeDrafts } from './draft.ts';
-import { isListOf, JsonFile } from './json-file.ts';
+import { hasAsides, JsonFile, listOf } from './json-file.ts';
 
 export interface Profile {
   id: string;
@@ -30,6 +30,29 @@ export interface Profile {
   voice: string;
   locked_voice: string | null;
 }
+
+const PROFILE = {
+  id: ['string'],
+  name: ['string'],
+  kind: ['string'],
+  language: ['string'],
+  ref_text: ['string', 'null'],
+  instruct: ['string', 'null'],
+  seed: ['number', 'null'],
+  vd_states: ['string', 'null'],
+  design_recipe: ['string', 'null'],
+  ref_audio_path: ['string', 'null'],
+  image_path: ['string', 'null'],
+  is_locked: ['boolean'],
+  locked_audio_path: ['string', 'null'],
+  verified_own_voice: ['boolean'],
+  consent_recorded_at: ['number'],
+  consent_basis: ['string', 'null'],
+  consent_attested_at: ['number', 'null'],
+  created_at: ['number'],
+  voice: ['string'],
+  locked_voice: ['string', 'null'],
+} as const;
 
 export const DEMO_ID = 'demo0001';
 const DEMO_TEXT = 'Hello, I am the demo voice. Everything you hear is made on this computer.';
@@ -67,6 +90,9 @@ const demo = () =>
     voice: writeVoice({ variant: 'f3', pitch: 48, rate: 0.98, accent: 'en-gb-x-rp' }),
   });
 
+const LIST = 'voices.json';
+const FILE = /^[0-9a-f]{8}-(clip|image|locked)-[0-9a-f]{8}(\.|$)/;
+
 /** Saved voices with their clips and pictures, all in `voices`. */
 export class Voices {
   readonly folder: string;
@@ -76,7 +102,16 @@ export class Voices {
     this.folder = join(dataDir, 'voices');
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
-    this.#file = new JsonFile<Profile[]>(join(this.folder, 'voices.json'), [demo()], isListOf);
+    this.#file = new JsonFile<Profile[]>(this.pathOf(LIST), [demo()], listOf<Profile>(PROFILE));
+  }
+
+  /** Files whose voice a sudden end kept from being written. Those of a damaged list may still be wanted. */
+  clearStrays() {
+    const list = this.pathOf(LIST);
+    if (!existsSync(list) || this.setAside > 0 || hasAsides(list)) return;
+    const kept = new Set(this.list.flatMap(filesOf));
+    for (const name of readdirSync(this.folder))
+      if (FILE.test(name) && !kept.has(name)) rmSync(this.pathOf(name), { force: true });
   }
 
   get setAside() {

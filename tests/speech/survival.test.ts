@@ -57,6 +57,33 @@ test('a file it cannot read is set aside, not overwritten', async () => {
   expect(await readFile(join(folder, aside ?? 'missing'), 'utf8')).toBe('[{"id": "half');
 });
 
+test('a damaged entry costs only itself, and lost settings are told', async () => {
+  const before = await startSpeech();
+  const { id } = (await (await before.post('/profiles', formOf({ name: 'Nora', instruct: 'female' }))).json()) as Named;
+  await before.stop();
+  const voices = join(before.dataDir, 'voices');
+  const list = JSON.parse(await readFile(join(voices, 'voices.json'), 'utf8')) as Named[];
+  const damaged = JSON.stringify([null, ...list.map((voice) => (voice.id === id ? voice : { ...voice, name: 7 }))]);
+  await writeFile(join(voices, 'voices.json'), damaged);
+  await writeFile(join(voices, '0123abcd-clip-0123abcd.wav'), 'of a voice that was lost');
+  for (const name of ['prefs.json', 'secrets.json']) await writeFile(join(before.dataDir, name), '[');
+  for (const _ of ['the first start', 'the next']) {
+    const after = await startSpeech({ dataDir: before.dataDir });
+    const answer = await after.fetch('/profiles');
+    expect([answer.headers.get('x-ondrelle-set-aside'), await answer.json()]).toMatchObject(['1', [{ name: 'Nora' }]]);
+    const { notifications } = await after.json<{ notifications: Named[] }>('/system/notifications');
+    expect(notifications.filter((note) => note.id.startsWith('damaged-'))).toHaveLength(2);
+    await after.stop();
+  }
+  const aside = (await readdir(voices)).find((name) => name.startsWith('voices.json.unreadable')) ?? '';
+  expect(await readFile(join(voices, aside), 'utf8')).toBe(damaged);
+  expect(await readdir(voices)).toContain('0123abcd-clip-0123abcd.wav');
+
+  await rm(join(voices, aside));
+  await startSpeech({ dataDir: before.dataDir });
+  expect(await readdir(voices)).toEqual(['voices.json']);
+});
+
 test('a change that cannot be written has not happened, and the next one can', async () => {
   const speech = await startSpeech();
   const { id } = (await (await speech.post('/profiles', formOf({ name: 'Nora', instruct: 'female' }))).json()) as Named;

@@ -49,7 +49,7 @@ export default {
   idle: 'The speech backend has not started yet',
   installing: 'Setting up the speech backend',
   list_damaged:
-    'The file with this list was damaged. It has been set aside in the data folder, and the list starts anew.',
+    'The file with this list was damaged. It has been set aside in the data folder, and the list holds what could still be read.',
   log_label: 'Backend log',
   offline_bar: 'The backend is busy and not answering. Your work is safe.',
   pill_failed: 'Failed',
