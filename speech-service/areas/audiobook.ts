@@ -1,4 +1,4 @@
-import { decodeTextBytes } from '#shared/utils/decode-text.ts';
+import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { upload } from '../http/fields.ts';
 import { formRoute } from '../http/route.ts';
 import type { Upload } from '../http/upload.ts';
@@ -15,7 +15,10 @@ const tooLarge = () => new Refusal(413, 'This book is too large');
 
 async function readText(file: Upload) {
   if (file.size > LARGEST_TEXT) throw tooLarge();
-  return decodeTextBytes(await file.bytes());
+  const text = readTextBytes(await file.bytes());
+  if (text === undefined)
+    throw new Refusal(422, 'The letters of this file cannot be made out. Save it as UTF-8 text, then import it again');
+  return text;
 }
 
 export const audiobook = [

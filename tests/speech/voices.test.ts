@@ -101,8 +101,11 @@ test('reads a book in its own order', async () => {
   const answer = await speech.post('/audiobook/import', formOf({ file: new File([book], 'Harbour.epub') }));
   expect(await answer.json()).toEqual({ text: 'The Harbour\n\nIt was late and cold & still.\n\nMorning came.' });
   expect((await speech.post('/audiobook/import', formOf({ file: new File(['x'], 'a.mobi') }))).status).toBe(415);
-  const old = new File([Buffer.from('Gregor für sich', 'latin1')], 'old.txt');
-  expect(await (await speech.post('/audiobook/import', formOf({ file: old }))).json()).toEqual({
-    text: 'Gregor für sich',
-  });
+  const read = async (bytes: string) =>
+    (
+      await speech.post('/audiobook/import', formOf({ file: new File([Buffer.from(bytes, 'latin1')], 'old.txt') }))
+    ).json();
+  expect(await read('Gregor für sich')).toEqual({ text: 'Gregor für sich' });
+  expect(await read('\x82\xb1\x82\xea\x82\xcd')).toEqual({ text: 'これは' });
+  expect(await read('\x01\x02\x81')).toEqual({ detail: expect.stringContaining('UTF-8') });
 });

@@ -1,9 +1,8 @@
-import { decodeTextBytes } from '#shared/utils/decode-text.ts';
+import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { getBridge } from '../bridge.ts';
-import { soundText } from './guess-encoding.ts';
 
 export const SCRIPT_ACCEPT = '.txt,.md,.markdown,.doc,.docx,.pdf,.epub';
 
@@ -43,7 +42,7 @@ async function readDocument(file: File): Promise<string> {
 }
 
 function readText(bytes: Uint8Array): string {
-  const text = soundText(decodeTextBytes(bytes), bytes);
+  const text = readTextBytes(bytes);
   if (text === undefined) throw fault('unknown_encoding');
   return text;
 }

@@ -1,3 +1,5 @@
+import { decodeTextBytes } from './decode-text.ts';
+
 /** How the letters of a language are written in files that don't say so, and how large a part of all letters they are. */
 const OLDER_ENCODINGS: readonly [encoding: string, letters: RegExp, share: number][] = [
   ['shift_jis', /[\u3041-\u30ff]/g, 0.2],
@@ -20,8 +22,9 @@ function isSound(text: string): boolean {
   return !CONTROL.test(sample) && count(sample, /(?=\p{L})[\u00aa-\u024f]/gu) <= count(sample, /\p{L}/gu) / 2;
 }
 
-/** The text as it was meant, where the usual encodings gave `text`; `undefined` when it can't be told. */
-export function soundText(text: string, bytes: Uint8Array): string | undefined {
+/** The text of a file as it was meant; `undefined` when it can't be told. */
+export function readTextBytes(bytes: Uint8Array): string | undefined {
+  const text = decodeTextBytes(bytes);
   if (isSound(text)) return text;
   for (const [encoding, letters, share] of OLDER_ENCODINGS) {
     try {
