@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { Conditions } from '#speech/control/conditions.ts';
 import { startApp, until, type App, type AppOptions } from '#tests/support/app.ts';
@@ -68,6 +68,71 @@ test('from the first start to a saved take, which is there again the next day', 
   await again.quit();
 });
 
+/** What a screen reader says by itself. Whatever stands in a button is only its name. */
+async function listen(page: Page): Promise<() => Promise<string[]>> {
+  const said = await page.evaluateHandle(() => {
+    const texts: string[] = [];
+    new MutationObserver((changes) => {
+      for (const { target, addedNodes } of changes)
+        for (const node of [target, ...addedNodes]) {
+          const element = node instanceof Element ? node : node.parentElement;
+          const region = element?.closest('[aria-live=polite],[role=alert],[role=status],output');
+          if (region?.textContent && !region.closest('button')) texts.push(region.textContent);
+        }
+    }).observe(document.body, { subtree: true, childList: true, characterData: true });
+    return texts;
+  });
+  return () => said.jsonValue();
+}
+
+test('a take is made, heard, saved and deleted by keyboard and ear alone, also after one that failed', async () => {
+  const app = await start();
+  const page = await app.page();
+  const said = await listen(page);
+  const hear = (words: string | RegExp) =>
+    until(`to hear ${words}`, async () => (await said()).some((text) => text.match(words)?.[0] === text));
+  const holdsFocus = (target: Locator) => target.evaluate((element) => element === document.activeElement);
+  const goTo = async (target: Locator) => {
+    for (let steps = 0; steps < 60; steps++) {
+      await page.keyboard.press('Tab');
+      if (await holdsFocus(target)) return;
+    }
+    throw new Error(`The keyboard doesn’t reach ${await target.ariaSnapshot()}`);
+  };
+  const use = async (target: Locator) => {
+    await goTo(target);
+    await page.keyboard.press('Enter');
+  };
+
+  await use(page.getByRole('main').getByRole('button', { name: 'Demo voice', exact: true }));
+  await goTo(script(page));
+  await page.keyboard.press('Control+A');
+  await page.keyboard.insertText(WORDS);
+  await order(app, { rules: [{ on: 'POST /generate', status: 500, body: { detail: 'The voice is hoarse.' } }] });
+  await page.keyboard.press('Control+Enter');
+  await hear(/.*The voice is hoarse\..*/);
+  expect(await said()).not.toContain('Done');
+
+  await order(app, {});
+  expect(await holdsFocus(script(page))).toBe(true);
+  await page.keyboard.press('Control+Enter');
+  await hear('Generating…');
+  await hear('Done');
+  await use(latest(page).getByRole('button', { name: 'Play' }));
+  await latest(page).getByRole('button', { name: 'Pause' }).waitFor();
+  const file = join(app.folders.home, 'Night train.wav');
+  await app.answerDialogs(file);
+  await use(latest(page).getByRole('button', { name: 'Save file' }));
+  await hear(new RegExp(`.*Saved as ${file}.*`));
+
+  await use(page.getByRole('button', { name: 'Takes', exact: true }));
+  const take = page.getByRole('complementary', { name: 'Voice' }).getByRole('group', { name: WORDS.slice(0, 12) });
+  await use(take.getByRole('button', { name: 'Delete take' }));
+  await take.waitFor({ state: 'detached' });
+  expect(await holdsFocus(page.getByRole('button', { name: 'All takes' }))).toBe(true);
+  await app.quit();
+});
+
 test('a script outlives the end of the host, one second after the last letter', async () => {
   const app = await start();
   await chooseVoiceAndWrite(await app.page(), '');
@@ -88,7 +153,7 @@ test('a take that is stopped or breaks off leaves the words, says why, and lets 
   const failure = page.getByRole('alert');
   const works = async () => {
     await order(app, {});
-    await generate(page).click();
+    await generate(page).dblclick();
     await latest(page).waitFor();
     await latest(page).getByRole('button', { name: 'Close' }).click();
     expect(await script(page).inputValue()).toBe(WORDS);

@@ -12,7 +12,7 @@ interface LibraryListProps<Item> {
   children: (item: Item) => ReactNode;
 }
 
-/** A row that goes while it holds the focus hands it to the one that takes its place. */
+/** A row that goes while it holds the focus hands it to the one that takes its place; the last one, to the tools above. */
 function useFocusKept(box: HTMLElement | null, items: readonly unknown[]): void {
   const last = useRef<{ element: Element; place: number }>(undefined);
   useEffect(() => {
@@ -26,7 +26,8 @@ function useFocusKept(box: HTMLElement | null, items: readonly unknown[]): void 
   useLayoutEffect(() => {
     if (!last.current || last.current.element.isConnected || document.activeElement !== document.body) return;
     const rows = rowsIn(box);
-    rows[Math.min(last.current.place, rows.length - 1)]?.querySelector('button')?.focus();
+    const heir = rows[Math.min(last.current.place, rows.length - 1)] ?? box;
+    heir?.querySelector('button')?.focus();
   }, [box, items]);
 }
 
