@@ -5,7 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { useEngineSetup, type EngineSetup, type SpeechWork } from '#page/lib/engines/use-engine-setup.ts';
+import { useEngineSetup, type EngineSetup, type SpeechWork } from '#page/components/use-engine-setup.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 

@@ -7,7 +7,8 @@ import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useDeleteHistoryItem, useHistory, useToggleStarred } from '#page/lib/takes/history.ts';
+import { useHistory } from '#page/lib/takes/history.ts';
+import { useDeleteHistoryItem, useToggleStarred } from '#page/speech/takes/history-changes.ts';
 import { takePlaybackKind } from '#page/lib/takes/now-playing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';

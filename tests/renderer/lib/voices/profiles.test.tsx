@@ -1,6 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { render, renderHook } from 'vitest-browser-react';
+import { render } from 'vitest-browser-react';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -12,7 +12,7 @@ import {
   replaceProfileAudio,
   type VoiceProfile,
 } from '#page/lib/voices/profile-requests.ts';
-import { useCreateCloneProfile, useDeleteProfile, useProfiles } from '#page/lib/voices/profiles.ts';
+import { addCloneProfile, removeProfile, useProfiles } from '#page/lib/voices/profiles.ts';
 import { sanitizeInstruct } from '#page/lib/voices/voice-attributes.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
@@ -68,16 +68,14 @@ test('a recording goes out with everything the backend needs', async () => {
 test('a created voice is listed first, and once', async () => {
   queryClient.setQueryData(queryKeys.profiles, [profile('b'), profile('a', 'old')]);
   answerRequests({ 'POST /profiles': { body: profile('a', 'new') } });
-  const { result } = await renderHook(useCreateCloneProfile, within);
-  await result.current.mutateAsync({ name: 'new', refAudio: new Blob() });
+  await addCloneProfile({ name: 'new', refAudio: new Blob() });
   expect(listed()).toEqual(['new', 'b']);
 });
 
 test.each([{ ok: true }, '<h1>Sign in</h1>', null])('%j is no saved voice', async (body) => {
   queryClient.setQueryData(queryKeys.profiles, [profile('b')]);
   answerRequests({ 'POST /profiles': { body } });
-  const { result } = await renderHook(useCreateCloneProfile, within);
-  await expect(result.current.mutateAsync({ name: 'new', refAudio: new Blob() })).rejects.toThrow(
+  await expect(addCloneProfile({ name: 'new', refAudio: new Blob() })).rejects.toThrow(
     tr('tts_errors.unusable_answer'),
   );
   expect(listed()).toEqual(['b']);
@@ -112,11 +110,10 @@ test('a voice that went although its deletion failed is forgotten, one that stay
     'DELETE /profiles/stays': { status: 500, body: { detail: 'No' } },
     'GET /profiles': () => ({ body: left }),
   });
-  const { result } = await renderHook(useDeleteProfile, within);
   localStorage.setItem('ondrelle.design.v1', JSON.stringify({ text: 'Hi', profileId: 'gone' }));
   setCloneSetting('selectedProfileId', 'stays');
-  await expect(result.current.mutateAsync('stays')).rejects.toThrow('No');
-  await expect(result.current.mutateAsync('gone')).rejects.toThrow('Too late');
+  await expect(removeProfile('stays')).rejects.toThrow('No');
+  await expect(removeProfile('gone')).rejects.toThrow('Too late');
   await expect
     .poll(() => localStorage.getItem('ondrelle.design.v1'))
     .toBe(JSON.stringify({ text: 'Hi', profileId: null }));

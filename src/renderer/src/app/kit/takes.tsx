@@ -15,7 +15,8 @@ import { audioMp3Url, audioUrl } from '#page/lib/api/urls.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { displayTitle } from '#page/lib/format/titles.ts';
-import { useDeleteHistoryItem, useHistory, useToggleStarred, type HistoryTake } from '#page/lib/takes/history.ts';
+import { useHistory, type HistoryTake } from '#page/lib/takes/history.ts';
+import { useDeleteHistoryItem, useToggleStarred } from '#page/speech/takes/history-changes.ts';
 import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
 import { Row, Section } from './section.tsx';
 

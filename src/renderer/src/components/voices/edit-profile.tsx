@@ -15,7 +15,8 @@ import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { updateProfile, type ProfileDetails, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { useDeleteProfile, useReplaceProfileAudio } from '#page/lib/voices/profiles.ts';
+import { useReplaceProfileAudio } from '#page/lib/voices/profiles.ts';
+import { useDeleteProfile } from './profile-changes.ts';
 import { ProfileImageEditor } from './profile-image-editor.tsx';
 import { ReplaceClip, type Replacement } from './replace-clip.tsx';
 

@@ -3,7 +3,7 @@ import { useState, type ReactNode } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import { acceptProfileImage } from '#page/lib/voices/profile-image.ts';
+import { acceptProfileImage } from './profile-image.ts';
 
 interface FoundImage {
   /** JPEG, in Base64. */

@@ -3,7 +3,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { acceptProfileImage, PROFILE_IMAGE_ACCEPT } from '#page/lib/voices/profile-image.ts';
+import { acceptProfileImage, PROFILE_IMAGE_ACCEPT } from './profile-image.ts';
 import { ProfileAvatar } from './profile-avatar.tsx';
 
 interface ProfilePhotoProps {

@@ -1,3 +1,5 @@
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { modelMissing, useModelCatalogue } from '../models/catalogue.ts';
 import { engineFamilyState, isPresetOnly, useEngines } from './engines.ts';
@@ -20,3 +22,11 @@ export function useTtsReadiness(operation: 'tts' | 'clone' = 'tts'): TtsReadines
   if (catalogue.isLoading) return 'loading';
   return modelMissing(catalogue.data, model) ? 'engine' : null;
 }
+
+/** For whoever changed what it depends on. */
+export const refreshReadiness = () =>
+  Promise.all(
+    [queryKeys.modelInstallJobs, queryKeys.modelCatalogue, queryKeys.modelRecommendations, queryKeys.engines].map(
+      (queryKey) => queryClient.invalidateQueries({ queryKey }),
+    ),
+  );

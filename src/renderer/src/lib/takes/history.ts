@@ -1,9 +1,5 @@
-import { useMutation, useQuery } from '@tanstack/react-query';
-import { toast } from '../toast.ts';
-import { tr } from '#page/i18n/index.ts';
-import { describeError } from '../api/api-error.ts';
+import { useQuery } from '@tanstack/react-query';
 import { apiFetch, apiJson } from '../api/client.ts';
-import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { readStoredList } from '../api/stored-list.ts';
 import { useBackendReachable } from '../backend/status.ts';
@@ -59,22 +55,3 @@ export function useHistory() {
     enabled: useBackendReachable(),
   });
 }
-
-type FailureKey = `clone.history_${'delete' | 'clear' | 'star'}_failed`;
-
-/** The lists show a change once the backend has it. */
-function useHistoryChange<Input>(change: (input: Input) => Promise<unknown>, failure: FailureKey) {
-  return useMutation({
-    mutationFn: change,
-    onSuccess: () => queryClient.invalidateQueries({ queryKey: queryKeys.history }),
-    onError: (error) => void toast.error(tr(failure, { message: describeError(error) })),
-  });
-}
-
-export const useDeleteHistoryItem = () => useHistoryChange(deleteHistoryItem, 'clone.history_delete_failed');
-export const useClearHistory = () => useHistoryChange<void>(clearHistory, 'clone.history_clear_failed');
-export const useToggleStarred = () =>
-  useHistoryChange(
-    ({ id, starred }: { id: string; starred: boolean }) => setHistoryStarred(id, starred),
-    'clone.history_star_failed',
-  );

@@ -1,7 +1,4 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
-import { toast } from '../toast.ts';
-import { tr } from '#page/i18n/index.ts';
-import { describeError } from '../api/api-error.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
@@ -13,6 +10,7 @@ import {
   deleteProfile,
   listProfiles,
   replaceProfileAudio,
+  type NewCloneProfile,
   type NewProfileAudio,
   type VoiceProfile,
 } from './profile-requests.ts';
@@ -39,16 +37,12 @@ const refreshList = () => queryClient.invalidateQueries({ queryKey: queryKeys.pr
 export const patchListedProfile = (changed: VoiceProfile): void =>
   void changeList((profiles) => profiles.map((profile) => (profile.id === changed.id ? changed : profile)));
 
-export function useCreateCloneProfile() {
-  return useMutation({
-    mutationFn: createCloneProfile,
-    onSuccess: (created) => {
-      toast.success(tr('clone.saved_profile'));
-      changeList((profiles) => [created, ...profiles.filter(({ id }) => id !== created.id)]);
-      return refreshList();
-    },
-    onError: (error) => void toast.error(tr('clone.save_failed', { message: describeError(error) })),
-  });
+/** Saves a new voice, which then stands first in the list. */
+export async function addCloneProfile(input: NewCloneProfile): Promise<VoiceProfile> {
+  const created = await createCloneProfile(input);
+  changeList((profiles) => [created, ...profiles.filter(({ id }) => id !== created.id)]);
+  await refreshList();
+  return created;
 }
 
 /** Says nothing of a failure: whoever asked keeps the recording and shows why. */
@@ -64,17 +58,14 @@ export function useReplaceProfileAudio() {
   });
 }
 
-export function useDeleteProfile() {
-  return useMutation({
-    mutationFn: deleteProfile,
-    onSuccess: (_, id) => {
-      forgetProfile(id);
-      toast.success(tr('clone.profile_deleted'));
-      void refreshList();
-    },
-    onError: (error, id) => {
-      toast.error(tr('clone.delete_profile_failed', { message: describeError(error) }));
-      confirmDeletion(id);
-    },
-  });
+/** Deletes a voice and takes it out of everything that would speak with it. */
+export async function removeProfile(id: string): Promise<void> {
+  try {
+    await deleteProfile(id);
+  } catch (error) {
+    confirmDeletion(id);
+    throw error;
+  }
+  forgetProfile(id);
+  void refreshList();
 }

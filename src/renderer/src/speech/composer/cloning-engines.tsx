@@ -3,7 +3,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
 import { selectEngine, tellSelection } from '#page/lib/engines/select-engine.ts';
-import { refreshReadiness } from '#page/lib/engines/use-engine-setup.ts';
+import { refreshReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { toast } from '#page/lib/toast.ts';
 
 /** The engines that are ready to clone, each one press away, where the one in use can't. */

@@ -4,12 +4,12 @@ import { Field, FieldError, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { PortraitSearch } from '#page/components/voices/portrait-search.tsx';
+import { useCreateCloneProfile } from '#page/components/voices/profile-changes.ts';
 import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
-import { useCreateCloneProfile } from '#page/lib/voices/profiles.ts';
 import { clearReference, selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 
 /** What describes the clip, where it isn't the composer. */

@@ -9,7 +9,7 @@ import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import type { EngineBackend } from '#page/lib/engines/engines.ts';
-import { useEngineSetup } from '#page/lib/engines/use-engine-setup.ts';
+import { useEngineSetup } from '#page/components/use-engine-setup.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { voice } from '#tests/support/page/voices.ts';
 

@@ -4,7 +4,7 @@ import { EngineSetupButton, EngineSetupStatus } from '#page/components/engine-no
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
-import type { EngineSetup } from '#page/lib/engines/use-engine-setup.ts';
+import type { EngineSetup } from '#page/components/use-engine-setup.ts';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
 import { useIsGenerating, useTakeControls, useTakeState } from '#page/speech/generation/generation-provider.tsx';
 import { AddTranscriptButton } from '#page/speech/reference/add-transcript-button.tsx';

@@ -1,19 +1,23 @@
 import { useState } from 'react';
 import { FIRST_ENGINE } from '#shared/utils/models-and-engines.ts';
-import { toast } from '../toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
-import { describeError } from '../api/api-error.ts';
-import { apiJson } from '../api/client.ts';
-import { queryClient } from '../api/query-client.ts';
-import { queryKeys } from '../api/query-keys.ts';
-import { fetchModelCatalogue, modelMissing } from '../models/catalogue.ts';
-import { useModelInstall, type ModelInstall } from '../models/use-model-install.ts';
-import { untrustedText } from '../diagnostics/untrusted-text.ts';
-import { usePages } from '../pages/use-pages.ts';
-import { openRepairAgent } from '../repair-request.ts';
-import { engineFamilyState, fetchEngines, useEngines, whyUnready, type EngineFamilyState } from './engines.ts';
-import { selectEngine } from './select-engine.ts';
-import { useTtsReadiness } from './tts-readiness.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { fetchModelCatalogue, modelMissing } from '#page/lib/models/catalogue.ts';
+import { useModelInstall, type ModelInstall } from '#page/lib/models/use-model-install.ts';
+import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
+import { openRepairAgent } from '#page/lib/repair-request.ts';
+import {
+  engineFamilyState,
+  fetchEngines,
+  useEngines,
+  whyUnready,
+  type EngineFamilyState,
+} from '#page/lib/engines/engines.ts';
+import { selectEngine } from '#page/lib/engines/select-engine.ts';
+import { refreshReadiness, useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 
 const ENGINES_PAGE = '/settings/models/tts';
 
@@ -52,13 +56,6 @@ async function ttsFamily(): Promise<EngineFamilyState> {
 
 const activeEngine = ({ active, backends }: EngineFamilyState) =>
   backends.find(({ id, available }) => id === active && available);
-
-export const refreshReadiness = () =>
-  Promise.all(
-    [queryKeys.modelInstallJobs, queryKeys.modelCatalogue, queryKeys.modelRecommendations, queryKeys.engines].map(
-      (queryKey) => queryClient.invalidateQueries({ queryKey }),
-    ),
-  );
 
 /** The model to download first, if one is missing: the chosen one, else the first that speech needs. */
 async function missingModel(family: EngineFamilyState): Promise<string | undefined> {

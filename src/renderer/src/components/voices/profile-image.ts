@@ -1,4 +1,4 @@
-import { toast } from '../toast.ts';
+import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 
 const TYPES = ['image/png', 'image/jpeg', 'image/webp'];
