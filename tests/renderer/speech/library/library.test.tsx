@@ -136,6 +136,23 @@ test('a double click deletes one take, and that one leaves the dock and the outp
   expect(requests.filter((request) => request.startsWith('DELETE'))).toHaveLength(1);
 });
 
+test('the last take goes with a word for those who can’t see it, and the keyboard goes on above the list', async () => {
+  let takes = [take('Hello')];
+  answerRequests({
+    'GET /history': () => ({ body: takes }),
+    'DELETE /history/Hello': () => {
+      takes = [];
+      return { status: 204 };
+    },
+  });
+  await show('takes');
+  await expect.element(button(tr('clone.history_delete'))).toBeInTheDocument();
+  (button(tr('clone.history_delete')).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText(tr('clone.history_deleted', { title: 'Hello' }))).toBeInTheDocument();
+  await expect.element(button(tr('clone.history_all'))).toHaveFocus();
+});
+
 test('takes are starred, used again, deleted at once, and all deleted after a question', async () => {
   let takes = [
     take('Hello', { starred: false, language: 'German', profile_id: 'Ada' }),
@@ -164,7 +181,7 @@ test('takes are starred, used again, deleted at once, and all deleted after a qu
   await expect.poll(() => rows().elements()).toHaveLength(2);
   (button(tr('clone.history_delete')).last().element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByText('Bye')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Bye', { exact: true })).not.toBeInTheDocument();
   await expect.element(button('Hello')).toHaveFocus();
 
   setCloneSetting('text', 'something else');

@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
 import { ReferencePanel } from '#page/speech/reference/reference-panel.tsx';
@@ -82,6 +82,27 @@ test('a dropped clip is written down, then saved under a name as the voice that 
   await expect.poll(() => cloneSettingsStore.getState().selectedProfileId).toBe('Ada');
   expect(saved).toMatchObject([{ name: 'Ada', ref_audio: 'interview.wav', ref_text: 'We kept the lamp burning.' }]);
   await expect.element(page.getByText('interview.wav')).not.toBeInTheDocument();
+});
+
+test('Enter, pressed while the clip is written down, saves as soon as that is done', async () => {
+  const words = Promise.withResolvers<object>();
+  const saved: object[] = [];
+  answerRequests({
+    'GET /profiles': { body: [] },
+    'POST /transcribe': async () => ({ body: await words.promise }),
+    'POST /profiles': async (request) => {
+      saved.push(await fields(request));
+      return { body: voice('Ada') };
+    },
+  });
+  await render(<Panel />);
+  await dropClip();
+  await button(tr('clone.save_as_profile')).first().click();
+  await page.getByRole('textbox', { name: tr('clone.profile_name') }).fill('Ada');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button(tr('referenceAsr.then_save'))).toBeVisible();
+  words.resolve({ text: 'We kept the lamp burning.' });
+  await expect.poll(() => saved).toMatchObject([{ name: 'Ada', ref_text: 'We kept the lamp burning.' }]);
 });
 
 test('typed words are kept; written ones go when the engine will cut the clip', async () => {

@@ -39,7 +39,8 @@ export function SystemNotifications({ enabled }: { enabled: boolean }) {
     downloads.active > 0 && t('modelInstall.activeCount', { count: downloads.active }),
     ...notes.map(({ title, message }) => title || message),
   ].filter(Boolean);
-  const summary = news.join('. ') || quiet;
+  // Read aloud, the sign before a text is one more text.
+  const summary = (news.join('. ') || quiet).replace(/^\p{Extended_Pictographic}\ufe0f?\s*/u, '');
 
   const opener = (note: SystemNote) => {
     const act = noteAction(note, pages);

@@ -42,17 +42,19 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
   const variant = iconOnly ? 'ghost' : 'outline';
 
   const start = (from: string | null | undefined, name: string) => {
-    if (!from) return;
+    if (!from || saving) return;
     setSaving(true);
     void save(from, name).finally(() => setSaving(false));
   };
   return (
-    <span className="inline-flex">
+    // The second press of a double click finds no button to press, and would take the focus away.
+    <span className="inline-flex" onMouseDown={(event) => saving && event.preventDefault()}>
       <Button
         variant={variant}
         size={iconOnly ? 'icon-sm' : 'sm'}
         className={cn(!iconOnly && mp3Url && 'rounded-e-none')}
         disabled={blocked}
+        focusableWhenDisabled={saving}
         aria-busy={saving}
         {...(iconOnly && { 'aria-label': label, title: label })}
         onClick={() => start(url, suggestedName)}
@@ -63,7 +65,7 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
       {mp3Url && (
         <Menu>
           <MenuTrigger
-            disabled={blocked}
+            disabled={blocked && !saving}
             render={
               <Button
                 variant={variant}

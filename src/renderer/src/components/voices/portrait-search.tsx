@@ -1,5 +1,6 @@
 import { Search } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
+import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
@@ -57,17 +58,22 @@ export function PortraitSearch({ name, hint, onSelect, disabled = false }: Portr
     <div className="grid gap-2">
       <div className="flex min-h-6 flex-wrap items-center gap-x-2 text-xs text-muted-foreground">
         {hint}
-        <Button
-          variant="ghost"
-          size="xs"
-          className="ms-auto flush-end text-muted-foreground hover:text-foreground"
-          disabled={disabled || searching || !name.trim()}
-          aria-busy={searching}
-          onClick={() => void search()}
-        >
-          <Search aria-hidden />
-          {searching ? t('preferences.loading') : t('profileIdentity.search')}
-        </Button>
+        <DisabledReason reason={name.trim() ? null : t('disabledReason.name_required')} className="ms-auto">
+          {(reasonId) => (
+            <Button
+              variant="ghost"
+              size="xs"
+              className="ms-auto flush-end text-muted-foreground hover:text-foreground"
+              disabled={disabled || searching || !name.trim()}
+              aria-busy={searching}
+              aria-describedby={reasonId}
+              onClick={() => void search()}
+            >
+              <Search aria-hidden />
+              {searching ? t('preferences.loading') : t('profileIdentity.search')}
+            </Button>
+          )}
+        </DisabledReason>
       </div>
       {failed && (
         <p role="alert" className="text-xs text-destructive-foreground">

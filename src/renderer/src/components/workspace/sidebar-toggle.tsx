@@ -10,7 +10,7 @@ export function SidebarToggle() {
   const { compact, setOpen } = useWorkspaceSidebarState();
   if (isMac()) return null;
   // Its neighbour in the slim navigation has the general name.
-  const label = `${compact ? t('paneActions.expand') : t('paneActions.collapse')} · ${t('app.name')}`;
+  const label = `${compact ? t('paneActions.expand') : t('paneActions.collapse')} · ${t('nav.workspaces')}`;
   return (
     <IconTool label={label} hint={t('clone.toggle_sidebar')} aria-expanded={!compact} onClick={() => setOpen(compact)}>
       {compact ? <PanelLeftOpen className="turns" /> : <PanelLeftClose className="turns" />}

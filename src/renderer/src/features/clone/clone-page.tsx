@@ -1,7 +1,7 @@
 import { AudioWaveform, History, Pencil } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from 'zustand';
-import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
+import { EngineSetupNotice, NotReadyNotice } from '#page/components/engine-notice.tsx';
 import { EditProfile } from '#page/components/voices/edit-profile.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
@@ -132,11 +132,19 @@ function Body({ choice, transcription }: BodyProps) {
 
 /** Who speaks, or how to settle that. */
 function Speaker({ choice, transcription }: BodyProps) {
+  const { t } = useTranslation();
   const { phase, voice, clip, hasVoice, change, finish, keepClip } = choice;
   const profiles = useProfiles();
 
   // Without a voice there is nothing yet to go back to.
   if (phase === 'choosing') return <VoiceSetup onChosen={finish} onBack={hasVoice ? finish : undefined} />;
+  if (phase === 'saving' && transcription.state === 'refused')
+    return (
+      <>
+        <NotReadyNotice className="mt-6" title={t('clone.unsupported_audio')} body={transcription.reason} />
+        <VoiceSetup onChosen={finish} onBack={undefined} />
+      </>
+    );
   if (phase === 'saving' && clip)
     return (
       <div className="grid gap-8 py-6">

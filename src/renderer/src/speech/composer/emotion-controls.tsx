@@ -1,4 +1,4 @@
-import { HeartPulse } from 'lucide-react';
+import { AudioLines, HeartPulse } from 'lucide-react';
 import { ExternalLink } from '#page/components/external-link.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
@@ -7,6 +7,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { resetEmotion, setCloneSetting, useCloneSetting, useCloneSettings } from '#page/lib/clone-settings.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { engineShortName, expressionCaps } from '../generation/expression-caps.ts';
 import { ComposerPopover } from './composer-popover.tsx';
 import { markExpressionTipSeen } from './expression-tip.tsx';
@@ -18,6 +20,7 @@ export const EMOTIONS = ['happy', 'angry', 'sad', 'afraid', 'disgusted', 'melanc
 const MODES = { none: 'cloneEmotion.off', text: 'cloneEmotion.text', vector: 'cloneEmotion.vector' } as const;
 const MODE_NAMES = ['none', 'text', 'vector'] as const;
 const LONGEST = 500;
+const MODELS_PAGE = '/settings/models/tts';
 
 /** How the next take is delivered, as far as the engine can be told. */
 export function EmotionControls({ disabled = false }: { disabled?: boolean }) {
@@ -45,7 +48,12 @@ export function EmotionControls({ disabled = false }: { disabled?: boolean }) {
         className="max-h-[min(35rem,var(--available-height))]"
       >
         {emotion === 'direction' && <Direction engine={engine} disabled={disabled} />}
-        {emotion === 'none' && <p className="text-muted-foreground">{t('expression.unsupported', { engine })}</p>}
+        {emotion === 'none' && (
+          <>
+            <p className="text-muted-foreground">{t('expression.unsupported', { engine })}</p>
+            <ModelsLink />
+          </>
+        )}
         {emotion !== 'graded' && tags[0] && (
           <p className="text-muted-foreground">{t('expression.tags_hint', { example: tags[0] })}</p>
         )}
@@ -55,6 +63,19 @@ export function EmotionControls({ disabled = false }: { disabled?: boolean }) {
         </ExternalLink>
       </ComposerPopover>
     </Popover>
+  );
+}
+
+/** To engines that can be told. */
+function ModelsLink() {
+  const { t } = useTranslation();
+  const { hasPage } = usePages();
+  if (!hasPage(MODELS_PAGE)) return null;
+  return (
+    <Button variant="outline" size="sm" className="justify-self-start" render={<PageLink to={MODELS_PAGE} />}>
+      <AudioLines aria-hidden />
+      {`${t('engineSidebar.tts')} · ${t('modelSettings.models')}`}
+    </Button>
   );
 }
 

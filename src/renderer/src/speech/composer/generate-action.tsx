@@ -31,7 +31,8 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
   const label = t(stageLabel(take));
   const loading = stage === 'loading' && modelProgress !== null ? `${Math.round(modelProgress)}% · ` : '';
   return (
-    <div className="relative flex gap-2">
+    // The second press of a double click finds no button to press, and would take the focus away.
+    <div className="relative flex gap-2" onMouseDown={(event) => isGenerating && event.preventDefault()}>
       <Button
         ref={generate}
         variant={isGenerating ? 'secondary' : 'default'}

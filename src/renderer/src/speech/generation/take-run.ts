@@ -81,7 +81,10 @@ export function createTakeRun(store: StoreApi<TakeRunState>) {
       toast.success(tr('tts.generationComplete'), { id: 'take-ready' });
       for (const key of [queryKeys.history, queryKeys.loadedModels, queryKeys.engines]) refresh(key);
     } catch (error) {
-      if (cancelled) return;
+      if (cancelled) {
+        store.setState({ stopped: true });
+        return;
+      }
       recordActionBreadcrumb(`${step}:error`);
       store.setState({ error: messageOf(error), errorTopic: failureTopicOf(error) ?? null, cause: error });
       // The page still took the model for installed: once it knows better, it offers the download.

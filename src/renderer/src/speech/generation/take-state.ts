@@ -8,6 +8,8 @@ export interface TakeRunState {
   isGenerating: boolean;
   /** The last one is there: it neither failed nor was stopped. */
   finished: boolean;
+  /** A person has ended the last one. */
+  stopped: boolean;
   /** In tenths; stays after the take. */
   elapsedSeconds: number;
   /** How much of the sound has arrived, of 100. */
@@ -26,6 +28,7 @@ export const NO_PROGRESS = { progress: null, modelStage: null, modelProgress: nu
 export const IDLE: TakeRunState = {
   isGenerating: false,
   finished: false,
+  stopped: false,
   elapsedSeconds: 0,
   stage: 'preparing',
   ...NO_PROGRESS,

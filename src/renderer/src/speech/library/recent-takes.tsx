@@ -34,6 +34,7 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const { kinds, isListed, showTake, reuseTake } = useSpeechKinds();
   const [filter, setFilter] = useState('all');
   const [clearing, setClearing] = useState(false);
+  const [deleted, setDeleted] = useState<HistoryTake | null>(null);
 
   const shown = (history.data ?? []).filter(
     (take) =>
@@ -49,7 +50,14 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
       onOpen={() => showTake(take)}
       onStar={() => star.mutate({ id: take.id, starred: !take.starred })}
       onReuse={() => reuseTake(take)}
-      onDelete={() => remove.mutate(take.id, { onSuccess: () => withdrawTake(take.id) })}
+      onDelete={() =>
+        remove.mutate(take.id, {
+          onSuccess: () => {
+            withdrawTake(take.id);
+            setDeleted(take);
+          },
+        })
+      }
     />
   );
 
@@ -75,6 +83,9 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
           </IconTool>
         )}
       </div>
+      <span key={deleted?.id} aria-live="polite" className="sr-only">
+        {deleted && t('clone.history_deleted', { title: displayTitle(deleted.text) })}
+      </span>
       <DamageNotice path={HISTORY_PATH} />
       {!history.data && <ListState query={history} />}
       {history.data && shown.length === 0 && (

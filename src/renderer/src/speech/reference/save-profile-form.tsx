@@ -1,4 +1,4 @@
-import { useEffect, useId, useRef, useState, type FormEvent } from 'react';
+import { useEffect, useEffectEvent, useId, useRef, useState, type FormEvent } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
@@ -48,6 +48,8 @@ export function SaveProfileForm({
   const draft = useDraft('new-voice', `${file.name} ${file.size}`, () => ({ name: '' }));
   const { name } = draft.texts;
   const [touched, setTouched] = useState(false);
+  /** Saving was asked for before the transcript was there. */
+  const [waiting, setWaiting] = useState(false);
   const [portrait, setPortrait] = useState<File | null>(null);
   const portraitUrl = useObjectUrl(portrait);
   const saving = create.isPending;
@@ -60,11 +62,13 @@ export function SaveProfileForm({
   };
   async function save() {
     setTouched(true);
-    if (transcribing || sending.current) return;
+    if (sending.current) return;
     if (!name.trim()) {
       field.current?.focus();
       return;
     }
+    setWaiting(transcribing);
+    if (transcribing) return;
     sending.current = true;
     const { refText, instruct, language } = cloneSettingsStore.getState();
     try {
@@ -88,6 +92,12 @@ export function SaveProfileForm({
       sending.current = false;
     }
   }
+  const saveAfterTranscript = useEffectEvent(() => {
+    if (waiting) void save();
+  });
+  useEffect(() => {
+    if (!transcribing) saveAfterTranscript();
+  }, [transcribing]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     void save();
@@ -119,6 +129,11 @@ export function SaveProfileForm({
               onValueChange={(text) => {
                 draft.set({ name: text });
                 setTouched(true);
+                setWaiting(false);
+              }}
+              // While its button is disabled, a form isn't submitted.
+              onKeyDown={(event) => {
+                if (event.key === 'Enter' && transcribing && !event.nativeEvent.isComposing) void save();
               }}
             />
             {nameMissing && (
@@ -145,7 +160,11 @@ export function SaveProfileForm({
           <div className="flex flex-wrap gap-2">
             <Button type="submit" disabled={saving || transcribing} aria-busy={saving || transcribing}>
               {(saving || transcribing) && <Spinner />}
-              {transcribing ? t('referenceAsr.busy') : saving ? t('preferences.loading') : t('clone.save')}
+              {transcribing
+                ? t(waiting ? 'referenceAsr.then_save' : 'referenceAsr.busy')
+                : saving
+                  ? t('preferences.loading')
+                  : t('clone.save')}
             </Button>
             <Button variant="outline" disabled={saving} onClick={close}>
               {selectOnSave ? t('profileIdentity.use_once') : t('common.cancel')}

@@ -55,6 +55,7 @@ test('a take tells its stage, how far it is and how long it takes, and can be st
   await generate.dblClick({ position: { x: generate.element().getBoundingClientRect().width - 8, y: 8 }, delay: 40 });
   const working = button(tr('synthesisState.loading_weights'));
   await expect.element(working).toBeDisabled();
+  await expect.element(working).toHaveFocus();
   await expect.element(working).toHaveTextContent(/42% · \d+\.\ds$/);
   await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '41.6');
   (button(tr('clone.cancel_generation')).element() as HTMLElement).focus();

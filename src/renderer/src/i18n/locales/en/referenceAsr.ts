@@ -3,4 +3,5 @@ export default {
   install: 'Install {{label}} ({{size}} GB) to transcribe clips automatically',
   installing: '{{label}} is downloading. The clip is transcribed once it is ready.',
   retry: 'Transcribe again',
+  then_save: 'Transcribing, then saving…',
 } as const;

@@ -1,6 +1,6 @@
 export default {
   advanced: 'Advanced',
-  balance: 'Coarse and fine balance',
+  balance: 'Coarse to fine',
   basics: '1× is normal speed. Leave the length empty for a natural rhythm.',
   denoise: 'Remove noise from the clip',
   guidance: 'Guidance',
