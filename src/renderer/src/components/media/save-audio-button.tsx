@@ -48,7 +48,7 @@ export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly
   };
   return (
     // The second press of a double click finds no button to press, and would take the focus away.
-    <span className="inline-flex" onMouseDown={(event) => saving && event.preventDefault()}>
+    <span role="presentation" className="inline-flex" onMouseDown={(event) => saving && event.preventDefault()}>
       <Button
         variant={variant}
         size={iconOnly ? 'icon-sm' : 'sm'}

@@ -32,7 +32,11 @@ export function GenerateAction({ ready, reasonId, onGenerate }: GenerateActionPr
   const loading = stage === 'loading' && modelProgress !== null ? `${Math.round(modelProgress)}% · ` : '';
   return (
     // The second press of a double click finds no button to press, and would take the focus away.
-    <div className="relative flex gap-2" onMouseDown={(event) => isGenerating && event.preventDefault()}>
+    <div
+      role="presentation"
+      className="relative flex gap-2"
+      onMouseDown={(event) => isGenerating && event.preventDefault()}
+    >
       <Button
         ref={generate}
         variant={isGenerating ? 'secondary' : 'default'}

@@ -60,15 +60,14 @@ export function SaveProfileForm({
     draft.forget();
     onDone();
   };
-  async function save() {
+  function save() {
     setTouched(true);
-    if (sending.current) return;
-    if (!name.trim()) {
-      field.current?.focus();
-      return;
-    }
     setWaiting(transcribing);
-    if (transcribing) return;
+    if (!name.trim()) field.current?.focus();
+    else if (!transcribing) void send();
+  }
+  async function send() {
+    if (sending.current) return;
     sending.current = true;
     const { refText, instruct, language } = cloneSettingsStore.getState();
     try {
@@ -90,17 +89,18 @@ export function SaveProfileForm({
     } catch {
       // A notice says why; the form keeps what was entered.
       sending.current = false;
+      setWaiting(false);
     }
   }
   const saveAfterTranscript = useEffectEvent(() => {
-    if (waiting) void save();
+    if (waiting && name.trim()) void send();
   });
   useEffect(() => {
     if (!transcribing) saveAfterTranscript();
   }, [transcribing]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    void save();
+    save();
   };
 
   return (
@@ -133,7 +133,7 @@ export function SaveProfileForm({
               }}
               // While its button is disabled, a form isn't submitted.
               onKeyDown={(event) => {
-                if (event.key === 'Enter' && transcribing && !event.nativeEvent.isComposing) void save();
+                if (event.key === 'Enter' && transcribing && !event.nativeEvent.isComposing) save();
               }}
             />
             {nameMissing && (
