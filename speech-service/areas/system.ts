@@ -11,7 +11,7 @@ const LOW_DISK_GIB = 2;
 const gib = (size: number) => Math.round((size / GIB) * 10) / 10;
 
 /** A dismissed note stays away, so each time has its own. */
-const damageNote = (id: string, time: number | undefined, lost: string) =>
+const damageNote = (id: string, time: number | undefined, lost: string, tab: string) =>
   time === undefined
     ? []
     : [
@@ -21,7 +21,7 @@ const damageNote = (id: string, time: number | undefined, lost: string) =>
           title: 'A file with settings was damaged',
           message: `${lost} have to be set again. The damaged file has been set aside in the data folder.`,
           persistent: false,
-          action: { type: 'navigate', target: 'settings' },
+          action: { type: 'settings-tab', target: tab },
         },
       ];
 
@@ -109,8 +109,8 @@ export const system = [
               },
             ]
           : []),
-        ...damageNote('choices', preferences.lastSetAside, 'Chosen engines, accepted terms and addresses'),
-        ...damageNote('keys', secrets.lastSetAside, 'Saved keys, tokens and passwords'),
+        ...damageNote('choices', preferences.lastSetAside, 'Chosen engines, accepted terms and addresses', 'models'),
+        ...damageNote('keys', secrets.lastSetAside, 'Saved keys, tokens and passwords', 'network'),
         ...(free < LOW_DISK_GIB
           ? [
               {
