@@ -1,4 +1,4 @@
-import { Boxes, HardDrive, KeyRound, Palette, Settings2, Wifi, type LucideIcon } from 'lucide-react';
+import { Boxes, Cpu, HardDrive, KeyRound, Palette, Settings2, Wifi, Wrench, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
@@ -170,6 +170,17 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     ],
   },
   {
+    to: '/settings/media',
+    label: 'settings.audio_tools',
+    icon: Wrench,
+    sections: [
+      {
+        load: async () => (await import('#page/components/machine/media-tools.tsx')).MediaTools,
+        words: ['settings.ffmpeg'],
+      },
+    ],
+  },
+  {
     to: '/settings/network',
     label: 'settings.network',
     icon: Wifi,
@@ -190,6 +201,27 @@ export const settingsPages: readonly SettingsPageEntry[] = [
           (await import('#page/features/settings/credentials/credential-settings.tsx')).CredentialSettings,
         fields: [{ name: 'settings.hf_token_input', target: 'token-app' }],
         words: ['settings.translation_providers'],
+      },
+    ],
+  },
+  {
+    to: '/settings/performance',
+    label: 'settings.perf_title',
+    icon: Cpu,
+    sections: [
+      {
+        load: async () => (await import('#page/features/performance/performance-settings.tsx')).PerformanceSettings,
+        fields: [
+          { name: 'setup.system_preflight', target: 'system-preflight-check' },
+          { name: 'settings.compute_device_title', target: 'compute-device' },
+          { name: 'settings.perf_torch_compile', target: 'torch-compile' },
+          { name: 'settings.generate_budget_title', target: 'budget-gpu' },
+        ],
+      },
+      {
+        load: async () => (await import('#page/features/performance/video-export-settings.tsx')).VideoExportSettings,
+        fields: [{ name: 'videoExport.max_resolution', target: 'video-max-resolution-label' }],
+        words: ['videoExport.title'],
       },
     ],
   },

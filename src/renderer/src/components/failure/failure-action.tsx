@@ -98,14 +98,8 @@ export function FreeMemoryButton() {
 
   async function free() {
     setBusy(true);
-    try {
-      const { ram_after: ram, vram_after: vram, unloaded_model: model } = await freeMemory();
-      toast.success(tr('app.toast_flushed', { ram, vram, unloaded: model ? tr('app.toast_model_unloaded') : '' }));
-    } catch (error) {
-      toast.error(tr('app.toast_flush_failed', { message: describeError(error) }));
-    } finally {
-      setBusy(false);
-    }
+    await freeMemory({ unloadModels: true });
+    setBusy(false);
   }
   return (
     <Button variant="outline" size="sm" disabled={busy} aria-busy={busy} onClick={() => void free()}>

@@ -1,10 +1,10 @@
 import { X, Zap } from 'lucide-react';
 import { useState } from 'react';
+import { GpuOfferText } from '#page/components/models/gpu-offer-text.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { GpuOfferText } from './gpu-offer-text.tsx';
-import { useGpuOffer } from './use-gpu-offer.ts';
+import { useGpuOffer } from '#page/lib/engines/gpu-offer.ts';
 
 /** Asks once, in the window's corner, and waits there until there is an answer. */
 export function GpuOfferBanner() {

@@ -7,6 +7,16 @@ import { useBackendReachable } from './status.ts';
 export interface SystemInfo {
   /** How it reaches the network; empty: directly. */
   proxy_url?: string | null;
+  platform?: string;
+  arch?: string;
+  /** The version of the interpreter that it runs in, if it does. */
+  python?: string;
+  /** How many seconds the work on one take may last, on the graphics card and on the processor. */
+  generate_timeout_s?: number;
+  cpu_generate_timeout_s?: number;
+  /** Whether the environment that it was started in decides instead. */
+  generate_timeout_shadowed?: boolean;
+  cpu_generate_timeout_shadowed?: boolean;
 }
 
 export const useSystemInfo = () =>

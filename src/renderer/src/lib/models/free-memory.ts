@@ -1,12 +1,30 @@
+import { tr } from '../../i18n/index.ts';
+import { describeError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
+import { toast } from '../toast.ts';
+import { refreshAfterUnload } from './loaded-models.ts';
 
-export interface MemoryAfterFlush {
+interface MemoryAfterFlush {
   /** In use, in gigabytes as the backend rounds them. */
   ram_after: number;
   vram_after: number;
   unloaded_model?: boolean;
 }
 
-/** Unloads every model of the backend and clears its caches. */
-export const freeMemory = (): Promise<MemoryAfterFlush> =>
-  apiJson('/system/flush-memory?unload_model=true', { method: 'POST' });
+/** Clears the caches of the backend, and unloads every model if that is wanted, too. Tells how it went. */
+export async function freeMemory({ unloadModels }: { unloadModels: boolean }): Promise<void> {
+  try {
+    const path = `/system/flush-memory?unload_model=${unloadModels}`;
+    const {
+      ram_after: ram,
+      vram_after: vram,
+      unloaded_model,
+    } = await apiJson<MemoryAfterFlush>(path, { method: 'POST' });
+    await refreshAfterUnload();
+    toast.success(
+      tr('app.toast_flushed', { ram, vram, unloaded: unloaded_model ? tr('app.toast_model_unloaded') : '' }),
+    );
+  } catch (error) {
+    toast.error(tr('app.toast_flush_failed', { message: describeError(error) }));
+  }
+}

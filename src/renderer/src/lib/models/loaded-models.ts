@@ -47,7 +47,7 @@ export async function unloadModel({ id }: LoadedModel): Promise<void> {
 
 export const refreshAfterUnload = () =>
   Promise.all(
-    [queryKeys.loadedModels, queryKeys.engines, queryKeys.modelStatus].map((queryKey) =>
+    [queryKeys.loadedModels, queryKeys.engines, queryKeys.modelStatus, queryKeys.deviceUsage].map((queryKey) =>
       queryClient.invalidateQueries({ queryKey }),
     ),
   );

@@ -1,16 +1,18 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
-import { toast } from '#page/lib/toast.ts';
-import { tr } from '#page/i18n/index.ts';
-import { ApiError } from '#page/lib/api/api-error.ts';
-import { apiJson } from '#page/lib/api/client.ts';
-import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { toast } from '../toast.ts';
+import { tr } from '../../i18n/index.ts';
+import { ApiError } from '../api/api-error.ts';
+import { apiJson } from '../api/client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { useBackendReachable } from '../backend/status.ts';
 
 /** Whether speech could be made faster by a graphics card that the main engine can't use. */
 export interface GpuOffer {
   /** The backend wants the question asked now. */
   show?: boolean;
+  /** The machine has such a card. */
+  eligible?: boolean;
   /** The engine runs on the graphics card. */
   active?: boolean;
   gpu_name?: string;

@@ -1,0 +1,31 @@
+import { Rocket } from 'lucide-react';
+import { SettingsNote } from '#page/components/settings/settings-note.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { SwitchRow } from './switch-row.tsx';
+import { readAgain, useBackendSetting } from './use-backend-setting.ts';
+
+/** A way out for engines that don't start. */
+export function CompileSetting() {
+  const { t } = useTranslation();
+  const setting = useBackendSetting<{ enabled: boolean }>(
+    '/api/settings/perf/torch-compile-disabled',
+    queryKeys.torchCompileDisabled,
+  );
+  return (
+    <SettingsSection title={t('settings.perf_title')} icon={<Rocket />}>
+      <SwitchRow
+        id="torch-compile"
+        title={t('settings.perf_torch_compile')}
+        description={setting.state && t('settings.perf_torch_compile_note')}
+        checked={setting.state?.enabled}
+        disabled={!setting.state || setting.busy}
+        onChange={(enabled) => setting.change({ enabled })}
+      />
+      <SettingsNote>{t('settings.compute_device_restart')}</SettingsNote>
+      {setting.failed && <SettingsRetry onRetry={() => readAgain(setting)} />}
+    </SettingsSection>
+  );
+}

@@ -1,0 +1,102 @@
+import { Cpu } from 'lucide-react';
+import { SettingsNote } from '#page/components/settings/settings-note.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { readAgain, useBackendSetting } from './use-backend-setting.ts';
+
+interface ComputeDeviceState {
+  /** "auto", or a family of devices. */
+  value: string;
+  available_families: string[];
+  effective_family: string;
+  env_pinned?: boolean;
+  override_ignored?: boolean;
+  restart_required?: boolean;
+}
+
+interface CudaDeviceState {
+  /** "auto", "disabled", or one of the devices. */
+  value: string;
+  devices: { value: string; index: number; name: string }[];
+  env_pinned?: boolean;
+  restart_required?: boolean;
+}
+
+/** What the engines run on, and on which card where there are several. */
+export function ComputeDevice() {
+  const { t } = useTranslation();
+  const device = useBackendSetting<ComputeDeviceState>('/api/settings/compute-device', queryKeys.computeDevice);
+  const card = useBackendSetting<CudaDeviceState>('/api/settings/cuda-device', queryKeys.cudaDevice);
+  const { state } = device;
+
+  const nameOf = (family: string) =>
+    family === 'auto'
+      ? t('settings.compute_device_auto')
+      : t(`settings.device_family_${family}`, { defaultValue: family });
+  const choices = [...new Set(['auto', ...(state?.available_families ?? [])])];
+  const cards = card.state?.devices ?? [];
+  const cardChosen = card.state?.value ?? 'auto';
+  const nothingToChoose = card.state && cards.length <= 1 && cardChosen === 'auto';
+  const cardChoices = [
+    { value: 'auto', label: t('settings.compute_device_auto') },
+    ...(cardChosen === 'disabled' ? [{ value: 'disabled', label: t('supportPlans.disabled') }] : []),
+    ...cards.map(({ value, index, name }) => ({
+      value,
+      label: `${t('settings.device_family_gpu')} ${index} — ${name}`,
+    })),
+  ];
+
+  return (
+    <SettingsSection title={t('settings.compute_device_title')} icon={<Cpu />}>
+      <SettingsRow
+        id="compute-device"
+        title={t('settings.compute_device')}
+        description={t('settings.compute_device_desc')}
+      >
+        <ToggleGroup
+          variant="segmented"
+          aria-labelledby="compute-device"
+          disabled={!state || device.busy || state.env_pinned === true}
+          value={state ? [state.value] : []}
+          onValueChange={([value]) => value && void device.change({ value })}
+        >
+          {choices.map((family) => (
+            <ToggleGroupItem key={family} value={family}>
+              {nameOf(family)}
+            </ToggleGroupItem>
+          ))}
+        </ToggleGroup>
+      </SettingsRow>
+      <SettingsRow id="compute-active" title={t('batch.active')}>
+        {state ? nameOf(state.effective_family) : t('common.loading')}
+      </SettingsRow>
+      {!nothingToChoose && (
+        <SettingsRow
+          id="cuda-device"
+          title={t('settings.device_family_cuda')}
+          description={t('settings.compute_device_restart')}
+        >
+          <SearchableSelect
+            ariaLabel={t('settings.device_family_cuda')}
+            value={cardChosen}
+            options={cardChoices}
+            disabled={!card.state || card.busy || card.state.env_pinned === true}
+            onChange={(value) => void card.change({ value })}
+            menuPortal
+          />
+        </SettingsRow>
+      )}
+      {state?.env_pinned && <SettingsNote>{t('settings.compute_device_env_pinned')}</SettingsNote>}
+      {state?.override_ignored && <SettingsNote>{t('settings.compute_device_ignored')}</SettingsNote>}
+      {state?.restart_required && <SettingsNote announced>{t('settings.compute_device_restart')}</SettingsNote>}
+      {card.state?.env_pinned && <SettingsNote>{t('settings.generate_timeout_shadowed_note')}</SettingsNote>}
+      {card.state?.restart_required && <SettingsNote announced>{t('settings.compute_device_restart')}</SettingsNote>}
+      {(device.failed || card.failed) && <SettingsRetry onRetry={() => readAgain(device, card)} />}
+    </SettingsSection>
+  );
+}

@@ -1,0 +1,103 @@
+import { MonitorCog } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { Meter } from '#page/components/ui/meter.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useSystemInfo } from '#page/lib/backend/system-info.ts';
+import { boundedPercent, useDeviceUsage, type DeviceUsage } from '#page/lib/performance/device-usage.ts';
+
+const POLL_MS = 5000;
+
+const gigabytes = (value: number | undefined) => (Number.isFinite(value) ? `${value!.toFixed(2)} GB` : '-');
+const percent = (value: number) => `${Math.round(value)}%`;
+
+const processorFacts = ({ cpu_physical_cores, cpu_logical_cores, cpu_frequency_ghz }: DeviceUsage) =>
+  [
+    cpu_physical_cores && `${cpu_physical_cores}C`,
+    cpu_logical_cores && `${cpu_logical_cores}T`,
+    cpu_frequency_ghz && `${cpu_frequency_ghz.toFixed(1)} GHz`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+
+/** The backend's machine, and how busy it is. */
+export function LocalDevice() {
+  const { t } = useTranslation();
+  const system = useSystemInfo();
+  const usage = useDeviceUsage(true, POLL_MS);
+  const { data } = usage;
+  const memory = boundedPercent(data?.ram, data?.total_ram);
+  const activity = t(data?.gpu_active ? 'engineRuntime.working' : 'engineRuntime.idle');
+  const load = data?.gpu_utilization;
+
+  return (
+    <SettingsSection title={t('engineSidebar.localDevice')} icon={<MonitorCog />} contentVariant="cards">
+      <DeviceCard
+        id="hardware-cpu"
+        title={t('settings.device_family_cpu')}
+        description={data?.cpu_model ?? t('common.loading')}
+        facts={data ? processorFacts(data) : t('common.loading')}
+        value={data ? percent(data.cpu) : '—'}
+        share={data?.cpu}
+      />
+      <DeviceCard
+        id="hardware-gpu"
+        title={t('settings.device_family_gpu')}
+        description={data?.gpu_name ?? t('modelSettings.unavailable')}
+        facts={
+          !data
+            ? t('common.loading')
+            : data.total_vram > 0
+              ? `${gigabytes(data.vram)} / ${gigabytes(data.total_vram)}`
+              : activity
+        }
+        value={!data ? '—' : typeof load === 'number' ? percent(load) : activity}
+        share={load}
+      />
+      <DeviceCard
+        id="hardware-memory"
+        className="col-span-full min-h-0"
+        title={t('about.ram')}
+        description={data ? `${gigabytes(data.ram)} / ${gigabytes(data.total_ram)}` : t('common.loading')}
+        value={data ? percent(memory) : '—'}
+        share={memory}
+      />
+      <SettingsRow
+        id="hardware-runtime"
+        variant="card"
+        className="col-span-full min-h-0"
+        title={t('about.platform')}
+        description={system.data ? `${system.data.platform} · ${system.data.arch}` : t('common.loading')}
+      >
+        <span className="text-xs text-muted-foreground">{`${t('about.python')}: ${system.data?.python ?? '—'}`}</span>
+      </SettingsRow>
+      {(system.isError || usage.isError) && (
+        <div className="col-span-full overflow-hidden rounded-lg border">
+          <SettingsRetry onRetry={() => Promise.all([system.refetch(), usage.refetch()])} />
+        </div>
+      )}
+    </SettingsSection>
+  );
+}
+
+interface DeviceCardProps {
+  id: string;
+  className?: string;
+  title: string;
+  description: ReactNode;
+  facts?: string;
+  /** How much of it is in use, in words and in percent. */
+  value: string;
+  share: number | null | undefined;
+}
+
+const DeviceCard = ({ id, className, title, description, facts, value, share }: DeviceCardProps) => (
+  <SettingsRow id={id} variant="card" className={className} title={title} description={description}>
+    <div className="grid w-full gap-2 text-xs">
+      {facts && <p className="text-muted-foreground tabular-nums">{facts}</p>}
+      <Meter label={title} text={value} value={boundedPercent(share)} />
+    </div>
+  </SettingsRow>
+);

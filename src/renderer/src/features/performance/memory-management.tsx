@@ -1,0 +1,153 @@
+import { MemoryStick } from 'lucide-react';
+import { useState } from 'react';
+import { SettingsNote } from '#page/components/settings/settings-note.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useAppActivities } from '#page/lib/backend/activities.ts';
+import { freeMemory } from '#page/lib/models/free-memory.ts';
+import { refreshAfterUnload, unloadModel, useLoadedModels, type LoadedModel } from '#page/lib/models/loaded-models.ts';
+import { toast } from '#page/lib/toast.ts';
+import { SwitchRow } from './switch-row.tsx';
+import { readAgain, useBackendSetting } from './use-backend-setting.ts';
+
+const factsOf = ({ checkpoint, device, vram_mb: memory }: LoadedModel) =>
+  [checkpoint, device, memory && `${Math.round(memory)} MB`].filter(Boolean).join(' · ');
+
+/** What is held in memory, and the ways to free it. */
+export function MemoryManagement() {
+  const { t } = useTranslation();
+  const { data: models = [], isLoading, isError, refetch } = useLoadedModels();
+  /** The id of a model that is being unloaded, or what else is being freed. */
+  const [freeing, setFreeing] = useState<string | null>(null);
+  const working = Object.values(useAppActivities()).some((count) => count > 0);
+  const locked = freeing !== null || working;
+
+  async function free(what: string, work: () => Promise<void>) {
+    setFreeing(what);
+    try {
+      await work();
+    } finally {
+      setFreeing(null);
+    }
+  }
+
+  const unload = (model: LoadedModel) =>
+    free(model.id, async () => {
+      try {
+        await unloadModel(model);
+        await refreshAfterUnload();
+        toast.success(t('modelMaintenance.unloaded'));
+      } catch (error) {
+        toast.error(t('modelMaintenance.unloadFailed', { message: describeError(error) }));
+      }
+    });
+
+  return (
+    <SettingsSection title={t('header.memory_management')} icon={<MemoryStick />}>
+      {models.map((model) => (
+        <SettingsRow key={model.id} id={`loaded-${model.id}`} title={model.name} description={factsOf(model)}>
+          {model.unloadable && (
+            <Button
+              variant="outline"
+              disabled={locked}
+              aria-busy={freeing === model.id}
+              onClick={() => void unload(model)}
+            >
+              {freeing === model.id && <Spinner />}
+              {t('header.unload')}
+            </Button>
+          )}
+        </SettingsRow>
+      ))}
+      {models.length === 0 && !isError && (
+        <SettingsNote>{t(isLoading ? 'common.loading' : 'header.no_models')}</SettingsNote>
+      )}
+      {isError && <SettingsRetry onRetry={refetch} />}
+      {working && <SettingsNote>{t('sidebarTools.wait')}</SettingsNote>}
+      <SettingsRow id="flush-caches" title={t('header.flush_caches')}>
+        <Button
+          variant="outline"
+          disabled={locked}
+          aria-busy={freeing === 'cache'}
+          onClick={() => void free('cache', () => freeMemory({ unloadModels: false }))}
+        >
+          {freeing === 'cache' && <Spinner />}
+          {t('header.flush_caches')}
+        </Button>
+      </SettingsRow>
+      <SettingsRow id="unload-all" title={t('header.unload_all_flush')}>
+        <Button
+          variant="destructive"
+          disabled={locked || !models.some(({ unloadable }) => unloadable)}
+          aria-busy={freeing === 'all'}
+          onClick={() => void free('all', () => freeMemory({ unloadModels: true }))}
+        >
+          {freeing === 'all' && <Spinner />}
+          {t('header.unload_all_flush')}
+        </Button>
+      </SettingsRow>
+      <OffloadAfterGeneration />
+      <GgufResident />
+    </SettingsSection>
+  );
+}
+
+interface PinnableSwitch {
+  enabled: boolean;
+  /** The backend's environment decides. */
+  env_pinned?: boolean;
+}
+
+function OffloadAfterGeneration() {
+  const { t } = useTranslation();
+  const setting = useBackendSetting<PinnableSwitch & { device?: string }>(
+    '/api/settings/perf/offload-after-generation',
+    queryKeys.offloadAfterGeneration,
+  );
+  const { state } = setting;
+  return (
+    <>
+      <SwitchRow
+        id="offload-after-generation"
+        title={t('settings.offload_after_generation')}
+        description={t(`settings.offload_after_generation_${state?.device === 'cpu' ? 'cpu' : 'note'}`)}
+        checked={state?.enabled}
+        disabled={!state || setting.busy || state.env_pinned === true}
+        onChange={(enabled) => setting.change({ enabled })}
+      />
+      {state?.env_pinned && <SettingsNote>{t('settings.generate_timeout_shadowed_note')}</SettingsNote>}
+      {setting.failed && <SettingsRetry onRetry={() => readAgain(setting)} />}
+    </>
+  );
+}
+
+function GgufResident() {
+  const { t } = useTranslation();
+  const setting = useBackendSetting<PinnableSwitch & { available?: boolean }>(
+    '/api/settings/perf/gguf-resident',
+    queryKeys.ggufResident,
+  );
+  const { state } = setting;
+  if (!state?.available) return null;
+  return (
+    <>
+      <SwitchRow
+        id="gguf-resident"
+        title={t('settings.gguf_resident')}
+        description={t('settings.gguf_resident_note')}
+        checked={state.enabled}
+        disabled={setting.busy || state.env_pinned === true}
+        onChange={(enabled) => setting.change({ enabled })}
+      />
+      <SettingsNote>{t('settings.gguf_resident_caution')}</SettingsNote>
+      {state.env_pinned && <SettingsNote>{t('settings.generate_timeout_shadowed_note')}</SettingsNote>}
+      {setting.changeFailed && <SettingsRetry onRetry={() => readAgain(setting)} />}
+    </>
+  );
+}

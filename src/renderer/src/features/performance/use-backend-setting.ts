@@ -1,0 +1,36 @@
+import { useQuery, type QueryKey } from '@tanstack/react-query';
+import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+
+/** A setting that the backend keeps: every change is answered with the new state, and a failed one leaves the old. */
+export function useBackendSetting<State extends object>(path: string, queryKey: QueryKey) {
+  const {
+    data: state,
+    isError,
+    isLoading,
+    refetch,
+  } = useQuery({
+    queryKey,
+    queryFn: ({ signal }) => apiJson<State>(path, { signal }),
+    enabled: useBackendReachable(),
+  });
+  const { run, busy, error: changeFailed, clearError } = useSettingsAction();
+
+  const change = (body: Partial<State>) =>
+    run(async () => {
+      const next = await apiJson<State>(path, { method: 'PUT', body: JSON.stringify(body) });
+      // An answer from before the change must not come after it.
+      await queryClient.cancelQueries({ queryKey });
+      queryClient.setQueryData(queryKey, next);
+    });
+
+  return { state, isLoading, busy, changeFailed, failed: isError || changeFailed, change, clearError, refetch };
+}
+
+/** Reads settings again, and takes back what is said of their failed changes once all could be read. */
+export async function readAgain(...settings: Pick<ReturnType<typeof useBackendSetting>, 'refetch' | 'clearError'>[]) {
+  const answers = await Promise.all(settings.map(({ refetch }) => refetch()));
+  if (answers.every(({ isSuccess }) => isSuccess)) for (const { clearError } of settings) clearError();
+}

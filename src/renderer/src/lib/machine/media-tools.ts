@@ -1,0 +1,89 @@
+import { useQuery } from '@tanstack/react-query';
+import { useRef, useState } from 'react';
+import { describeError } from '../api/api-error.ts';
+import { apiFetch, apiJson } from '../api/client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { useBackendReachable } from '../backend/status.ts';
+import { getBridge } from '../bridge.ts';
+
+export type MediaTool = 'ffmpeg' | 'ffprobe';
+
+interface ToolState {
+  ok?: boolean;
+  version?: string;
+  path?: string;
+  /** Where the one in use comes from. */
+  origin?: string;
+}
+
+interface LongOperation {
+  state: 'idle' | 'running' | 'done' | 'error';
+  /** From 0 to 1. */
+  progress?: number;
+}
+
+export interface MediaToolsStatus {
+  ready?: boolean;
+  tools?: Partial<Record<MediaTool, ToolState>> & {
+    /** `overlay_version` was installed over the one that came with the backend. */
+    ytdlp?: { version?: string; overlay_version?: string | null };
+  };
+  /** Work that goes on by itself; a backend that can't do it names none. */
+  ops?: { acquire?: LongOperation; ytdlp_update?: LongOperation };
+}
+
+export type MediaOperation =
+  | 'acquire'
+  | `ytdlp/${'update' | 'restore'}`
+  | `${MediaTool}/${'use-system' | 'restore' | 'custom-path'}`;
+
+/** The programs with which the backend reads and writes other formats. */
+export const useMediaTools = (pollMs: (status: MediaToolsStatus | undefined) => number | false) =>
+  useQuery({
+    queryKey: queryKeys.mediaTools,
+    queryFn: ({ signal }) => apiJson<MediaToolsStatus>('/media-tools/status', { signal }),
+    enabled: useBackendReachable(),
+    refetchInterval: ({ state }) => pollMs(state.data),
+  });
+
+export const percentOf = ({ progress = 0 }: LongOperation): string => `${Math.round(progress * 100)}%`;
+
+/** Only the host can let the user pick a program: the backend takes no bare path from the page. */
+export const canChooseTool = (): boolean => getBridge()?.files.authorizeMediaTool !== undefined;
+
+async function perform(operation: MediaOperation): Promise<void> {
+  const [tool, change] = operation.split('/') as [MediaTool, string | undefined];
+  if (change !== 'custom-path') {
+    await apiFetch(`/media-tools/${operation}`, { method: 'POST' });
+    return;
+  }
+  const granted = await getBridge()?.files.authorizeMediaTool(tool);
+  if (!granted) return;
+  const body = JSON.stringify({ authorization: granted.authorization });
+  await apiJson(`/media-tools/${operation}`, { method: 'POST', body });
+}
+
+/** Changes one thing about the programs at a time; `failure` says why the last change did not work. */
+export function useMediaOperation() {
+  const running = useRef(false);
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState('');
+
+  async function run(operation: MediaOperation): Promise<void> {
+    if (running.current) return;
+    running.current = true;
+    setBusy(true);
+    setFailure('');
+    try {
+      await perform(operation);
+    } catch (error) {
+      setFailure(describeError(error));
+    } finally {
+      await queryClient.invalidateQueries({ queryKey: queryKeys.mediaTools }).catch(() => undefined);
+      running.current = false;
+      setBusy(false);
+    }
+  }
+  return { busy, failure, run };
+}

@@ -1,0 +1,27 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '../api/client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+
+/** One thing that the work needs. A status that is neither "pass" nor "warn" has failed. */
+export interface PreflightCheck {
+  id: string;
+  status: string;
+  label: string;
+  detail?: string;
+  fix?: string;
+}
+
+export interface PreflightReport {
+  /** Nothing keeps the setup from going on. */
+  ok?: boolean;
+  checks?: PreflightCheck[];
+}
+
+/** Whether the backend's machine is fit. With `enabled` it is checked at once, else when `refetch` is called. */
+export const usePreflight = ({ enabled = false } = {}) =>
+  useQuery({
+    queryKey: queryKeys.setupPreflight,
+    queryFn: ({ signal }) => apiJson<PreflightReport>('/setup/preflight', { signal }),
+    enabled,
+    retry: false,
+  });
