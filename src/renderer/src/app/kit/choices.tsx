@@ -2,6 +2,7 @@ import { AudioLines, Fingerprint, History, Monitor, Moon, Sun, Users, WandSparkl
 import { useState } from 'react';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
+import { RadioBar, RadioBarItem } from '#page/components/ui/radio-bar.tsx';
 import { Slider } from '#page/components/ui/slider.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
@@ -73,6 +74,19 @@ export function ChoiceSection() {
           <ToggleGroupItem value="done">Completed</ToggleGroupItem>
           <ToggleGroupItem value="failed">Failed</ToggleGroupItem>
         </ToggleGroup>
+        <RadioBar defaultValue="balanced" aria-label="Quality">
+          <RadioBarItem value="fast">Fast</RadioBarItem>
+          <RadioBarItem value="balanced">Balanced</RadioBarItem>
+          <RadioBarItem value="best">Best</RadioBarItem>
+        </RadioBar>
+        <RadioBar defaultValue="voices" variant="plain" aria-label="Shown">
+          <RadioBarItem value="voices" aria-label="Voices">
+            <Users />
+          </RadioBarItem>
+          <RadioBarItem value="takes" aria-label="Takes">
+            <History />
+          </RadioBarItem>
+        </RadioBar>
         <Toggle variant="outline" size="sm" defaultPressed>
           Loop
         </Toggle>

@@ -1,0 +1,57 @@
+import { useTranslation } from '#page/i18n/index.ts';
+import { useDictationSelection } from '#page/lib/dictation/dictation-selection.ts';
+import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
+import type { ModelFamily } from '#page/lib/models/families.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import type { PerformanceProfileState } from '#page/lib/performance/performance-profile.ts';
+
+const ENGINE_NAMES: Readonly<Record<string, string>> = {
+  'faster-whisper': 'Faster-Whisper',
+  'sherpa-onnx': 'Sherpa-ONNX',
+  pyannote: 'pyannote',
+  'audiocpp-sortformer': 'Sortformer',
+  nllb: 'NLLB-200',
+};
+
+interface TierTargetProps {
+  family: ModelFamily;
+  state: PerformanceProfileState | undefined;
+  supported: boolean;
+}
+
+/** What the tier of one family drives, or what is missing for it. */
+export function TierTarget({ family, state, supported }: TierTargetProps) {
+  const { t } = useTranslation();
+  const engines = engineFamilyState(useEngines().data, family);
+  const { data: dictation } = useDictationSelection();
+  const selection = state?.selections?.[family];
+  const target = state?.targets?.[family];
+
+  const fallback =
+    family === 'dictation'
+      ? (dictation?.model?.label ?? dictation?.model_id)
+      : (engines?.active_model ?? target?.model ?? target?.engine ?? engines?.active);
+  const model = selection?.label ?? selection?.model ?? selection?.engine ?? fallback;
+
+  if (supported && model) {
+    const engine = selection?.engine ?? engines?.active ?? target?.engine;
+    const times = { asr: target?.beam_size, dictation: target?.max_active_paths, translation: target?.num_beams };
+    const factor = family in times ? times[family as keyof typeof times] : undefined;
+    const metric = family === 'tts' ? target?.steps && `${target.steps} ${t('clone.steps')}` : factor && `×${factor}`;
+    return (
+      <p className="text-xs wrap-anywhere text-muted-foreground">
+        {[model, engine !== model && engine, metric].filter(Boolean).join(' · ')}
+      </p>
+    );
+  }
+  return (
+    <p className="text-xs text-muted-foreground">
+      {target?.engine
+        ? t('performanceProfile.requiresEngine', { engine: ENGINE_NAMES[target.engine] ?? target.engine })
+        : t('performanceProfile.noTarget')}{' '}
+      <PageLink to={`/settings/models/${family}`} className="rounded-sm text-primary-ink hover:underline">
+        {t('modelSettings.models')}
+      </PageLink>
+    </p>
+  );
+}
