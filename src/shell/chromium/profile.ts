@@ -1,7 +1,7 @@
-import { mkdir, readlink, rm, statfs } from 'node:fs/promises';
+import { mkdir, readlink, rm, rmdir, statfs } from 'node:fs/promises';
 import { connect } from 'node:net';
 import { hostname } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 
 const PATIENCE_MS = 10_000;
@@ -19,6 +19,19 @@ async function inUse(profileDir: string): Promise<boolean> {
     });
     socket.on('error', () => resolve(false));
   });
+}
+
+/** A killed browser leaves the folder of its socket among the temporary files. The same mark in both says whose it is. */
+async function removeSocketFolder(profileDir: string): Promise<void> {
+  try {
+    const folder = dirname(await readlink(join(profileDir, 'SingletonSocket')));
+    const [own, other] = await Promise.all([profileDir, folder].map((at) => readlink(join(at, 'SingletonCookie'))));
+    if (folder === profileDir || own !== other) return;
+    await Promise.all(['SingletonSocket', 'SingletonCookie'].map((name) => rm(join(folder, name), { force: true })));
+    await rmdir(folder);
+  } catch {
+    // The browser has ended well, or this isn't the computer that it ran on.
+  }
 }
 
 /** Ends the browser that uses the profile, unless that runs on another computer. */
@@ -56,6 +69,7 @@ export async function freeProfile(base: string, sole: boolean): Promise<string> 
   await mkdir(profileDir, { recursive: true, mode: 0o700 });
   const { bavail, bsize } = await statfs(profileDir);
   if (bavail * bsize < LEAST_ROOM) throw new Error(`The disk is full. Make some room for ${profileDir}`);
+  await removeSocketFolder(profileDir);
   // These marks hold the computer's name. After a crash and a change of the name, the browser would take the folder
   // for one that another computer uses, and wait.
   const marks = ['SingletonLock', 'SingletonSocket', 'SingletonCookie'];

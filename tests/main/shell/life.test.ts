@@ -1,5 +1,5 @@
-import { existsSync, readdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, readdirSync, readlinkSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Page } from 'playwright-core';
 import { buildHost, removeFolder, Trial } from './trial.ts';
@@ -105,16 +105,23 @@ test('a killed browser ends the windows, not the host; the application can start
   await trial.next('owner');
   await trial.next('shown');
   const [browser] = trial.browserProcesses();
+  const leftover = dirname(readlinkSync(join(trial.userDataDir, 'browser/SingletonSocket')));
   process.kill(browser!, 'SIGKILL');
   await trial.next('closed');
   await trial.browserGone();
+  expect(existsSync(leftover)).toBe(true);
+  const next = new Trial('again');
+  await next.page();
+  expect(existsSync(leftover)).toBe(false);
+  await next.end();
 });
 
 test('damage to what the browser remembers of the helper holds up no start', async () => {
   const first = new Trial('damaged');
   await first.page();
-  await first.end();
   const traces = join(first.userDataDir, 'browser/Default/Service Worker/ScriptCache');
+  await expect.poll(() => existsSync(traces), { timeout: 10_000 }).toBe(true);
+  await first.end();
   const files = readdirSync(traces, { withFileTypes: true }).filter((entry) => entry.isFile());
   for (const { name } of files) writeFileSync(join(traces, name), '');
   const next = new Trial('damaged');
