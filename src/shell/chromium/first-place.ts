@@ -1,5 +1,5 @@
-import { readFile, rename, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { WAITING_PAGE } from './addresses.ts';
 
 export interface Rect {
@@ -14,21 +14,39 @@ const WINDOW_NAME = WAITING_PAGE.replace('https://', '').replace('/', '_/');
 const file = (profileDir: string) => join(profileDir, 'first-place.json');
 const edges = ({ left, top, width, height }: Rect) => ({ left, top, right: left + width, bottom: top + height });
 
-/** Where the first window stands, for the next start: it would else open in a corner and then jump. */
-export async function rememberFirstPlace(profileDir: string, window: Rect, workArea: Rect): Promise<void> {
+/** For the very first start: the middle of the most common screen. The browser moves what doesn't fit into its own. */
+const LIKELY_PLACE = storedPlace(
+  { left: 320, top: 130, width: 1280, height: 820 },
+  { left: 0, top: 0, width: 1920, height: 1080 },
+);
+
+function storedPlace(window: Rect, workArea: Rect): object {
   const area = Object.entries(edges(workArea)).map(([edge, at]) => [`work_area_${edge}`, at]);
-  const place = { ...edges(window), maximized: false, ...Object.fromEntries(area) };
-  await writeFile(file(profileDir), JSON.stringify(place));
+  return { ...edges(window), maximized: false, ...Object.fromEntries(area) };
 }
 
-/** Before the browser starts. Without a place from last time, or settings to put it into, nothing changes. */
+/** Where the first window stands, for the next start: it would else open in a corner and then jump. */
+export async function rememberFirstPlace(profileDir: string, window: Rect, workArea: Rect): Promise<void> {
+  await writeFile(file(profileDir), JSON.stringify(storedPlace(window, workArea)));
+}
+
+/** Undefined when there is no such file. */
+async function readObject(path: string): Promise<Record<string, Record<string, object>> | undefined> {
+  try {
+    return JSON.parse(await readFile(path, 'utf8')) as Record<string, Record<string, object>>;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    throw error;
+  }
+}
+
+/** Before the browser starts. */
 export async function restoreFirstPlace(profileDir: string): Promise<void> {
   const settingsFile = join(profileDir, 'Default/Preferences');
   try {
-    const [place, settings] = (
-      await Promise.all([readFile(file(profileDir), 'utf8'), readFile(settingsFile, 'utf8')])
-    ).map((text) => JSON.parse(text) as Record<string, Record<string, object>>);
-    const browser = (settings!['browser'] ??= {});
+    await mkdir(dirname(settingsFile), { recursive: true, mode: 0o700 });
+    const [place = LIKELY_PLACE, settings = {}] = await Promise.all([file(profileDir), settingsFile].map(readObject));
+    const browser = (settings['browser'] ??= {});
     browser['app_window_placement'] = { ...browser['app_window_placement'], [WINDOW_NAME]: place };
     await writeFile(`${settingsFile}.new`, JSON.stringify(settings), { mode: 0o600 });
     await rename(`${settingsFile}.new`, settingsFile);
