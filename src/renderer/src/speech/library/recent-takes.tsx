@@ -83,8 +83,8 @@ export function RecentTakes({ scrollBox }: { scrollBox: HTMLElement | null }) {
           </IconTool>
         )}
       </div>
-      <span key={deleted?.id} aria-live="polite" className="sr-only">
-        {deleted && t('clone.history_deleted', { title: displayTitle(deleted.text) })}
+      <span aria-live="polite" className="sr-only">
+        {deleted && <span key={deleted.id}>{t('clone.history_deleted', { title: displayTitle(deleted.text) })}</span>}
       </span>
       <DamageNotice path={HISTORY_PATH} />
       {!history.data && <ListState query={history} />}
