@@ -105,12 +105,16 @@ const devices = [
 
 /** They matter to engines on a graphics card: here they are only kept for one. */
 const SWITCHES = {
-  'offload-after-generation': { choice: 'offload_after_generation', facts: { device: 'cpu', env_pinned: false } },
-  'torch-compile-disabled': { choice: 'torch_compile_disabled', facts: {} },
+  'offload-after-generation': 'offload_after_generation',
+  'torch-compile-disabled': 'torch_compile_disabled',
 } as const;
 
-const switches = Object.entries(SWITCHES).flatMap(([name, { choice, facts }]) => {
-  const describe = ({ preferences }: Service) => ({ enabled: preferences.choices[choice] ?? false, ...facts });
+const switches = Object.entries(SWITCHES).flatMap(([name, choice]) => {
+  const describe = (service: Service) => ({
+    enabled: service.preferences.choices[choice] ?? false,
+    device: describeDevice(service).effective_family,
+    env_pinned: false,
+  });
   return [
     route(`GET /api/settings/perf/${name}`, 'Whether this is switched on', ({ service }) => describe(service)),
     jsonRoute(

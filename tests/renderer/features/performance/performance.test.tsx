@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { BackendSettings } from '#page/components/settings/backend-settings.tsx';
 import { ComputeDevice } from '#page/features/performance/compute-device.tsx';
 import { readGpuReport } from '#page/features/performance/gpu-report.ts';
 import { MemoryManagement } from '#page/features/performance/memory-management.tsx';
@@ -8,6 +9,8 @@ import { TimeBudgets } from '#page/features/performance/time-budgets.tsx';
 import { VideoExportSettings } from '#page/features/performance/video-export-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import type { BackendStage } from '#shared/wire/backend.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -47,6 +50,25 @@ test('a typed time limit outlasts what the backend says meanwhile, and is saved 
   await button('Save').first().click();
   await expect.element(page.getByText('An environment variable sets this')).toBeVisible();
   expect(sent).toEqual([{ key: 'KESTRANE_GENERATE_TIMEOUT_S', value: '600' }]);
+});
+
+test('while there is no backend its state stands in place of its settings; what was typed stays', async () => {
+  const host = bridgeDouble();
+  answerRequests({ 'GET /system/info': { body: { generate_timeout_s: 900, cpu_generate_timeout_s: 7200 } } });
+  await show(() => (
+    <BackendSettings>
+      <TimeBudgets />
+    </BackendSettings>
+  ));
+  const stage = (next: BackendStage) => host.push('backend:status', { stage: next, port: 3900, logTail: [] });
+  stage('ready');
+  const field = page.getByRole('spinbutton', { name: 'On the processor' });
+  await field.fill('60');
+  stage('port_in_use');
+  await expect.element(page.getByText('Port 3900 is in use by another program')).toBeVisible();
+  await expect.element(field).not.toBeInTheDocument();
+  stage('ready');
+  await expect.element(field).toHaveValue(60);
 });
 
 test('a report from a newer backend leaves out what the page has no words for', () => {

@@ -216,11 +216,8 @@ export const settingsPages: readonly SettingsPageEntry[] = [
           { name: 'settings.compute_device_title', target: 'compute-device' },
           { name: 'settings.perf_torch_compile', target: 'torch-compile' },
           { name: 'settings.generate_budget_title', target: 'budget-gpu' },
+          { name: 'videoExport.max_resolution', target: 'video-max-resolution-label' },
         ],
-      },
-      {
-        load: async () => (await import('#page/features/performance/video-export-settings.tsx')).VideoExportSettings,
-        fields: [{ name: 'videoExport.max_resolution', target: 'video-max-resolution-label' }],
         words: ['videoExport.title'],
       },
     ],

@@ -1,5 +1,6 @@
 import { Wrench } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { BackendSettings } from '#page/components/settings/backend-settings.tsx';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
@@ -22,8 +23,7 @@ const TOOLS = [
   { tool: 'ffprobe', name: 'FFprobe' },
 ] as const;
 
-/** The programs that read and write other formats of sound and film: which are in use, and which to use. */
-export function MediaTools() {
+function MediaToolsSection() {
   const { t } = useTranslation();
   const { data: status, isPending, isError, refetch } = useMediaTools(() => POLL_MS);
   const { busy, failure, run } = useMediaOperation();
@@ -103,6 +103,13 @@ export function MediaTools() {
     </SettingsSection>
   );
 }
+
+/** The programs that read and write other formats of sound and film: which are in use, and which to use. */
+export const MediaTools = () => (
+  <BackendSettings>
+    <MediaToolsSection />
+  </BackendSettings>
+);
 
 interface DownloaderProps {
   status: MediaToolsStatus | undefined;

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { Gauge, Zap } from 'lucide-react';
+import { Gpu, Zap } from 'lucide-react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { GpuOfferText } from '#page/components/models/gpu-offer-text.tsx';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
@@ -23,7 +23,7 @@ export function GpuAcceleration() {
   });
   if (!data?.state && !isError) return null;
   return (
-    <SettingsSection title={t('settings.gpu_report_title')} icon={<Gauge />}>
+    <SettingsSection title={t('settings.gpu_report_title')} icon={<Gpu />}>
       {data?.state ? <Report report={data} /> : <SettingsNote>{t('settings.gpu_report_unavailable')}</SettingsNote>}
     </SettingsSection>
   );

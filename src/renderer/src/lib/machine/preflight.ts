@@ -24,4 +24,6 @@ export const usePreflight = ({ enabled = false } = {}) =>
     queryFn: ({ signal }) => apiJson<PreflightReport>('/setup/preflight', { signal }),
     enabled,
     retry: false,
+    // Who asks while there is no backend is told so, and doesn't wait for one.
+    networkMode: 'always',
   });
