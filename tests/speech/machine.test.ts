@@ -32,9 +32,17 @@ async function placeTool(folder: string, tool: string, version = '9.9-test') {
 }
 
 test('the system check finds what is missing, and says what helps', async () => {
-  const speech = await startSpeech({ env: { PATH: await emptyFolder(), FFMPEG_PATH: '', FFPROBE_PATH: '' } });
-  expect(await preflight(speech)).toMatchObject({ ok: true, disk: 'pass', gpu: 'pass', network: 'pass' });
-  expect(await preflight(speech)).toMatchObject({ media: 'warn, told how to mend' });
+  const speech = await startSpeech({
+    conditions: { diskFreeGb: 50 },
+    env: { PATH: await emptyFolder(), FFMPEG_PATH: '', FFPROBE_PATH: '' },
+  });
+  expect(await preflight(speech)).toMatchObject({
+    ok: true,
+    disk: 'pass',
+    gpu: 'pass',
+    media: 'warn, told how to mend',
+    network: 'pass',
+  });
 
   await speech.post('/control', { conditions: { diskFreeGb: 0.3 } }, 'PUT');
   expect(await preflight(speech)).toMatchObject({ ok: false, disk: 'fail, told how to mend' });

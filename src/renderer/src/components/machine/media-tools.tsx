@@ -2,6 +2,7 @@ import { Wrench } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { BackendSettings } from '#page/components/settings/backend-settings.tsx';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -39,18 +40,7 @@ function MediaToolsSection() {
 
   return (
     <SettingsSection title={t('settings.audio_tools')} icon={<Wrench />}>
-      {isError && (
-        <Callout
-          asRow
-          tone="error"
-          title={t('common.error')}
-          actions={
-            <Button size="xs" variant="outline" onClick={() => void refetch()}>
-              {t('backend.retry')}
-            </Button>
-          }
-        />
-      )}
+      {isError && <SettingsRetry onRetry={refetch} />}
       {failed && (
         <Callout asRow tone="error" title={t('common.error')}>
           {failure && <p className="text-xs">{failure}</p>}

@@ -49,7 +49,7 @@ export function TierTarget({ family, state, supported }: TierTargetProps) {
       {target?.engine
         ? t('performanceProfile.requiresEngine', { engine: ENGINE_NAMES[target.engine] ?? target.engine })
         : t('performanceProfile.noTarget')}{' '}
-      <PageLink to={`/settings/models/${family}`} className="rounded-sm text-primary-ink hover:underline">
+      <PageLink to={`/settings/models/${family}`} className="rounded-sm text-primary-ink underline underline-offset-2">
         {t('modelSettings.models')}
       </PageLink>
     </p>

@@ -6,6 +6,7 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
@@ -33,6 +34,12 @@ export function ComputeDevice() {
   const device = useBackendSetting<ComputeDeviceState>('/api/settings/compute-device', queryKeys.computeDevice);
   const card = useBackendSetting<CudaDeviceState>('/api/settings/cuda-device', queryKeys.cudaDevice);
   const { state } = device;
+
+  async function choose(setting: Pick<typeof card, 'change'>, value: string) {
+    await setting.change({ value });
+    // The report tells what is in use, and why.
+    await queryClient.invalidateQueries({ queryKey: queryKeys.gpuReport });
+  }
 
   const nameOf = (family: string) =>
     family === 'auto'
@@ -63,7 +70,7 @@ export function ComputeDevice() {
           aria-labelledby="compute-device"
           disabled={!state || device.busy || state.env_pinned === true}
           value={state ? [state.value] : []}
-          onValueChange={([value]) => value && void device.change({ value })}
+          onValueChange={([value]) => value && void choose(device, value)}
         >
           {choices.map((family) => (
             <ToggleGroupItem key={family} value={family}>
@@ -86,7 +93,7 @@ export function ComputeDevice() {
             value={cardChosen}
             options={cardChoices}
             disabled={!card.state || card.busy || card.state.env_pinned === true}
-            onChange={(value) => void card.change({ value })}
+            onChange={(value) => void choose(card, value)}
             menuPortal
           />
         </SettingsRow>

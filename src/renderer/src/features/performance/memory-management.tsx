@@ -53,15 +53,12 @@ export function MemoryManagement() {
       {models.map((model) => (
         <SettingsRow key={model.id} id={`loaded-${model.id}`} title={model.name} description={factsOf(model)}>
           {model.unloadable && (
-            <Button
-              variant="outline"
+            <FreeButton
+              label={t('header.unload')}
+              busy={freeing === model.id}
               disabled={locked}
-              aria-busy={freeing === model.id}
-              onClick={() => void unload(model)}
-            >
-              {freeing === model.id && <Spinner />}
-              {t('header.unload')}
-            </Button>
+              onFree={() => unload(model)}
+            />
           )}
         </SettingsRow>
       ))}
@@ -71,32 +68,42 @@ export function MemoryManagement() {
       {isError && <SettingsRetry onRetry={refetch} />}
       {working && <SettingsNote>{t('sidebarTools.wait')}</SettingsNote>}
       <SettingsRow id="flush-caches" title={t('header.flush_caches')}>
-        <Button
-          variant="outline"
+        <FreeButton
+          label={t('header.flush_caches')}
+          busy={freeing === 'cache'}
           disabled={locked}
-          aria-busy={freeing === 'cache'}
-          onClick={() => void free('cache', () => freeMemory({ unloadModels: false }))}
-        >
-          {freeing === 'cache' && <Spinner />}
-          {t('header.flush_caches')}
-        </Button>
+          onFree={() => free('cache', () => freeMemory({ unloadModels: false }))}
+        />
       </SettingsRow>
       <SettingsRow id="unload-all" title={t('header.unload_all_flush')}>
-        <Button
+        <FreeButton
           variant="destructive"
+          label={t('header.unload_all_flush')}
+          busy={freeing === 'all'}
           disabled={locked || !models.some(({ unloadable }) => unloadable)}
-          aria-busy={freeing === 'all'}
-          onClick={() => void free('all', () => freeMemory({ unloadModels: true }))}
-        >
-          {freeing === 'all' && <Spinner />}
-          {t('header.unload_all_flush')}
-        </Button>
+          onFree={() => free('all', () => freeMemory({ unloadModels: true }))}
+        />
       </SettingsRow>
       <OffloadAfterGeneration />
       <GgufResident />
     </SettingsSection>
   );
 }
+
+interface FreeButtonProps {
+  label: string;
+  variant?: 'outline' | 'destructive';
+  busy: boolean;
+  disabled: boolean;
+  onFree: () => Promise<void>;
+}
+
+const FreeButton = ({ label, variant = 'outline', busy, disabled, onFree }: FreeButtonProps) => (
+  <Button variant={variant} disabled={disabled} aria-busy={busy} onClick={() => void onFree()}>
+    {busy && <Spinner />}
+    {label}
+  </Button>
+);
 
 interface PinnableSwitch {
   enabled: boolean;
