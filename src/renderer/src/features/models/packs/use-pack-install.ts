@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
+import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { announceModelLicenceRequired, modelLicenceRequirements } from '#page/lib/model-licence.ts';
 import { requestModelInstall } from '#page/lib/models/install-jobs.ts';
 import type { PerformanceModelPack } from '#page/lib/models/packs.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
@@ -18,6 +19,8 @@ const PACK_KEYS = [
 
 export const refreshPacks = () => Promise.all(PACK_KEYS.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 
+const requirementsOf = (error: unknown) => (error instanceof ApiError && modelLicenceRequirements(error.payload)) || [];
+
 /** Puts a pack to use: its tier first, so that nothing is downloaded for one that could not be saved. */
 export function usePackInstall(setTier: (choice: TierChoice) => Promise<unknown>) {
   const [starting, setStarting] = useState(false);
@@ -26,6 +29,18 @@ export function usePackInstall(setTier: (choice: TierChoice) => Promise<unknown>
     if (refused) toast.dismiss(refused.notice);
     setRefused(undefined);
   });
+
+  /** Each cause once, and all terms in one question: every refusal has asked for its own model's alone. */
+  function tellRefusals(errors: readonly unknown[]) {
+    const unlicensed = errors.filter((error) => requirementsOf(error).length > 0);
+    const models = new Map(unlicensed.flatMap(requirementsOf).map((model) => [model.repo_id, model]));
+    const others = new Set(errors.filter((error) => !unlicensed.includes(error)).map(describeError));
+    for (const reason of others) toast.error(reason);
+    if (models.size === 0) return;
+    const payload = { code: 'model_licence_required', models: [...models.values()] };
+    announceModelLicenceRequired(payload);
+    setRefused({ error: { payload }, notice: toast.error(describeError(unlicensed[0])) });
+  }
 
   async function install({ missing }: PerformanceModelPack, tier: TierChoice['tier'], label: string): Promise<void> {
     setStarting(true);
@@ -38,8 +53,7 @@ export function usePackInstall(setTier: (choice: TierChoice) => Promise<unknown>
       const requests = await Promise.allSettled(missing.map(({ repo_id }) => requestModelInstall(repo_id)));
       const started = requests.filter(({ status }) => status === 'fulfilled').length;
       if (started > 0) toast.success(tr('models.started_downloading', { count: started }));
-      const failure = requests.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined;
-      if (failure) setRefused({ error: failure.reason, notice: toast.error(describeError(failure.reason)) });
+      tellRefusals(requests.flatMap((request) => (request.status === 'rejected' ? [request.reason as unknown] : [])));
       await refreshPacks();
     } catch (error) {
       toast.error(tr('models.install_failed', { message: describeError(error) }));
