@@ -17,6 +17,10 @@ import { useLlmProviderCatalogue, type LlmProvider, type LlmProviderCatalogue } 
 import { ProviderForm } from './provider-form.tsx';
 import { refreshLanguageModel } from './provider-requests.ts';
 
+/** The provider that works now; none while the language model is off. */
+const providerInUse = ({ providers, active, engine_active }: LlmProviderCatalogue) =>
+  engine_active === 'openai-compat' ? providers.find(({ id, configured }) => id === active && configured) : undefined;
+
 /** Where the language model comes from, and whether it is on. */
 export function LlmProviders() {
   const { t } = useTranslation();
@@ -27,6 +31,7 @@ export function LlmProviders() {
     providers.find(({ id }) => id === (chosen ?? catalogue?.active)) ??
     providers.find(({ local }) => local) ??
     providers[0];
+  const inUse = catalogue && providerInUse(catalogue);
 
   return (
     <SettingsSection title={t('settings.llm_providers')} icon={<Brain />}>
@@ -49,8 +54,7 @@ export function LlmProviders() {
                 onChange={setChosen}
                 options={providers.map(({ id, display_name }) => ({
                   value: id,
-                  label:
-                    id === catalogue?.active ? `${display_name} · ${t('settings.llmp_active_badge')}` : display_name,
+                  label: id === inUse?.id ? `${display_name} · ${t('settings.llmp_active_badge')}` : display_name,
                 }))}
               />
             </div>
@@ -66,9 +70,7 @@ export function LlmProviders() {
 function Connection({ catalogue }: { catalogue: LlmProviderCatalogue }) {
   const { t } = useTranslation();
   const { run, busy, error } = useSettingsAction();
-  const { providers, active, engine_active, engine_from_env } = catalogue;
-  const provider = providers.find(({ id }) => id === active);
-  const on = engine_active === 'openai-compat' && provider?.configured === true;
+  const provider = providerInUse(catalogue);
   const turnOff = async () => {
     await selectEngine('llm', 'off');
     await refreshLanguageModel();
@@ -78,7 +80,7 @@ function Connection({ catalogue }: { catalogue: LlmProviderCatalogue }) {
       id="llm-connection-status"
       title={t('settings.llmp_status')}
       description={
-        on ? [provider.display_name, provider.model].filter(Boolean).join(' · ') : t('settings.llmp_setup_hint')
+        provider ? [provider.display_name, provider.model].filter(Boolean).join(' · ') : t('settings.llmp_setup_hint')
       }
     >
       {error && (
@@ -86,14 +88,14 @@ function Connection({ catalogue }: { catalogue: LlmProviderCatalogue }) {
           {t('settings.llmp_save_failed')}
         </span>
       )}
-      <Badge variant={on ? 'secondary' : 'warning'}>
-        {on && <i aria-hidden className="size-1.5 rounded-full bg-success" />}
-        {t(on ? 'settings.llmp_active_badge' : 'settings.llmskills_needs_setup')}
+      <Badge variant={provider ? 'secondary' : 'warning'}>
+        {provider && <i aria-hidden className="size-1.5 rounded-full bg-success" />}
+        {t(provider ? 'settings.llmp_active_badge' : 'settings.llmskills_needs_setup')}
       </Badge>
-      {on && (
+      {provider && (
         <Button
           variant="outline"
-          disabled={busy || engine_from_env}
+          disabled={busy || catalogue.engine_from_env}
           aria-busy={busy}
           onClick={() => void run(turnOff, false)}
         >

@@ -54,7 +54,7 @@ export default {
     evidence_url: 'Link to the licence',
     license: 'Licence',
     license_category: 'Kind of licence',
-    notes: 'Recorded, but not verified for this choice',
+    notes: 'Notes',
     redistribution: 'Passing the files on',
     runtime_revision: 'Model version',
     source_url: 'Model page',
