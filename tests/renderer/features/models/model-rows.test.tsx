@@ -1,6 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
@@ -20,6 +20,7 @@ let jobs: ModelInstallJob[];
 let loaded: LoadedModel[];
 let install: () => Answer;
 let hasAccess: boolean;
+let freeGb: number;
 
 beforeEach(() => {
   queryClient.clear();
@@ -27,6 +28,7 @@ beforeEach(() => {
   jobs = [];
   loaded = [];
   hasAccess = false;
+  freeGb = 100;
   install = () => {
     jobs = [{ repo_id: REPO, state: 'downloading', bytes_done: 1, total_bytes: 4 }];
     return { body: {} };
@@ -49,7 +51,7 @@ function Rows() {
 
 async function showRows() {
   const made = answerRequests({
-    'GET /models': () => ({ body: { models: [model] } }),
+    'GET /models': () => ({ body: { models: [model], disk_free_gb: freeGb } }),
     'GET /models/install/status': () => ({ body: { jobs } }),
     'GET /model/loaded': () => ({ body: { models: loaded } }),
     'GET /models/access/status': () => ({ body: { ready: hasAccess } }),
@@ -92,11 +94,15 @@ async function confirm(name: string) {
 
 test('a download shows how far it is; when it is cancelled, the row offers to go on with what has arrived', async () => {
   const { row } = await showRows();
+  const button = (name: string) => row.getByRole('button', { name });
   await press('Download');
   await expect.element(row).toHaveTextContent('Downloading: 25%');
-  await press('Cancel');
+  await expect.element(button('Cancel')).toHaveFocus();
+  await expect.element(button('Cancel')).toBeEnabled();
+  await userEvent.keyboard('{Enter}');
   await expect.element(row).toHaveTextContent('1.0 MB');
-  await expect.element(row.getByRole('button', { name: 'Repair' })).toBeEnabled();
+  await expect.element(button('Repair')).toBeEnabled();
+  await expect.element(button('Repair')).toHaveFocus();
 });
 
 test('a model whose new installation is refused after its removal is no longer called installed', async () => {
@@ -111,6 +117,32 @@ test('a model whose new installation is refused after its removal is no longer c
   await expect.element(row.getByRole('button', { name: 'Download' })).toBeEnabled();
   await expect.element(row).not.toHaveTextContent('Installed');
   expect(changes()).toEqual(['POST /model/unload/tts', 'DELETE /models/ondrelle/voice%2Bone', 'POST /models/install']);
+});
+
+test('a model that could not be installed anew is not removed for it', async () => {
+  const terms = { repo_id: 'a/b', required: true, accepted: false, fingerprint: 'x' };
+  model = { ...model, installed: true, license_dependencies: [terms] };
+  const { changes } = await showRows();
+  const refused = async (reason: string) => {
+    await press('Reinstall');
+    await confirm('Reinstall');
+    await expect.element(page.getByText(reason).first()).toBeVisible();
+  };
+  await refused('This model can be used once you have accepted its licence.');
+  model = { ...model, license_dependencies: [], size_gb: 40 };
+  freeGb = 12;
+  await refused('The disk is full.');
+  model = { ...model, size_gb: 1, gated: true };
+  await refused('This model needs access on Hugging Face');
+  expect(changes()).toEqual([]);
+
+  hasAccess = true;
+  install = () => {
+    jobs = [{ repo_id: REPO, state: 'failed', error: 'No space after all' }];
+    return { body: {} };
+  };
+  await refused('No space after all');
+  await expect.element(page.getByText('Reinstalling…')).not.toBeInTheDocument();
 });
 
 test('a model that the speech engine holds for recognition is freed with it, and one that is held fast stays', async () => {
@@ -144,10 +176,21 @@ test('a failed download says what helps; put away, its next failure shows again'
   await showRows();
   await press('Download failed');
   await expect.element(page.getByText('The disk is full.')).toBeVisible();
+  await press('Details');
+  await expect.element(page.getByText('OSError 28')).toBeVisible();
   await press('Dismiss');
   await expect.element(page.getByText('Download failed')).not.toBeInTheDocument();
   await press('Download');
   await expect.element(page.getByText('Download failed')).toBeVisible();
+});
+
+test('a wait before the next try goes on out of sight, and holds for every button that would start it', async () => {
+  jobs = [{ repo_id: REPO, state: 'failed', error: 'The hub asks for a pause.', retry_after_seconds: 3 }];
+  const { row } = await showRows();
+  await expect.element(row.getByRole('button', { name: /^Retry in \d s$/ })).toBeDisabled();
+  await expect.element(row.getByRole('button', { name: 'Download' })).toBeEnabled();
+  await press('Download failed');
+  await expect.element(page.getByRole('button', { name: 'Retry', exact: true })).toBeEnabled();
 });
 
 test('a guarded model tells how to get access, and whether that was enough', async () => {
@@ -155,7 +198,7 @@ test('a guarded model tells how to get access, and whether that was enough', asy
   jobs = [{ repo_id: REPO, state: 'failed', error: '401', docs_topic: 'HF_AUTH_FAILED' }];
   await showRows();
   await expect.element(page.getByText('Download failed')).not.toBeInTheDocument();
-  await press('This model needs access on Hugging Face before you can install it.');
+  await expect.element(page.getByText('This model needs access on Hugging Face')).toBeVisible();
   await expect.element(page.getByRole('link', { name: 'Ask for access' })).toBeVisible();
   await press('Check access');
   await expect.element(page.getByText('still missing')).toBeVisible();

@@ -123,7 +123,13 @@ function Running({ view, title, busy, onCancel, className }: BlockProps) {
           {facts && <span className="text-xs text-muted-foreground tabular-nums">{facts}</span>}
         </div>
         {onCancel && (
-          <Button size="xs" variant="outline" disabled={busy || stage === 'cancelling'} onClick={onCancel}>
+          <Button
+            size="xs"
+            variant="outline"
+            focusableWhenDisabled
+            disabled={busy || stage === 'cancelling'}
+            onClick={onCancel}
+          >
             {t('common.cancel')}
           </Button>
         )}

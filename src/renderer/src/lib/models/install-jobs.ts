@@ -11,6 +11,14 @@ const INSTALL_POLL_MS = 2000;
 
 const isRunning = ({ state }: ModelInstallJob) => !TERMINAL_MODEL_INSTALL_STATES.has(state);
 
+export async function fetchInstallJobs(signal?: AbortSignal): Promise<ModelInstallJob[]> {
+  const { jobs = [] } = await apiJson<{ jobs?: ModelInstallJob[] }>('/models/install/status', signal && { signal });
+  const now = Date.now();
+  return jobs.map((job) =>
+    job.retry_after_seconds ? { ...job, retry_at: now + job.retry_after_seconds * 1000 } : job,
+  );
+}
+
 /**
  * All downloads of the backend: one list for every reader, read again while any of them runs. Who has just asked
  * for one and waits for it to appear sets `awaited`.
@@ -18,8 +26,7 @@ const isRunning = ({ state }: ModelInstallJob) => !TERMINAL_MODEL_INSTALL_STATES
 export function useModelInstallJobs({ awaited = false } = {}) {
   return useQuery({
     queryKey: queryKeys.modelInstallJobs,
-    queryFn: async ({ signal }) =>
-      (await apiJson<{ jobs?: ModelInstallJob[] }>('/models/install/status', { signal })).jobs ?? [],
+    queryFn: ({ signal }) => fetchInstallJobs(signal),
     enabled: useBackendReachable(),
     refetchInterval: ({ state }) =>
       awaited || state.data?.some(isRunning) ? relaxWhenBackendBusy(INSTALL_POLL_MS) : false,

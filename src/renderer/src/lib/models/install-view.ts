@@ -14,7 +14,10 @@ export interface ModelInstallJob {
   eta_seconds?: number | null;
   error?: string | null;
   docs_topic?: string | null;
+  /** Counted from the backend's answer. */
   retry_after_seconds?: number | null;
+  /** The end of that wait by the clock of this page: the list isn't read again while nothing runs. */
+  retry_at?: number;
   /** Tells one failure from the next. */
   failed_at?: number | null;
 }
@@ -125,6 +128,9 @@ function oneLineReason(error: string): string | null {
 const percent = (done: number, total: number | null) =>
   total === null ? null : Math.min(100, Math.floor((done / total) * 100));
 
+const secondsToWait = ({ retry_at, retry_after_seconds }: ModelInstallJob) =>
+  Math.ceil(positive(retry_at === undefined ? retry_after_seconds : (retry_at - Date.now()) / 1000) ?? 0);
+
 const NO_FAILURE = { reason: null, detail: null, problem: null, docsTopic: null, retryAfter: 0, recovery: null };
 
 const failureFields = (error: string | null | undefined, topic: string | null | undefined) => ({
@@ -150,7 +156,7 @@ export function describeInstall(job: ModelInstallJob): InstallView {
     ...NO_FAILURE,
     ...(stage === 'failed' && {
       ...failureFields(job.error, job.docs_topic),
-      retryAfter: Math.ceil(positive(job.retry_after_seconds) ?? 0),
+      retryAfter: secondsToWait(job),
     }),
   };
 }

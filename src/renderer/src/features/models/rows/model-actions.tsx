@@ -1,5 +1,5 @@
 import { CircleCheck, Download, RotateCcw, Trash2, TriangleAlert, Wrench } from 'lucide-react';
-import { useState, type ReactNode } from 'react';
+import { useEffect, useRef, useState, type FocusEvent, type ReactNode } from 'react';
 import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -7,6 +7,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatComputeRuntime } from '#page/lib/engines/compute-runtime.ts';
 import { fmtBytes, fmtGb } from '#page/lib/format/bytes.ts';
+import { useCountdown } from '#page/lib/hooks/use-countdown.ts';
 import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
 import type { LoadedModel } from '#page/lib/models/loaded-models.ts';
 import { licenceOf, ModelLicenseDialog } from '../terms/model-license-dialog.tsx';
@@ -30,12 +31,13 @@ interface ModelActionsProps extends ModelProps {
 
 /** All that can be done with a model now, and how it stands. Belongs into `RowLines`. */
 export function ModelActions({ model, ops, info, select, maintenance = true, showSize = true }: ModelActionsProps) {
+  const controls = useFocusOnSuccessor([info.downloading, model.installed, model.incomplete].join());
   const size = showSize && <span>{sizeText(model)}</span>;
   if (info.downloading)
     return (
       <>
         <RowFacts>{size}</RowFacts>
-        <RowProgress>
+        <RowProgress {...controls}>
           {info.view && (
             <InstallProgress
               view={info.view}
@@ -53,7 +55,7 @@ export function ModelActions({ model, ops, info, select, maintenance = true, sho
           {size}
           <TermsState model={model} />
         </RowFacts>
-        <RowControls>
+        <RowControls {...controls}>
           {maintenance && <Residency model={model} ops={ops} />}
           {select}
           {maintenance && <ReinstallButton model={model} ops={ops} />}
@@ -67,12 +69,27 @@ export function ModelActions({ model, ops, info, select, maintenance = true, sho
         {size}
         {model.incomplete && <IncompleteMark />}
       </RowFacts>
-      <RowControls>
-        <InstallButton model={model} ops={ops} />
+      <RowControls {...controls}>
+        <InstallButton model={model} ops={ops} wait={info.retryAfter} />
         {model.incomplete && maintenance && <DeleteButton model={model} ops={ops} />}
       </RowControls>
     </>
   );
+}
+
+/** A button that goes with what it has done hands the focus to the first one that comes in its place. */
+function useFocusOnSuccessor(state: string) {
+  const ref = useRef<HTMLDivElement>(null);
+  const held = useRef(false);
+  useEffect(() => {
+    if (held.current && document.activeElement === document.body) ref.current?.querySelector('button')?.focus();
+  }, [state]);
+  const leave = ({ target }: FocusEvent) =>
+    queueMicrotask(() => {
+      // A button that has gone was not left.
+      if (target.isConnected && document.activeElement !== target) held.current = false;
+    });
+  return { ref, onFocus: () => void (held.current = true), onBlur: leave };
 }
 
 const sizeText = ({ incomplete, size_on_disk_bytes, size_gb }: CatalogueModel) =>
@@ -152,8 +169,9 @@ function IncompleteMark() {
 }
 
 /** Downloads a model, or what is missing of it. */
-function InstallButton({ model, ops }: ModelProps) {
+function InstallButton({ model, ops, wait }: ModelProps & { wait: number }) {
   const { t } = useTranslation();
+  const left = useCountdown(wait);
   const starting = ops.pending === model.repo_id;
   const Icon = model.incomplete ? Wrench : Download;
   const label = model.incomplete ? 'modelMaintenance.repair' : 'modelMaintenance.download';
@@ -162,12 +180,17 @@ function InstallButton({ model, ops }: ModelProps) {
     <Button
       variant="outline"
       size="xs"
-      disabled={ops.pending !== null || unsupported}
+      disabled={ops.pending !== null || unsupported || left > 0}
+      focusableWhenDisabled={starting}
       aria-busy={starting}
       onClick={() => void ops.install(model.repo_id)}
     >
       {starting ? <Spinner /> : !unsupported && <Icon aria-hidden />}
-      {unsupported && !model.incomplete ? t('modelSettings.unavailable') : t(label)}
+      {left > 0
+        ? t('modelMaintenance.retryAfter', { seconds: left })
+        : unsupported && !model.incomplete
+          ? t('modelSettings.unavailable')
+          : t(label)}
     </Button>
   );
 }

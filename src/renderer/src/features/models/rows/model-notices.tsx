@@ -31,6 +31,9 @@ export function ModelGatedAccess({ model, ops, info }: NoticeProps) {
   const credentials = '/settings/credentials';
   return (
     <Fold
+      // Who has just pressed Download sees at once what is missing.
+      key={info.gatedFailure ? info.job?.failed_at : undefined}
+      defaultOpen={info.gatedFailure}
       role={info.gatedFailure || (access && !ready) ? 'alert' : 'status'}
       label={
         <>
@@ -76,6 +79,7 @@ export function ModelFailure({ model, ops, info }: NoticeProps) {
   const { hasPage } = usePages();
   const { view, recovery } = info;
   if (!info.failed || info.gatedFailure || !view) return null;
+  const advice = view.problem ? t(INSTALL_NEXT_STEP[view.problem]) : (view.reason ?? t('modelMaintenance.failed'));
   return (
     <Fold
       role="status"
@@ -87,9 +91,9 @@ export function ModelFailure({ model, ops, info }: NoticeProps) {
       }
     >
       <p role="alert" className="pt-1 text-destructive-foreground wrap-anywhere">
-        {view.problem ? t(INSTALL_NEXT_STEP[view.problem]) : (view.reason ?? t('modelMaintenance.failed'))}
+        {advice}
       </p>
-      {view.detail !== view.reason && <WholeFailure>{view.detail}</WholeFailure>}
+      {view.detail !== advice && <WholeFailure>{view.detail}</WholeFailure>}
       <div className="flex flex-wrap items-center gap-2 pt-2">
         <RetryButton
           size="sm"
@@ -114,12 +118,14 @@ interface FoldProps {
   /** How urgently its line is announced. */
   role: 'status' | 'alert';
   label: ReactNode;
+  defaultOpen?: boolean;
   children: ReactNode;
 }
 
 /** One line below a row, which unfolds to what can be done. */
-const Fold = ({ role, label, children }: FoldProps) => (
+const Fold = ({ role, label, defaultOpen, children }: FoldProps) => (
   <Disclosure
+    defaultOpen={defaultOpen}
     size="xs"
     label={label}
     row={(line) => (

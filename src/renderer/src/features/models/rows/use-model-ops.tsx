@@ -3,7 +3,10 @@ import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
+import { modelsForEngine, type CatalogueModel } from '#page/lib/models/catalogue.ts';
 import { requestModelInstall, requestModelInstallCancel, useModelInstallJobs } from '#page/lib/models/install-jobs.ts';
 import { refreshAfterUnload, unloadModel, useLoadedModels, type LoadedModel } from '#page/lib/models/loaded-models.ts';
 import { modelPath } from '#page/lib/models/model-path.ts';
@@ -11,6 +14,7 @@ import { refreshModelState } from '#page/lib/models/model-state.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { ModelAccessStatus, ModelOps } from './model-ops.ts';
+import { fetchAccessStatus, requireInstallable, startInstall } from './reinstall.ts';
 
 const NO_JOBS: ModelOps['jobs'] = [];
 const NONE_LOADED: readonly LoadedModel[] = [];
@@ -19,6 +23,14 @@ const NONE_LOADED: readonly LoadedModel[] = [];
 function holderOf(resident: LoadedModel | undefined, loaded: readonly LoadedModel[]): LoadedModel | undefined {
   if (resident?.id !== 'asr' || resident.unloadable) return resident?.unloadable ? resident : undefined;
   return loaded.find(({ id, unloadable }) => id === 'tts' && unloadable);
+}
+
+/** The engines that run a model, as people know them. */
+function enginesWith(model: CatalogueModel): string[] {
+  const families = queryClient.getQueryData<EngineList>(queryKeys.engines) ?? {};
+  const engines = Object.keys(families).flatMap((family) => engineFamilyState(families, family)?.backends ?? []);
+  const running = engines.filter(({ id, curated_models }) => modelsForEngine(id, [model], curated_models).length > 0);
+  return [...new Set(running.map(({ id, display_name = id }) => display_name))];
 }
 
 const deleteModel = ({ repo_id }: CatalogueModel) => apiJson(`/models/${modelPath(repo_id)}`, { method: 'DELETE' });
@@ -33,7 +45,11 @@ export function useModelOps({ trackResidency = true } = {}): ModelOps {
   const [dismissed, setDismissed] = useState<ReadonlySet<string>>(new Set());
   const [checkingAccess, setCheckingAccess] = useState<string | null>(null);
   const [accessStatus, setAccessStatus] = useState<Readonly<Record<string, ModelAccessStatus>>>({});
-  const [question, setQuestion] = useState<{ kind: 'delete' | 'reinstall'; model: CatalogueModel }>();
+  const [question, setQuestion] = useState<{
+    kind: 'delete' | 'reinstall';
+    model: CatalogueModel;
+    engines: string[];
+  }>();
   const [asking, setAsking] = useState(false);
 
   useResolvedLicenceError(failure?.error, () => {
@@ -80,7 +96,7 @@ export function useModelOps({ trackResidency = true } = {}): ModelOps {
   async function checkAccess({ repo_id }: CatalogueModel) {
     setCheckingAccess(repo_id);
     try {
-      const status = await apiJson<ModelAccessStatus>(`/models/access/status?repo_id=${encodeURIComponent(repo_id)}`);
+      const status = await fetchAccessStatus(repo_id);
       setAccessStatus((before) => ({ ...before, [repo_id]: status }));
     } catch (error) {
       toast.error(describeError(error));
@@ -98,18 +114,18 @@ export function useModelOps({ trackResidency = true } = {}): ModelOps {
   }
 
   async function remove(model: CatalogueModel, reinstall: boolean) {
-    const repoId = model.repo_id;
-    const done = await run(repoId, async () => {
+    const done = await run(model.repo_id, async () => {
+      if (reinstall) await requireInstallable(model);
       const holder = holderOf(residentFor(model), loaded);
       if (holder) await unloadModel(holder);
       await deleteModel(model);
-      if (reinstall) await requestModelInstall(repoId);
+      if (reinstall) await startInstall(model.repo_id);
     });
-    if (done) toast.success(t(`modelMaintenance.${reinstall ? 'reinstalling' : 'deleted'}`, { repoId }));
+    if (done) toast.success(t(`modelMaintenance.${reinstall ? 'reinstalling' : 'deleted'}`, { repoId: model.label }));
   }
 
   const request = (kind: 'delete' | 'reinstall') => (model: CatalogueModel) => {
-    setQuestion({ kind, model });
+    setQuestion({ kind, model, engines: enginesWith(model) });
     setAsking(true);
   };
 
@@ -135,11 +151,13 @@ export function useModelOps({ trackResidency = true } = {}): ModelOps {
         open={asking}
         onOpenChange={setAsking}
         title={t(`modelMaintenance.${question.kind}Title`)}
-        description={t(`modelMaintenance.${question.kind}Confirm`, { repoId: question.model.repo_id })}
+        description={t(`modelMaintenance.${question.kind}Confirm`, { repoId: question.model.label })}
         confirmLabel={t(`modelMaintenance.${question.kind}`)}
         destructive={question.kind === 'delete'}
         onConfirm={() => remove(question.model, question.kind === 'reinstall')}
-      />
+      >
+        {question.engines.length > 0 && <p>{t('modelMaintenance.usedBy', { engines: question.engines.join(', ') })}</p>}
+      </ConfirmDialog>
     ),
   };
 }

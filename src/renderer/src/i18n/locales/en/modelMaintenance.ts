@@ -32,5 +32,6 @@ export default {
   retryAfter: 'Retry in {{seconds}} s',
   unload: 'Unload',
   unloadFailed: 'The model could not be unloaded: {{message}}',
+  usedBy: 'Engines that use it: {{engines}}',
   unloaded: 'Unloaded. Its memory is free again.',
 } as const;
