@@ -17,6 +17,9 @@ const STEPS: Record<Tier, number> = { fast: 8, balanced: 16, quality: 32, max: 6
 /** The engines that work in steps. */
 const TIERED = ['dedirarur', 'dedirarur-subprocess', 'voxcpm2', 'dots-tts'];
 
+/** Their engines stay as they were chosen. */
+const UNTOUCHED = ['asr', 'translation', 'dictation', 'diarisation'];
+
 export function chooseTier(before: TierChoices = { global: 'auto' }, tier: Tier | 'auto', family?: 'tts'): TierChoices {
   if (!family) return { global: tier };
   if (tier === 'auto') throw new Refusal(422, 'Only the choice for everything can be automatic');
@@ -39,7 +42,10 @@ export function describeTiers({ global, tts }: TierChoices = { global: 'auto' },
       status: 'fits',
       resolved: AUTO,
       max_status: 'fits',
-      families: { tts: { reason: 'fits' } },
+      families: {
+        tts: { reason: 'fits' },
+        ...Object.fromEntries(UNTOUCHED.map((family) => [family, { reason: 'kept' }])),
+      },
       hardware: { ram_gb: Math.round(totalmem() / 2 ** 30), cpu_threads: availableParallelism() },
     },
   };

@@ -1,4 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
+import { latePart } from '#page/components/late-part.tsx';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { Library } from './shell/library.tsx';
 
@@ -41,7 +42,7 @@ const Through = ({ children }: { children: ReactNode }) => children;
 /** Places in the frame that a capability fills with its component; until then they show nothing and let through. */
 export const slots: Slots = {
   library: Library,
-  statusBar: Nothing,
+  statusBar: latePart(async () => (await import('#page/features/status/status-bar.tsx')).StatusBar),
   agentDock: Nothing,
   reportBug: Nothing,
   updatePill: Nothing,

@@ -38,7 +38,7 @@ export function HardwarePlan({ plan, open }: { plan: NonNullable<PerformanceProf
               >
                 <span className="truncate">{t(`sidebarTools.${family}`)}</span>
                 {reason && (
-                  <span className={cn(reason !== 'fits' && 'text-foreground')}>
+                  <span className={cn((reason === 'memory' || reason === 'unknown') && 'text-foreground')}>
                     {t(`performanceHardware.reason.${reason}`)}
                   </span>
                 )}

@@ -145,6 +145,7 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
         className="w-80"
       >
         {extra}
+        {plan && extra && <hr />}
         {plan && <HardwarePlan plan={plan} open={open} />}
       </PopoverContent>
     </Popover>

@@ -82,7 +82,7 @@ function activeTtsOf(data: EngineList | undefined): EngineBackend | undefined {
 
 /** The engines, and the one that speaks. Read again and again until that one is ready. */
 export function useEngines() {
-  const { data, isLoading, isError, error, refetch } = useQuery({
+  const { data, isLoading, isFetching, isError, error, refetch } = useQuery({
     queryKey: queryKeys.engines,
     queryFn: ({ signal }) => fetchEngines(signal),
     staleTime: ENGINES_STALE_MS,
@@ -99,6 +99,7 @@ export function useEngines() {
     activeTts,
     activeTtsReady: activeTts?.available === true,
     isLoading,
+    isFetching,
     isError,
     error,
     retry: () => void refetch(),

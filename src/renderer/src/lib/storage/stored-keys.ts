@@ -28,6 +28,11 @@ export const storedKeys = {
     'ondrelle.workspace-layout': { owner: 'layout', holds: 'which side panes are open', reset: ['ui_prefs'] },
     'ondrelle.editor-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
     'ondrelle.inspector-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
+    'ondrelle.engine-detail-level': {
+      owner: 'status',
+      holds: 'how much the navigation tells of the engines',
+      reset: ['ui_prefs'],
+    },
     'ondrelle.dismissed-system-notifications': { owner: 'notices', holds: 'notes put away', reset: ['ui_prefs'] },
     'kestrane.demoClonePrompted': { owner: 'cloning', holds: 'the demo was offered', reset: ['ui_prefs'] },
     'ondrelle.dictation-settings.v1': { owner: 'dictation', holds: 'echo cancellation', reset: ['settings'] },

@@ -1,0 +1,101 @@
+import { Gauge } from 'lucide-react';
+import { PerformanceProfile } from '#page/components/performance/performance-profile.tsx';
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/components/ui/popover.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
+import type { PerformanceProfileState } from '#page/lib/performance/performance-profile.ts';
+import { DetailLevelChoice } from './detail-level-choice.tsx';
+import { useEngineDetailLevel, type EngineDetailLevel } from './detail-level.ts';
+import { DeviceButton, railButton } from './device-button.tsx';
+import type { DeviceState } from './device-panel.tsx';
+import { EngineRows } from './engine-rows-list.tsx';
+import type { EngineStatusRow } from './engine-state.ts';
+import { stageText, stageTone } from './stage.ts';
+import { useAppliedFeedback } from './use-applied-feedback.ts';
+import { useEngineRows } from './use-engine-rows.ts';
+
+interface FormProps {
+  device: DeviceState;
+  rows: readonly EngineStatusRow[];
+  /** Whether the backend can be reached. */
+  online: boolean;
+  onApplied: (state: PerformanceProfileState) => void;
+}
+
+/** The navigation's foot: where speech is made, how its engines do, and the choice between speed and quality. */
+export function StatusBar({ compact }: { compact: boolean }) {
+  const { t } = useTranslation();
+  const status = useBackendStatus();
+  const online = useBackendReachable();
+  const { rows, refreshing, health } = useEngineRows();
+  const { withFeedback, onApplied } = useAppliedFeedback(refreshing);
+  const device = {
+    label: t(status.remote ? 'settings.remote_backend_title' : 'engineSidebar.localShort'),
+    stage: stageText(t, status, health),
+    tone: stageTone(status.stage, health),
+  };
+  const Form = compact ? Rail : Foot;
+  return <Form device={device} rows={rows.map(withFeedback)} online={online} onApplied={onApplied} />;
+}
+
+function Rail({ device, rows, online, onApplied }: FormProps) {
+  const { t } = useTranslation();
+  const title = t('performanceProfile.title');
+  return (
+    <>
+      <Popover>
+        <PopoverTrigger aria-label={title} title={title} className={railButton}>
+          <Gauge aria-hidden />
+        </PopoverTrigger>
+        <PopoverContent side="inline-end" align="end" sideOffset={14} className="w-80">
+          <PopoverTitle className="sr-only">{title}</PopoverTitle>
+          {online && <PerformanceProfile showHardware={false} onApplied={onApplied} />}
+          <div className="-mx-2">
+            <EngineRows rows={rows} level="models" online={online} />
+          </div>
+        </PopoverContent>
+      </Popover>
+      <DeviceButton compact device={device} />
+    </>
+  );
+}
+
+function Foot({ device, rows, online, onApplied }: FormProps) {
+  const { t } = useTranslation();
+  const { level, chooseLevel } = useEngineDetailLevel();
+  const choice = <DetailLevelChoice level={level} onChoose={chooseLevel} />;
+  const list = (shown: Exclude<EngineDetailLevel, 'simple'>) => (
+    <EngineRows rows={rows} level={shown} online={online} />
+  );
+  return (
+    <div className="relative grid max-h-[55vh] grid-cols-[minmax(0,1fr)] gap-1 overflow-x-clip overflow-y-auto overscroll-contain">
+      <div className="flex items-center gap-1">
+        <DeviceButton device={device} />
+        {level !== 'simple' && choice}
+      </div>
+      {online && (
+        <div className="px-2 pt-1 pb-2">
+          {level === 'simple' ? (
+            <PerformanceProfile
+              key="panel"
+              showHardware={false}
+              onApplied={onApplied}
+              extra={
+                <section aria-label={t('sidebarTools.title')} className="grid gap-2">
+                  <div className="flex items-center justify-between">
+                    <h2 className="font-medium">{t('sidebarTools.title')}</h2>
+                    {choice}
+                  </div>
+                  <div className="-mx-2">{list('models')}</div>
+                </section>
+              }
+            />
+          ) : (
+            <PerformanceProfile key="line" onApplied={onApplied} />
+          )}
+        </div>
+      )}
+      {level !== 'simple' && <div className="max-h-[32vh] overflow-y-auto overscroll-contain">{list(level)}</div>}
+    </div>
+  );
+}
