@@ -1,25 +1,16 @@
 import { Cpu } from 'lucide-react';
 import { useState } from 'react';
-import { listRow } from '#page/components/ui/list-row.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/ui/popover.tsx';
-import { cn } from '#page/lib/cn.ts';
 import { DevicePanel, type DeviceState } from './device-panel.tsx';
+import { HintedButton } from './hinted-button.tsx';
 import { StateMark } from './state-mark.tsx';
-
-/** Of the slim navigation. */
-export const railButton = cn(listRow, 'size-8 min-h-0 justify-center px-0 before:hidden');
 
 /** Says where speech is made and whether all is well there; opens what that machine does. */
 export function DeviceButton({ device, compact = false }: { device: DeviceState; compact?: boolean }) {
   const [open, setOpen] = useState(false);
-  const name = `${device.label}: ${device.stage}`;
   return (
     <Popover open={open} onOpenChange={setOpen}>
-      <PopoverTrigger
-        aria-label={name}
-        title={name}
-        className={compact ? railButton : cn(listRow, 'min-h-8 min-w-0 flex-1')}
-      >
+      <PopoverTrigger render={<HintedButton label={`${device.label}: ${device.stage}`} slim={compact} />}>
         <span className="relative">
           <Cpu aria-hidden className="text-icon-muted" />
           <StateMark

@@ -6,10 +6,11 @@ import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.
 import type { PerformanceProfileState } from '#page/lib/performance/performance-profile.ts';
 import { DetailLevelChoice } from './detail-level-choice.tsx';
 import { useEngineDetailLevel, type EngineDetailLevel } from './detail-level.ts';
-import { DeviceButton, railButton } from './device-button.tsx';
+import { DeviceButton } from './device-button.tsx';
 import type { DeviceState } from './device-panel.tsx';
 import { EngineRows } from './engine-rows-list.tsx';
 import type { EngineStatusRow } from './engine-state.ts';
+import { HintedButton } from './hinted-button.tsx';
 import { stageText, stageTone } from './stage.ts';
 import { useAppliedFeedback } from './use-applied-feedback.ts';
 import { useEngineRows } from './use-engine-rows.ts';
@@ -44,7 +45,7 @@ function Rail({ device, rows, online, onApplied }: FormProps) {
   return (
     <>
       <Popover>
-        <PopoverTrigger aria-label={title} title={title} className={railButton}>
+        <PopoverTrigger render={<HintedButton slim label={title} />}>
           <Gauge aria-hidden />
         </PopoverTrigger>
         <PopoverContent side="inline-end" align="end" sideOffset={14} className="w-80">
