@@ -1,4 +1,4 @@
-import { isMaskedProxy, maskProxy, unmaskProxy } from '#shared/utils/proxy-password.ts';
+import { maskProxy, unmaskProxy } from '#shared/utils/proxy-password.ts';
 import { Refusal } from '../refusal.ts';
 import type { Secrets } from './secrets.ts';
 
@@ -69,6 +69,6 @@ export class Environment {
 /** An address that was shown with dots for its password comes back with them. */
 function withPassword(address: string, before = '') {
   const whole = unmaskProxy(address.trim(), before);
-  if (isMaskedProxy(whole)) throw new Refusal(422, 'The password of the proxy is missing. Type it again.');
+  if (whole === undefined) throw new Refusal(422, 'The password of the proxy is missing. Type it again.');
   return whole;
 }

@@ -1,20 +1,30 @@
 const DOTS = '•'.repeat(8);
 /** The dots as they stand, and as an address spells them. */
 const ONLY_DOTS = /^(?:•|%E2%80%A2)+$/i;
-/** A scheme and a name with a colon, the password, and the last "@": a password may hold anything. */
-const PASSWORD = /^((?:[a-z\d+.-]+:\/\/)?[^:@/]*:)(?!\/\/)(.*)(?=@)/i;
+/** A scheme with the user's name, then the secret up to the last "@": either may hold an "@" or a slash. */
+const SECRET = /^((?:[a-z\d+.-]+:\/\/)?(?:[^:]*:)?)(.+)(?=@)/is;
 
-const passwordIn = (address: string) => PASSWORD.exec(address)?.[2];
+const secretIn = (address: string) => SECRET.exec(address)?.[2] ?? '';
 
-/** A proxy's address as it may be shown. */
-export const maskProxy = (address: string): string => address.replace(PASSWORD, `$1${DOTS}`);
+/** A proxy's address as it may be shown. What stands alone before the "@" may be a token, so it is hidden too. */
+export const maskProxy = (address: string): string => address.replace(SECRET, `$1${DOTS}`);
 
-/** Whether dots stand where the password belongs. */
-export const isMaskedProxy = (address: string): boolean => ONLY_DOTS.test(passwordIn(address) ?? '');
+function serverIn(address: string) {
+  // A slash in the secret would end the address there.
+  const shown = maskProxy(address);
+  const whole = /^[a-z\d+.-]+:\/\//i.test(shown) ? shown : `http://${shown}`;
+  if (!URL.canParse(whole)) return whole;
+  const { protocol, host } = new URL(whole);
+  return `${protocol}//${host}`;
+}
 
-/** Puts the password of the stored address where only its dots were left standing. */
-export function unmaskProxy(typed: string, stored: string): string {
-  const password = passwordIn(stored);
-  if (!password || !isMaskedProxy(typed)) return typed;
-  return typed.replace(PASSWORD, (_, start: string) => start + password);
+/**
+ * Puts the stored secret where only its dots were left standing. Undefined when it has to be typed again: there is
+ * none, or the address names another server, which must not learn it.
+ */
+export function unmaskProxy(typed: string, stored: string): string | undefined {
+  if (!ONLY_DOTS.test(secretIn(typed))) return typed;
+  const secret = secretIn(stored);
+  if (!secret || serverIn(typed) !== serverIn(stored)) return undefined;
+  return typed.replace(SECRET, (_, start: string) => start + secret);
 }

@@ -29,12 +29,15 @@ test('the proxy goes into every spelling; its password shows as dots that stand 
   expect(document.body.innerHTML).not.toContain('s3:cr');
   await expect.element(save).toBeDisabled();
 
-  await field.fill('  http://ada:••••••••@new.example:3128 ');
+  await field.fill('http://ada:••••••••@new.example:3128');
+  await expect.element(page.getByText('Type the password for this one')).toBeVisible();
+  await expect.element(save).toBeDisabled();
+  await field.fill('  http://bea:••••••••@old.example:3128 ');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Proxy saved')).toBeVisible();
   const keys = ['HTTP_PROXY', 'HTTPS_PROXY', 'ALL_PROXY', 'http_proxy', 'https_proxy', 'all_proxy'];
-  expect(written.splice(0)).toEqual(keys.map((key) => [key, 'http://ada:s3:cr@et@new.example:3128']));
-  await expect.element(field).toHaveValue('http://ada:••••••••@new.example:3128');
+  expect(written.splice(0)).toEqual(keys.map((key) => [key, 'http://bea:s3:cr@et@old.example:3128']));
+  await expect.element(field).toHaveValue('http://bea:••••••••@old.example:3128');
 
   await page.getByRole('button', { name: 'Remove proxy' }).click();
   await expect.element(page.getByText('Proxy removed')).toBeVisible();

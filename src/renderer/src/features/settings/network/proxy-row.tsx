@@ -19,11 +19,12 @@ export function ProxyRow() {
   const { run, busy, error, saved, reset } = useSettingsAction();
   const shown = maskProxy(stored);
   const address = typed ?? shown;
-  const savable = address.trim() !== '' && address.trim() !== shown;
+  const whole = unmaskProxy(address.trim(), stored);
+  const savable = address.trim() !== '' && address.trim() !== shown && whole !== undefined;
 
   const save = (next: string) =>
     run(async () => {
-      await saveProxyPreference(unmaskProxy(next.trim(), stored));
+      await saveProxyPreference(next);
       await refetch({ throwOnError: true });
       setTyped(null);
     });
@@ -39,7 +40,7 @@ export function ProxyRow() {
             className="flex flex-wrap items-center gap-2"
             onSubmit={(event) => {
               event.preventDefault();
-              if (savable && !busy) void save(address);
+              if (savable && !busy) void save(whole);
             }}
           >
             <CodeInput
@@ -59,6 +60,9 @@ export function ProxyRow() {
             <Button type="submit" variant="outline" disabled={busy || !savable}>
               {t('common.save')}
             </Button>
+            <output className="basis-full text-xs text-warning-foreground empty:hidden">
+              {whole === undefined && t('settings.proxy_password_again')}
+            </output>
           </form>
         }
       >
