@@ -1,5 +1,4 @@
 import i18next, { type i18n as I18n } from 'i18next';
-import { initReactI18next } from 'react-i18next';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import * as english from './locales/en.ts';
@@ -75,7 +74,7 @@ export async function setAppLanguage(locale: string): Promise<boolean | undefine
 
 const startLocale = initialLocale();
 
-void i18n.use(initReactI18next).init({
+void i18n.init({
   resources: { en: { [BUNDLE]: { ...english } } },
   lng: startLocale,
   fallbackLng: 'en',
@@ -85,7 +84,6 @@ void i18n.use(initReactI18next).init({
   // Names from outside become parts of keys: a colon in one must not select another bundle.
   nsSeparator: false,
   interpolation: { escapeValue: false },
-  react: { useSuspense: false, bindI18n: 'languageChanged', bindI18nStore: 'added' },
 });
 i18n.on('languageChanged', follow);
 follow(startLocale);

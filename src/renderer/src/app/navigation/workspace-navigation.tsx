@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { workspaceGroups, workspaces, type Workspace } from '../workspaces.ts';
@@ -9,8 +10,11 @@ interface WorkspaceNavigationProps {
   entries?: readonly Workspace[];
 }
 
-/** The list of workspaces; those of one group share an entry. */
-export function WorkspaceNavigation({ compact = false, entries = workspaces }: WorkspaceNavigationProps) {
+/** The list of workspaces; those of one group share an entry. Its links know by themselves which page shows. */
+export const WorkspaceNavigation = memo(function WorkspaceNavigation({
+  compact = false,
+  entries = workspaces,
+}: WorkspaceNavigationProps) {
   const { t } = useTranslation();
   const destinations = entries.flatMap(({ path, icon, prepare, menu }) =>
     menu ? [{ path, icon, prepare, ...menu }] : [],
@@ -39,4 +43,4 @@ export function WorkspaceNavigation({ compact = false, entries = workspaces }: W
       })}
     </nav>
   );
-}
+});

@@ -17,5 +17,5 @@ export function readLastSettingsRoute(): SettingsAddress {
 }
 
 export function rememberSettingsRoute(path: string): void {
-  if (validSettingsRoute(path)) writeStored(KEY, path);
+  if (validSettingsRoute(path) && readStored(KEY) !== path) writeStored(KEY, path);
 }

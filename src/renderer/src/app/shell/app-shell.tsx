@@ -1,4 +1,5 @@
 import { Outlet } from '@tanstack/react-router';
+import type { ReactNode } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import { NowPlayingDock } from '#page/components/media/now-playing-dock.tsx';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
@@ -14,14 +15,24 @@ const CommandPalette = latePart(async () => (await import('../palette/command-pa
 
 const SaveTrouble = latePart(async () => (await import('../notices/save-trouble.tsx')).SaveTrouble);
 
+/** By itself, so that a change of page doesn't draw the whole frame anew. */
+function Gate({ children }: { children: ReactNode }) {
+  const inSettings = /^\/settings(\/|$)/.test(useShownPath());
+  const { agentDock: AgentDock } = slots;
+  return (
+    <BackendGate exempt={inSettings} repairDock={<AgentDock />}>
+      {children}
+    </BackendGate>
+  );
+}
+
 /** The studio's frame around every page. */
 export function AppShell() {
-  const inSettings = /^\/settings(\/|$)/.test(useShownPath());
   const { agentDock: AgentDock } = slots;
   return (
     <div className="flex h-dvh flex-col">
       <div className="flex min-h-0 flex-1">
-        <BackendGate exempt={inSettings} repairDock={<AgentDock />}>
+        <Gate>
           <StudioKeys />
           <CommandPalette />
           <WorkspaceSidebar />
@@ -32,7 +43,7 @@ export function AppShell() {
             </div>
             <AgentDock />
           </main>
-        </BackendGate>
+        </Gate>
       </div>
       <NowPlayingDock />
       <SaveTrouble />

@@ -71,4 +71,5 @@ export const useBackendStatus = (): BackendStatus =>
   useSyncExternalStore(subscribeBackendStatus, getBackendStatusSnapshot, () => FALLBACK);
 
 /** Whether queries may ask the backend now; follows its state. */
-export const useBackendReachable = (): boolean => isBackendReachable(useBackendStatus().stage);
+export const useBackendReachable = (): boolean =>
+  useSyncExternalStore(subscribeBackendStatus, () => isBackendReachable(current.stage));

@@ -93,17 +93,19 @@ const built = new Map<string, Map<string, LanguageOption>>();
 export function languageOptions(names: readonly string[], locale: string, autoLabel: string): LanguageOption[] {
   const known = built.get(locale) ?? new Map<string, LanguageOption>();
   built.set(locale, known);
-  const platform: Names = {
-    language: displayNames([locale, 'en'], 'language'),
-    region: displayNames([locale, 'en'], 'region'),
-    englishRegion: displayNames(['en'], 'region'),
-  };
+  let platform: Names | undefined;
+  const platformNames = () =>
+    (platform ??= {
+      language: displayNames([locale, 'en'], 'language'),
+      region: displayNames([locale, 'en'], 'region'),
+      englishRegion: displayNames(['en'], 'region'),
+    });
   return Array.from(new Set(names), (name) => {
     if (name.toLowerCase() === 'auto') {
       const search = searchTexts([autoLabel, 'auto']);
       return { value: name, label: autoLabel, code: '', native: '', search, pinned: true };
     }
-    const option = known.get(name) ?? buildOption(name, platform);
+    const option = known.get(name) ?? buildOption(name, platformNames());
     known.set(name, option);
     return option;
   });
