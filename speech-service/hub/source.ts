@@ -62,6 +62,9 @@ export class HubSource {
     const address = mode === 'auto' ? '' : withoutSlash(url);
     if (address && !/^https?:$/.test(URL.canParse(address) ? new URL(address).protocol : ''))
       throw new Refusal(422, 'A mirror needs an address that begins with http:// or https://');
+    // It would stand in the settings for all to read.
+    if (address && (new URL(address).username || new URL(address).password))
+      throw new Refusal(422, 'The address of a mirror cannot hold a user name or a password');
     await this.#preferences.change({ hub_mirror: { mode, url: address } });
     return this.describe();
   }

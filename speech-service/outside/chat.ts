@@ -1,6 +1,6 @@
 import type { Environment } from './environment.ts';
 import { askJson } from './outlet.ts';
-import { addressOf, type Provider, type ProviderSettings } from './providers.ts';
+import { addressOf, isAllowed, type Provider, type ProviderSettings } from './providers.ts';
 import { askServer, type Fault, faultOf, modelNamesIn } from './server-answer.ts';
 
 export interface Message {
@@ -41,8 +41,8 @@ export async function listModels(line: Line, signal: AbortSignal): Promise<Answe
 const textOr = (text: unknown): Answer<string> => (typeof text === 'string' ? { value: text } : { fault: 'error' });
 
 async function ask({ settings, key, environment }: Line, path: string, signal: AbortSignal, body?: object) {
+  if (!isAllowed(settings)) return { fault: 'config' as const };
   const base = addressOf(settings);
-  if (!base) return { fault: 'config' as const };
   return await orFault(signal, () => askServer(environment, base, path, { key, body, signal, silenceMs: PATIENCE_MS }));
 }
 

@@ -2,7 +2,14 @@ import { Refusal } from '../refusal.ts';
 import type { Preferences } from '../state/preferences.ts';
 import { complete, type Line, listModels } from './chat.ts';
 import type { Environment } from './environment.ts';
-import { isAllowed, isConfigured, listProviders, type Provider, type ProviderSettings } from './providers.ts';
+import {
+  addressOf,
+  isAllowed,
+  isConfigured,
+  listProviders,
+  type Provider,
+  type ProviderSettings,
+} from './providers.ts';
 import type { Secrets } from './secrets.ts';
 import type { Fault } from './server-answer.ts';
 
@@ -57,11 +64,13 @@ export class LanguageModels {
 
   async save(id: string, { api_key, ...changed }: ProviderSettings & { api_key?: string | undefined }) {
     const provider = requireProvider(id);
-    const settings = { ...this.#settingsOf(provider), ...withoutGaps(changed) };
+    const before = this.#settingsOf(provider);
+    const settings = { ...before, ...withoutGaps(changed) };
     if (provider.transport === 'http' && settings.base_url && !isAllowed(settings))
       throw new Refusal(400, 'The address must begin with https://, or unencrypted connections must be allowed for it');
-    if (api_key) await this.#secrets.set(keyName(id), api_key);
+    await this.#secrets.forgetElsewhere(keyName(id), addressOf(before), addressOf(settings));
     await this.#change(({ providers = {} }) => ({ providers: { ...providers, [id]: settings } }));
+    if (api_key) await this.#secrets.set(keyName(id), api_key);
   }
 
   /** Asks for one short answer, as all later work will. */

@@ -78,10 +78,8 @@ export function isAllowed({ base_url = '', allow_plain_http }: ProviderSettings)
   return protocol === 'https:' || (protocol === 'http:' && (allow_plain_http === true || isLoopback(base_url)));
 }
 
-export const addressOf = (settings: ProviderSettings): string | undefined =>
-  settings.base_url && isAllowed(settings)
-    ? settings.base_url.replace('{account_id}', encodeURIComponent(settings.account_id ?? ''))
-    : undefined;
+export const addressOf = ({ base_url = '', account_id = '' }: ProviderSettings): string =>
+  base_url.replace('{account_id}', encodeURIComponent(account_id));
 
 export function isConfigured({ transport, needs_account }: Provider, settings: ProviderSettings): boolean {
   if (transport === 'cli') return true;

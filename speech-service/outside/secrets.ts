@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { isOtherServer } from '#shared/utils/other-server.ts';
 import { JsonFile, recordOf } from '../state/json-file.ts';
 
 /** Readable by this account alone. What is in here never leaves in an answer or a log. */
@@ -16,6 +17,11 @@ export class Secrets {
   get = (name: string): string | undefined => this.#file.value[name];
 
   set = (name: string, value: string) => this.#file.change((before) => ({ ...before, [name]: value }));
+
+  /** A key is for the server that it was typed for: once another takes its place, it has to be typed again. */
+  async forgetElsewhere(name: string, before: string, now: string) {
+    if (this.get(name) !== undefined && isOtherServer(before, now)) await this.forget(name);
+  }
 
   forget = (name: string) =>
     this.#file.change((before) => {

@@ -1,4 +1,5 @@
 import { openAsBlob } from 'node:fs';
+import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
 import { Refusal } from '../refusal.ts';
 import type { Preferences } from '../state/preferences.ts';
 import type { Environment } from './environment.ts';
@@ -45,8 +46,9 @@ export class TranscriptionServer {
     const base_url = server.base_url.trim();
     if (base_url && !/^https?:\/\//i.test(base_url))
       throw new Refusal(422, 'The address must begin with http:// or https://');
-    if (key) await this.#secrets.set(KEY, key);
+    await this.#secrets.forgetElsewhere(KEY, this.describe().base_url, base_url);
     await this.#preferences.change({ transcription_server: { base_url, model: server.model.trim() } });
+    if (key) await this.#secrets.set(KEY, key);
     return this.describe();
   }
 
@@ -62,7 +64,12 @@ export class TranscriptionServer {
         return { ok: false, status: 'error', detail: detailIn(value) ?? `Status ${status}`, ...measured };
       const names = modelNamesIn(value);
       // Some servers list nothing and work all the same.
-      return { ok: true, status: 'ok', ...measured, ...(names.length > 0 && { model_found: names.includes(model) }) };
+      return {
+        ok: true,
+        status: 'ok',
+        ...measured,
+        ...(names.length > 0 && { model_found: names.includes(transcriptionModel(model)) }),
+      };
     } catch (error) {
       if (signal.aborted) throw error;
       const detail = (error as Error).message;
@@ -75,7 +82,7 @@ export class TranscriptionServer {
     if (!this.configured) throw new Refusal(409, 'The transcription server is not set up yet');
     const form = new FormData();
     form.append('file', await openAsBlob(path), 'recording.wav');
-    form.append('model', model || 'whisper-1');
+    form.append('model', transcriptionModel(model));
     form.append('response_format', 'verbose_json');
     const packed = new Response(form);
     const key = this.#secrets.get(KEY);

@@ -52,6 +52,31 @@ test('a language model is used once it has answered, and its key stays here', as
   expect((await hosted({ base_url: 'http://models.example/v1', allow_plain_http: true })).status).toBe(200);
 });
 
+test('a key never reaches another server than the one it was typed for', async () => {
+  const speech = await startSpeech();
+  const [first, second] = [await startWayStation(), await startWayStation()];
+  for (const [settings, model] of [
+    ['/api/settings/llm-providers/local-server', 'small'],
+    ['/api/settings/asr-openai-compat', ''],
+  ]) {
+    const save = (base_url: string, more = {}) => speech.post(settings!, { base_url, model, ...more }, 'PUT');
+    const keyHeard = async ({ passed }: typeof first) => {
+      await speech.post(`${settings}/test`, {});
+      return passed.at(-1)!.headers.authorization;
+    };
+    await save(`${first.url}/v1`, { api_key: KEY });
+    await save(`${first.url}/v2`);
+    expect(await keyHeard(first)).toBe(`Bearer ${KEY}`);
+    await save('');
+    await save(`${second.url}/v1`);
+    expect(await keyHeard(second)).toBeUndefined();
+    await save(`${first.url}/v1`, { api_key: 'another' });
+    expect(await keyHeard(first)).toBe('Bearer another');
+  }
+  const mirror = { url: 'https://ada:secret@mirror.example', mode: 'manual' };
+  expect((await speech.post('/api/settings/hf-mirror', mirror, 'PUT')).status).toBe(422);
+});
+
 test('a server of the user writes recordings down', async () => {
   const speech = await startSpeech();
   const server = await startWayStation(({ address, headers }) => {
@@ -72,7 +97,7 @@ test('a server of the user writes recordings down', async () => {
   expect(await check()).toMatchObject({ ok: false, status: 'auth_failed', http_status: 401 });
   expect(await save({ api_key: KEY })).toEqual({ base_url: `${server.url}/v1`, model: 'other', has_key: true });
   expect(await check()).toMatchObject({ ok: true, model_found: false });
-  await save({ model: 'whisper-1' });
+  await save({ model: '' });
   expect(await check()).toMatchObject({ ok: true, model_found: true });
 
   expect((await select()).status).toBe(200);

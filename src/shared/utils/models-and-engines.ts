@@ -35,3 +35,5 @@ export const WHISPER_ENGINE = 'faster-whisper';
 export const ISOLATED_WHISPER_ENGINE = 'faster-whisper-isolated';
 /** Sends recordings to a server that the user has set up. */
 export const OUTSIDE_ASR_ENGINE = 'openai-compat-asr';
+/** What that server is asked for: most know this name, whatever they run. */
+export const transcriptionModel = (chosen: string): string => chosen.trim() || 'whisper-1';

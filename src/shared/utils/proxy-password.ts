@@ -1,3 +1,5 @@
+import { serverOf } from './other-server.ts';
+
 const DOTS = '•'.repeat(8);
 /** The dots as they stand, and as an address spells them. */
 const ONLY_DOTS = /^(?:•|%E2%80%A2)+$/i;
@@ -12,10 +14,7 @@ export const maskProxy = (address: string): string => address.replace(SECRET, `$
 function serverIn(address: string) {
   // A slash in the secret would end the address there.
   const shown = maskProxy(address);
-  const whole = /^[a-z\d+.-]+:\/\//i.test(shown) ? shown : `http://${shown}`;
-  if (!URL.canParse(whole)) return whole;
-  const { protocol, host } = new URL(whole);
-  return `${protocol}//${host}`;
+  return serverOf(/^[a-z\d+.-]+:\/\//i.test(shown) ? shown : `http://${shown}`);
 }
 
 /**

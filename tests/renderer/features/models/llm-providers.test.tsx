@@ -52,7 +52,9 @@ test('settings are saved before they are tried; a key goes out once and never co
   const answers: Answer[] = [{ body: { ok: false, kind: 'auth' } }, { status: 500 }];
   const { saved } = await show({ 'POST /api/settings/llm-providers/owl/test': () => answers.shift()! });
   await field('Address').fill(' https://new.example/v1 ');
+  await expect.element(page.getByText('Paste the key for this one')).toBeVisible();
   await field('API key').fill(' k3y ');
+  await expect.element(page.getByText('Paste the key for this one')).not.toBeInTheDocument();
   await press('Test');
   await expect.element(page.getByRole('alert')).toHaveTextContent('The key was refused');
   await expect.element(field('API key')).toHaveValue('');

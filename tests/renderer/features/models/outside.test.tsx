@@ -43,6 +43,8 @@ test('the transcription server is tested with what is typed, once that is saved;
   await expect.element(page.getByText('answered in')).not.toBeInTheDocument();
   await page.getByRole('button', { name: 'Save' }).click();
   await expect.element(page.getByText('Saved', { exact: true })).toBeVisible();
+  await page.getByRole('textbox', { name: 'Address' }).fill('http://new.example/v1');
+  await expect.element(page.getByText('Paste the key for this one')).toBeVisible();
   expect(saved.slice(1)).toEqual([
     { base_url: 'http://old.example/v1', model: 'whisper-1', api_key: 'k3y' },
     { base_url: 'http://old.example/v1', model: 'whisper-2', api_key: undefined },

@@ -78,4 +78,8 @@ test('a mirror counts as chosen whatever its slash; what cannot be saved leaves 
     { url: '', mode: 'auto' },
   ]);
   await expect.element(page.getByText('Mirror saved')).toBeVisible();
+
+  await page.getByRole('textbox').fill('https://ada:secret@mirror.example');
+  await expect.element(page.getByText('can’t hold a user name or a password')).toBeVisible();
+  await expect.element(save).toBeDisabled();
 });

@@ -8,6 +8,8 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
+import { isOtherServer } from '#shared/utils/other-server.ts';
 import { describeTest } from './asr-server.ts';
 import { useAsrServerForm } from './use-asr-server-form.ts';
 
@@ -18,6 +20,8 @@ export function AsrOpenAiCompatSettings() {
   const { server, running, result } = form;
   const busy = running !== null;
   const locked = busy || form.reading;
+  const keyLeft = server.has_key && isOtherServer(server.base_url, form.baseUrl);
+  const keyKnown = server.has_key && !keyLeft;
   return (
     <SettingsSection title={t('settings.asr_compat_title')} icon={<Mic />}>
       <SettingsRow
@@ -30,7 +34,11 @@ export function AsrOpenAiCompatSettings() {
       {form.error && (
         <SettingsActionError asRow title={t('modelSettings.failed')} detail={form.error} onDismiss={form.clearError} />
       )}
-      <SettingsRow id="asr-openai-compat-url" title={t('settings.llmp_base_url')}>
+      <SettingsRow
+        id="asr-openai-compat-url"
+        title={t('settings.llmp_base_url')}
+        description={keyLeft && !form.apiKey && t('settings.llmp_key_again')}
+      >
         <RowInput
           aria-labelledby="asr-openai-compat-url"
           placeholder="http://localhost:8000/v1"
@@ -42,7 +50,7 @@ export function AsrOpenAiCompatSettings() {
       <SettingsRow id="asr-openai-compat-model" title={t('settings.llmp_model')}>
         <RowInput
           aria-labelledby="asr-openai-compat-model"
-          placeholder="whisper-1"
+          placeholder={transcriptionModel('')}
           disabled={locked}
           value={form.model}
           onValueChange={(model) => form.edit({ model })}
@@ -51,13 +59,13 @@ export function AsrOpenAiCompatSettings() {
       <SettingsRow
         id="asr-openai-compat-key"
         title={t('settings.llmp_api_key')}
-        description={t(server.has_key ? 'settings.llmp_key_stored' : 'settings.llmp_key_paste')}
+        description={t(keyKnown ? 'settings.llmp_key_stored' : 'settings.llmp_key_paste')}
       >
         <SavedNote>{form.saved && t('settings.asr_compat_saved')}</SavedNote>
         <RowInput
           secret
           aria-labelledby="asr-openai-compat-key"
-          placeholder={server.has_key ? '••••••••' : t('settings.llmp_key_paste')}
+          placeholder={keyKnown ? '••••••••' : t('settings.llmp_key_paste')}
           disabled={locked}
           value={form.apiKey}
           onValueChange={(apiKey) => form.edit({ apiKey })}
@@ -77,7 +85,7 @@ export function AsrOpenAiCompatSettings() {
             title={result.detail}
             className={cn('max-w-72 text-end text-xs', result.ok ? 'text-success' : 'text-destructive-foreground')}
           >
-            {describeTest(t, result, server.model)}
+            {describeTest(t, result, transcriptionModel(server.model))}
           </output>
         )}
         <Button variant="outline" disabled={busy || !form.baseUrl.trim()} onClick={() => void form.test()}>

@@ -6,6 +6,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import type { LlmProvider } from '#page/lib/llm/providers.ts';
+import { isOtherServer } from '#shared/utils/other-server.ts';
 import { ModelNames } from './model-names.tsx';
 import { ProviderOutcome } from './provider-outcome.tsx';
 import type { ProviderAction } from './provider-requests.ts';
@@ -20,12 +21,17 @@ export function ProviderForm({ provider, active }: { provider: LlmProvider; acti
   const busy = running !== null;
   const program = transport === 'cli';
   const hasKey = provider.has_api_key ?? (!local && provider.has_key);
+  const keyLeft = hasKey && !provider.key_from_env && isOtherServer(provider.base_url, fields.base_url);
 
   const field = (name: 'account_id' | 'api_key' | 'base_url' | 'model', title: PlainKey, fixed: boolean) => (
     <SettingsRow
       id={`llm-${name}`}
       title={t(title)}
-      description={fixed ? t('settings.llmp_env_override') : undefined}
+      description={
+        fixed
+          ? t('settings.llmp_env_override')
+          : name === 'base_url' && keyLeft && !fields.api_key && t('settings.llmp_key_again')
+      }
       below={
         name === 'model' && listing ? (
           <ModelNames
@@ -41,7 +47,9 @@ export function ProviderForm({ provider, active }: { provider: LlmProvider; acti
         secret={name === 'api_key'}
         aria-labelledby={`llm-${name}`}
         placeholder={
-          name === 'api_key' ? t(hasKey ? 'settings.llmp_key_stored' : 'settings.llmp_key_paste') : undefined
+          name === 'api_key'
+            ? t(hasKey && !keyLeft ? 'settings.llmp_key_stored' : 'settings.llmp_key_paste')
+            : undefined
         }
         disabled={busy || fixed}
         value={fields[name]}

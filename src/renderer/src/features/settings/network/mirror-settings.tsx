@@ -13,7 +13,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { chooseMirror, hostOf, isChosen, testMirror, useMirror, type MirrorState } from './mirror.ts';
+import { chooseMirror, hostOf, isChosen, namesUser, testMirror, useMirror, type MirrorState } from './mirror.ts';
 
 const adopt = (state: MirrorState) => queryClient.setQueryData(queryKeys.hfMirror, state);
 
@@ -147,9 +147,10 @@ interface CustomMirrorProps {
 
 function CustomMirror({ address, busy, onType, onSave }: CustomMirrorProps) {
   const { t } = useTranslation();
+  const refused = namesUser(address);
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    onSave(address);
+    if (!refused) onSave(address);
   };
   return (
     <SettingsRow
@@ -166,9 +167,12 @@ function CustomMirror({ address, busy, onType, onSave }: CustomMirrorProps) {
             value={address}
             onValueChange={onType}
           />
-          <Button type="submit" variant="outline" disabled={busy}>
+          <Button type="submit" variant="outline" disabled={busy || refused}>
             {t('common.save')}
           </Button>
+          <output className="basis-full text-xs text-warning-foreground empty:hidden">
+            {refused && t('models.mirror_no_password')}
+          </output>
         </form>
       }
     />

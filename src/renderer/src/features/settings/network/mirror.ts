@@ -33,4 +33,10 @@ const withoutSlash = (url: string) => url.replace(/\/$/, '');
 export const isChosen = ({ mode, configured }: MirrorState, url: string): boolean =>
   mode !== 'auto' && withoutSlash(configured) === withoutSlash(url);
 
+/** The address of a mirror is shown and kept as it is, so nothing secret may stand in it. */
+export function namesUser(url: string): boolean {
+  const { username, password } = URL.parse(url.trim()) ?? {};
+  return Boolean(username || password);
+}
+
 export const hostOf = (url: string): string => URL.parse(url)?.host ?? url;

@@ -5,6 +5,7 @@ export default {
   mirror_auto_untested: 'Not tested yet. The next download picks the server.',
   mirror_custom_url: 'Address of another mirror',
   mirror_description: 'The server that models are downloaded from.',
+  mirror_no_password: 'The address of a mirror can’t hold a user name or a password.',
   mirror_restart_note: 'Restart Ondrelle to apply this.',
   mirror_saved: 'Mirror saved',
   mirror_title: 'Hugging Face mirror',
