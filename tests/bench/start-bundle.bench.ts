@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { relative } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { build, type Plugin, type Rolldown } from 'vite';
 import { figure } from '#tests/support/figure.ts';
@@ -47,7 +48,18 @@ async function librariesAlone(start: Rolldown.OutputChunk[]): Promise<string> {
   return `${lines.join('\n')}\nglobalThis.kept = [${names.join()}];`;
 }
 
-figure('the start bundle, against its libraries and the English texts alone', { atMost: 1.25 }, async () => {
+/** Where to look when the figure is missed: what could come after the first screen is most likely among these. */
+const largest = (chunks: Rolldown.OutputChunk[]) =>
+  chunks
+    .flatMap((chunk) => Object.entries(chunk.modules))
+    .filter(([id]) => /^[^\0]*\/src\/(?!.*i18n\/locales\/).*\.tsx?$/.test(id))
+    .map(([id, { code }]) => ({ module: relative('', id), kB: gzipSync(code ?? '').length / 1000 }))
+    .toSorted((one, other) => other.kB - one.kB)
+    .slice(0, 20);
+
+const AT_MOST = 1.15;
+
+figure('the start bundle, against its libraries and the English texts alone', { atMost: AT_MOST }, async () => {
   const start = await startChunks({ build: { write: false } });
   const code = await librariesAlone(start);
   const reference: Plugin = {
@@ -63,5 +75,6 @@ figure('the start bundle, against its libraries and the English texts alone', { 
   });
   const [own, bare] = [zipped(start), zipped(alone)];
   console.log(`${(own / 1000).toFixed(0)} kB, libraries and texts ${(bare / 1000).toFixed(0)} kB`);
+  if (own / bare > AT_MOST) console.table(largest(start));
   return own / bare;
 });

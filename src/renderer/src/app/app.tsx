@@ -3,7 +3,6 @@ import { RouterContextProvider, RouterProvider } from '@tanstack/react-router';
 import type { ReactNode } from 'react';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { useNativeNavigation } from './effects/use-native-navigation.ts';
-import { useRouteBreadcrumbs } from './effects/use-route-breadcrumbs.ts';
 import { useScaleKeys } from './effects/use-scale-keys.ts';
 import { useTrayLabels } from './effects/use-tray-labels.ts';
 import { rootParts, rootProviders } from './root-parts.ts';
@@ -11,7 +10,6 @@ import { router } from './router.tsx';
 
 /** The whole application: what every page shares, what is mounted once, and the studio's frame with its pages. */
 export function App() {
-  useRouteBreadcrumbs();
   useScaleKeys();
   useTrayLabels();
   useNativeNavigation();

@@ -20,6 +20,7 @@ export const rootProviders: readonly ComponentType<{ children: ReactNode }>[] = 
  * what must not miss a moment comes once the first page stands.
  */
 export const rootParts: readonly ComponentType[] = [
+  latePart(async () => (await import('./effects/route-breadcrumbs.ts')).RouteBreadcrumbs),
   latePart(async () => (await import('#page/lib/models/install-jobs.ts')).ModelInstallSync),
   latePart(async () => (await import('#page/lib/backend/change-feed.ts')).RealtimeEventSync),
   latePart(async () => (await import('#page/speech/generation/generate-budget-sync.ts')).GenerateBudgetSync),

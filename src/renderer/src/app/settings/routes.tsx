@@ -1,9 +1,12 @@
 import { createRoute, type AnyRoute, type RouteComponent } from '@tanstack/react-router';
 import { use } from 'react';
 import { HiddenPagesContext } from '#page/lib/pages/hidden-pages.ts';
+import { lazyPage } from '#page/lib/lazy-page.tsx';
 import { UNKNOWN_BELOW } from '#page/lib/pages/shown-path.ts';
 import { settingsPages, type SettingsPageEntry, type SettingsSubpage } from './pages.ts';
-import { sectionsOf } from './sections.tsx';
+
+const sectionsOf = (page: SettingsSubpage): RouteComponent =>
+  lazyPage(async () => (await import('./sections.tsx')).loadSections(page));
 
 /** What stands at the address of a page, or of one below it, which is there only while its parent is. */
 function componentOf(page: SettingsSubpage, { to, useShown }: SettingsPageEntry): RouteComponent {

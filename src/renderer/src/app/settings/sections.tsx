@@ -1,9 +1,7 @@
-import type { RouteComponent } from '@tanstack/react-router';
 import { useState, type ComponentType } from 'react';
 import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
 import { SettingsContent } from '#page/components/settings/settings-content.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
-import { lazyPage } from '#page/lib/lazy-page.tsx';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import type { SettingsSectionEntry, SettingsSubpage } from './pages.ts';
 
@@ -23,8 +21,7 @@ function Section({ part: Part, fullHeight }: { part: ComponentType; fullHeight: 
 }
 
 /** All sections of a page come together, so that none pushes another away. */
-export const sectionsOf = ({ sections, fullHeight }: SettingsSubpage): RouteComponent =>
-  lazyPage(async () => {
-    const parts = await Promise.all(sections.map(loadSection));
-    return () => parts.map((part, row) => <Section key={row} part={part} fullHeight={fullHeight} />);
-  });
+export async function loadSections({ sections, fullHeight }: SettingsSubpage): Promise<ComponentType> {
+  const parts = await Promise.all(sections.map(loadSection));
+  return () => parts.map((part, row) => <Section key={row} part={part} fullHeight={fullHeight} />);
+}

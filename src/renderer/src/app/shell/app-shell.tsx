@@ -1,7 +1,6 @@
 import { Outlet } from '@tanstack/react-router';
 import type { ReactNode } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
-import { NowPlayingDock } from '#page/components/media/now-playing-dock.tsx';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useShownPath } from '#page/lib/pages/shown-path.ts';
 import { StudioKeys } from '../effects/studio-keys.ts';
@@ -12,6 +11,10 @@ import { AccountCorner } from './account-corner.tsx';
 import { ContextSidebar } from './context-sidebar.tsx';
 
 const CommandPalette = latePart(async () => (await import('../palette/command-palette.tsx')).CommandPalette);
+
+const NowPlayingDock = latePart(
+  async () => (await import('#page/components/media/now-playing-dock.tsx')).NowPlayingDock,
+);
 
 const SaveTrouble = latePart(async () => (await import('../notices/save-trouble.tsx')).SaveTrouble);
 

@@ -3,9 +3,11 @@ import type { ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isMac } from '#page/lib/bridge.ts';
 import { showPalette } from '#page/lib/palette-state.ts';
-import { GithubStar } from './github-star.tsx';
+import { latePart } from '../late-part.tsx';
 import { IconTool } from './icon-tool.tsx';
 import { SidebarToggle } from './sidebar-toggle.tsx';
+
+const GithubStar = latePart(async () => (await import('./github-star.tsx')).GithubStar);
 
 /** The title bar of a page: its title as a level-one heading, and the page's own tools. */
 export function WorkspaceHeader({ children }: { children: ReactNode }) {
