@@ -6,21 +6,12 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Meter } from '#page/components/ui/meter.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useSystemInfo } from '#page/lib/backend/system-info.ts';
-import { boundedPercent, useDeviceUsage, type DeviceUsage } from '#page/lib/performance/device-usage.ts';
+import { boundedPercent, processorFacts, useDeviceUsage } from '#page/lib/performance/device-usage.ts';
 
 const POLL_MS = 5000;
 
 const gigabytes = (value: number | undefined) => (Number.isFinite(value) ? `${value!.toFixed(2)} GB` : '-');
 const percent = (value: number) => `${Math.round(value)}%`;
-
-const processorFacts = ({ cpu_physical_cores, cpu_logical_cores, cpu_frequency_ghz }: DeviceUsage) =>
-  [
-    cpu_physical_cores && `${cpu_physical_cores}C`,
-    cpu_logical_cores && `${cpu_logical_cores}T`,
-    cpu_frequency_ghz && `${cpu_frequency_ghz.toFixed(1)} GHz`,
-  ]
-    .filter(Boolean)
-    .join(' · ');
 
 /** The backend's machine, and how busy it is. */
 export function LocalDevice() {
@@ -38,7 +29,7 @@ export function LocalDevice() {
         id="hardware-cpu"
         title={t('settings.device_family_cpu')}
         description={data?.cpu_model ?? t('common.loading')}
-        facts={data ? processorFacts(data) : t('common.loading')}
+        facts={data ? processorFacts(data).join(' · ') : t('common.loading')}
         value={data ? percent(data.cpu) : '—'}
         share={data?.cpu}
       />

@@ -4,7 +4,12 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Meter } from '#page/components/ui/meter.tsx';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { boundedPercent, useDeviceUsage, type DeviceUsage } from '#page/lib/performance/device-usage.ts';
+import {
+  boundedPercent,
+  processorFacts,
+  useDeviceUsage,
+  type DeviceUsage,
+} from '#page/lib/performance/device-usage.ts';
 import { StateMark, type StateTone } from './state-mark.tsx';
 
 export interface DeviceState {
@@ -45,9 +50,7 @@ export function DevicePanel({ device: { label, stage, tone }, open }: { device: 
 
 function Metrics({ usage }: { usage: DeviceUsage }) {
   const { t } = useTranslation();
-  const { cpu_physical_cores: cores, cpu_logical_cores: threads, cpu_frequency_ghz: clock } = usage;
   const { gpu_utilization: load, gpu_active: active, vram, total_vram: totalVram } = usage;
-  const speed = [cores && `${cores}C`, threads && `${threads}T`, clock && `${clock.toFixed(1)} GHz`];
   const graphics = load ?? (totalVram > 0 ? boundedPercent(vram, totalVram) : active ? 100 : 0);
   return (
     <>
@@ -57,7 +60,7 @@ function Metrics({ usage }: { usage: DeviceUsage }) {
         value={boundedPercent(usage.cpu)}
         text={percent(usage.cpu)}
         detail={usage.cpu_model}
-        figures={speed.filter(Boolean).join(' / ')}
+        figures={processorFacts(usage).join(' / ')}
       />
       <DeviceMetric
         icon={<MemoryStick />}

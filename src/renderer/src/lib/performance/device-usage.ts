@@ -37,3 +37,13 @@ export function boundedPercent(value: number | null | undefined, total: number |
   const share = ((value ?? NaN) / (total ?? NaN)) * 100;
   return Number.isFinite(share) && total! > 0 ? Math.min(100, Math.max(0, share)) : 0;
 }
+
+/** "8C", "16T" and "3.8 GHz", as far as they are known. */
+export const processorFacts = ({
+  cpu_physical_cores: cores,
+  cpu_logical_cores: threads,
+  cpu_frequency_ghz: clock,
+}: DeviceUsage): string[] =>
+  [cores && `${cores}C`, threads && `${threads}T`, clock && `${clock.toFixed(1)} GHz`].filter(
+    (fact) => typeof fact === 'string',
+  );
