@@ -68,8 +68,12 @@ test('polls slow down while the backend is busy, and stop while nobody looks', a
 test('a window in which nothing happens draws nothing, with the players loaded', async () => {
   const app = await startApp({ env: { ONDRELLE_SKIP_BACKEND: '1' } });
   const page = await app.page();
-  const players = readdirSync(SCRIPTS).find((name) => readFileSync(join(SCRIPTS, name)).includes('data-media-player'))!;
-  const isLoaded = (file: string) => performance.getEntriesByType('resource').some(({ name }) => name.endsWith(file));
+  // Those of earlier builds may still lie there.
+  const players = readdirSync(SCRIPTS).filter((name) =>
+    readFileSync(join(SCRIPTS, name)).includes('data-media-player'),
+  );
+  const isLoaded = (files: string[]) =>
+    performance.getEntriesByType('resource').some(({ name }) => files.some((file) => name.endsWith(file)));
   await page.waitForFunction(isLoaded, players);
   await pause(2000);
   const frames = await page.evaluate(async () => {
