@@ -160,6 +160,6 @@ test('tells every listener of a change', async () => {
   await speech.post('/generate', formOf({ text: 'Listen.' }));
   await speech.post('/profiles', formOf({ name: 'Nora', kind: 'design' }));
   await speech.post('/engines/select', { family: 'tts', backend_id: 'voxcpm2' });
-  await expect.poll(() => heard).toEqual(['generation_history', 'profiles', 'model_status']);
+  await expect.poll(() => heard).toEqual(['model_status', 'generation_history', 'profiles', 'model_status']);
   socket.close();
 });
