@@ -53,7 +53,8 @@ test('a typed time limit outlasts what the backend says meanwhile, and is saved 
 });
 
 test('while there is no backend its state stands in place of its settings; what was typed stays', async () => {
-  const host = bridgeDouble();
+  const restart = vi.fn(async () => {});
+  const host = bridgeDouble({ backend: { restart } });
   answerRequests({ 'GET /system/info': { body: { generate_timeout_s: 900, cpu_generate_timeout_s: 7200 } } });
   await show(() => (
     <BackendSettings>
@@ -67,6 +68,10 @@ test('while there is no backend its state stands in place of its settings; what 
   stage('port_in_use');
   await expect.element(page.getByText('Port 3900 is in use by another program')).toBeVisible();
   await expect.element(field).not.toBeInTheDocument();
+  await button('Retry').click();
+  expect(restart).toHaveBeenCalledOnce();
+  stage('starting');
+  await expect.element(button('Retry')).not.toBeInTheDocument();
   stage('ready');
   await expect.element(field).toHaveValue(60);
 });

@@ -1,4 +1,5 @@
 import type { Translate } from '#page/i18n/index.ts';
+import { isBackendFailed } from '#page/lib/backend/stage.ts';
 import { backendCauseAction, type BackendCauseAction } from '#page/lib/failure/backend-cause-action.ts';
 import {
   classifyInstallFailure,
@@ -6,10 +7,8 @@ import {
   type FailureCause,
   type FailureHint,
 } from '#shared/utils/install-failure.ts';
-import type { BackendStage, BackendStatus, InstallFailureCode } from '#shared/wire/backend.ts';
+import type { BackendStatus, InstallFailureCode } from '#shared/wire/backend.ts';
 import { isUnderWay } from './gate-heading.ts';
-
-const FAILED: ReadonlySet<BackendStage> = new Set(['crashed', 'failed', 'port_in_use']);
 
 /** The host gives a name in place of this message, because what helps is a setting of the application's own. */
 const PROXY_BYPASS_UNSUPPORTED = 'ONDRELLE_PROXY_BYPASS_UNSUPPORTED';
@@ -42,7 +41,7 @@ export function gateView(status: BackendStatus): GateView {
   const { stage, message, setupIssue, runtimePath, failure, exitCode, exitSignal, logTail } = status;
   const setup = stage === 'setup_required';
   const installing = stage === 'installing';
-  const failed = FAILED.has(stage);
+  const failed = isBackendFailed(stage);
   const setupFailed = setup && Boolean(message);
 
   const evidence = { stage, message, setupIssue, exitCode, signal: exitSignal };

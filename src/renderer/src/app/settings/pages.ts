@@ -35,6 +35,8 @@ export interface SettingsSubpage {
   sections: readonly SettingsSectionEntry[];
   /** Its one section takes the whole height and scrolls by itself. */
   fullHeight?: boolean;
+  /** Only the speech backend knows its settings: its state stands in their place while it is away. */
+  ofBackend?: boolean;
   /** The settings never open here by themselves. */
   unremembered?: boolean;
   /** A tool for the title bar. */
@@ -56,6 +58,7 @@ const family = (name: ModelFamily, sections: readonly SettingsSectionEntry[]): S
   to: `/settings/models/${name}`,
   label: `engineSidebar.${name}`,
   icon: familyIcons[name],
+  ofBackend: true,
   sections,
 });
 
@@ -109,6 +112,7 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/models',
     label: 'modelSettings.models',
     icon: Boxes,
+    ofBackend: true,
     sections: [
       {
         load: async () =>
@@ -184,6 +188,7 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/network',
     label: 'settings.network',
     icon: Wifi,
+    ofBackend: true,
     sections: [
       {
         load: async () => (await import('#page/features/settings/network/network-settings.tsx')).NetworkSettings,
@@ -195,6 +200,7 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/credentials',
     label: 'settings.credentials',
     icon: KeyRound,
+    ofBackend: true,
     sections: [
       {
         load: async () =>
@@ -226,6 +232,7 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/storage',
     label: 'settings.storage',
     icon: HardDrive,
+    ofBackend: true,
     sections: [
       {
         load: async () =>

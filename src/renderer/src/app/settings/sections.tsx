@@ -1,5 +1,6 @@
 import { useState, type ComponentType } from 'react';
 import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
+import { BackendSettings } from '#page/components/settings/backend-settings.tsx';
 import { SettingsContent } from '#page/components/settings/settings-content.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
@@ -21,7 +22,13 @@ function Section({ part: Part, fullHeight }: { part: ComponentType; fullHeight: 
 }
 
 /** All sections of a page come together, so that none pushes another away. */
-export async function loadSections({ sections, fullHeight }: SettingsSubpage): Promise<ComponentType> {
+export async function loadSections({ sections, fullHeight, ofBackend }: SettingsSubpage): Promise<ComponentType> {
   const parts = await Promise.all(sections.map(loadSection));
-  return () => parts.map((part, row) => <Section key={row} part={part} fullHeight={fullHeight} />);
+  const Page = () => parts.map((part, row) => <Section key={row} part={part} fullHeight={fullHeight} />);
+  if (!ofBackend) return Page;
+  return () => (
+    <BackendSettings>
+      <Page />
+    </BackendSettings>
+  );
 }

@@ -1,8 +1,11 @@
-import type { ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { isBackendReachable } from '#page/lib/backend/stage.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { isBackendFailed, isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
+import type { BackendStatus } from '#shared/wire/backend.ts';
+import { Button } from '../ui/button.tsx';
 import { Callout } from '../ui/callout.tsx';
 
 /**
@@ -11,12 +14,36 @@ import { Callout } from '../ui/callout.tsx';
  */
 export function BackendSettings({ children }: { children: ReactNode }) {
   const { t } = useTranslation();
-  const { stage, port } = useBackendStatus();
+  const status = useBackendStatus();
+  const { stage, port } = status;
   const reachable = isBackendReachable(stage);
   return (
     <>
-      {!reachable && <Callout tone="warning" title={t(`backend.${stage}`, { port })} />}
+      {!reachable && (
+        <Callout
+          tone="warning"
+          title={t(`backend.${stage}`, { port })}
+          actions={isBackendFailed(stage) && <BackendRetry status={status} />}
+        />
+      )}
       <div className={cn(reachable ? 'contents' : 'hidden')}>{children}</div>
     </>
+  );
+}
+
+function BackendRetry({ status }: { status: BackendStatus }) {
+  const { t } = useTranslation();
+  const [asked, setAsked] = useState<BackendStatus>();
+  const retry = () => {
+    setAsked(status);
+    // What comes of it is told by the next state.
+    getBridge()
+      ?.backend.restart()
+      .catch(() => setAsked(undefined));
+  };
+  return (
+    <Button size="xs" variant="outline" disabled={asked === status} onClick={retry}>
+      {t('backend.retry')}
+    </Button>
   );
 }
