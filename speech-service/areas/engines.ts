@@ -79,6 +79,7 @@ function describeInstall({ shelf, downloads }: Service, parcel: string) {
         progress: job.total_bytes > 0 ? job.bytes_done / job.total_bytes : 0,
         ...(job.error && {
           error: job.error,
+          docs_topic: job.docs_topic,
           remediation: 'Check the connection and the free space of the disk, then try again.',
         }),
       },

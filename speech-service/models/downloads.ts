@@ -35,6 +35,13 @@ const GATED = new Set<unknown>(['HF_AUTH_FAILED', 'HF_MIRROR_GATED']);
 
 export const isRunning = ({ state }: DownloadJob) => ['queued', 'downloading', 'cancelling'].includes(state);
 
+/** The wait before another try is counted from now: whoever looks again later has less of it left. */
+function withWaitLeft(job: DownloadJob): DownloadJob {
+  const { failed_at, retry_after_seconds } = job;
+  if (!failed_at || !retry_after_seconds) return job;
+  return { ...job, retry_after_seconds: Math.max(0, failed_at + retry_after_seconds - Date.now() / 1000) };
+}
+
 interface Means {
   shelf: Shelf;
   source: HubSource;
@@ -57,7 +64,7 @@ export class Downloads {
   }
 
   get list(): DownloadJob[] {
-    return [...this.#jobs.values()].map(({ job }) => job);
+    return [...this.#jobs.values()].map(({ job }) => withWaitLeft(job));
   }
 
   find = (id: string): DownloadJob | undefined => this.#jobs.get(id)?.job;

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Origin } from '../hub/source.ts';
-import { type Asking, ask, askJson, UnknownProxy } from '../outside/outlet.ts';
+import { type Asking, ask, askJson, ProxyFailure, UnknownProxy } from '../outside/outlet.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { MANIFEST, type Manifest, manifestIn, PART, readManifest } from './manifest.ts';
 
@@ -157,6 +157,7 @@ function explain(error: unknown) {
   const message = error instanceof Error ? error.message : String(error);
   if (error instanceof DownloadFailure) return error;
   if (error instanceof UnknownProxy) return new DownloadFailure(message, 'SOCKS_PROXY_SUPPORT_MISSING');
+  if (error instanceof ProxyFailure) return new DownloadFailure(message, 'TLS_CONNECTION_DROPPED');
   if (code === 'ENOSPC' || code === 'EDQUOT') return new DownloadFailure('The disk is full.', 'DISK_SPACE_LOW');
   if (/^(EACCES|EROFS|EPERM)$/.test(code)) return new DownloadFailure(message, 'AUDIO_IO_FAILED');
   if (/CERT|SELF_SIGNED/.test(code)) return new DownloadFailure(message, 'SSL_HANDSHAKE_FAILURE');
@@ -172,6 +173,7 @@ function refuse(status: number, origin: Origin) {
       ? new DownloadFailure('This model needs an account, and a mirror is never told yours.', 'HF_MIRROR_GATED')
       : new DownloadFailure('The hub gives this model only to accounts with access to it.', 'HF_AUTH_FAILED');
   if (status === 404) throw new DownloadFailure('The download server does not have this model.', unreachable(origin));
+  if (status === 407) throw new ProxyFailure('The proxy asks for a name and a password.');
   if (status === 429) throw new DownloadFailure('The hub asks for a pause.', undefined, 30);
   throw new Error(`The download server answered with status ${status}`);
 }

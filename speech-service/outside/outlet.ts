@@ -21,6 +21,9 @@ const LARGEST_ANSWER = 8 * 2 ** 20;
 /** The proxy has no proper address, or speaks a language that the service does not know. */
 export class UnknownProxy extends Error {}
 
+/** The proxy doesn't answer or lets nobody through, whatever the server behind it would say. */
+export class ProxyFailure extends Error {}
+
 /** Asks a server; a redirect is followed, and tells the next server no secret of the first. */
 export async function ask(address: string, asking: Asking = {}, redirects = REDIRECTS): Promise<IncomingMessage> {
   const url = new URL(address);
@@ -69,9 +72,15 @@ async function open(url: URL, { method = 'GET', headers = {}, body, signal, prox
         ? requestOf(by)(by, { ...options, path: url.href, headers: { ...headers, host: url.host, ...passOf(by) } })
         : requestOf(url)(url, options);
     request.setTimeout(silenceMs ?? USUAL_SILENCE_MS, () => request.destroy(new Error('The server is silent')));
-    request.on('response', resolve).on('error', reject).end(body);
+    const fail = by && !tunnel ? (error: Error) => reject(proxyFailure(error)) : reject;
+    request.on('response', resolve).on('error', fail).end(body);
   });
 }
+
+const proxyFailure = (error: Error) =>
+  error.name === 'AbortError'
+    ? error
+    : new ProxyFailure(`The proxy cannot be reached: ${error.message}`, { cause: error });
 
 const requestOf = ({ protocol }: URL) => (protocol === 'https:' ? requestHttps : requestHttp);
 
@@ -105,8 +114,8 @@ const dig = (proxy: URL, { hostname, port }: URL, signal: AbortSignal | undefine
       .on('connect', ({ statusCode }, socket) => {
         if (statusCode === 200) return resolve(socket);
         socket.destroy();
-        reject(new Error(`The proxy refused with status ${statusCode}`));
+        reject(new ProxyFailure(`The proxy refused with status ${statusCode}`));
       })
-      .on('error', reject)
+      .on('error', (error) => reject(proxyFailure(error)))
       .end();
   });

@@ -7,6 +7,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { PYANNOTE } from '#shared/utils/models-and-engines.ts';
 
 interface Job {
+  retry_after_seconds?: number;
   repo_id: string;
   state: string;
   bytes_done: number;
@@ -85,16 +86,26 @@ test('a download that cannot end well says why, and works once the cause is gone
     expect([job?.docs_topic, job?.error]).toEqual([topic, expect.stringMatching(reason)]);
     expect((await rowOf(speech)).installed).toBe(false);
   }
+  await order(speech, { installSeconds: 0.2, hubFaults: { [MOODS]: { status: 429 } } });
+  await install(speech);
+  await ends(speech).toBe('failed');
+  // However late somebody looks, the wait has gone on since the failure.
+  await expect.poll(async () => (await jobOf(speech))?.retry_after_seconds).toBeLessThan(29.5);
   await order(speech, { installSeconds: 0.2 });
   // Somebody else has written into what had arrived.
   await writeFile(join(speech.dataDir, 'models', MOODS, 'weights.bin.part'), Buffer.alloc(60 * 2 ** 20));
   await install(speech);
   await ends(speech).toBe('done');
 
-  await speech.post('/system/set-env', { key: 'ALL_PROXY', value: 'socks5://127.0.0.1:9' });
-  await install(speech, 'ondrelle/stage');
-  await ends(speech, 'ondrelle/stage').toBe('failed');
-  expect(await jobOf(speech, 'ondrelle/stage')).toMatchObject({ docs_topic: 'SOCKS_PROXY_SUPPORT_MISSING' });
+  for (const [value, docs_topic] of [
+    ['socks5://127.0.0.1:9', 'SOCKS_PROXY_SUPPORT_MISSING'],
+    ['http://127.0.0.1:9', 'TLS_CONNECTION_DROPPED'],
+  ] as const) {
+    await speech.post('/system/set-env', { key: 'ALL_PROXY', value });
+    await install(speech, 'ondrelle/stage');
+    await ends(speech, 'ondrelle/stage').toBe('failed');
+    expect(await jobOf(speech, 'ondrelle/stage')).toMatchObject({ docs_topic });
+  }
 });
 
 test('a model for some accounts comes with token and access, and no mirror ever hears the token', async () => {

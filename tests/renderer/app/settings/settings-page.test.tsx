@@ -37,6 +37,13 @@ test('the settings open at the page last shown, and at the first one after anyth
   await expect.element(title).toHaveTextContent('Page not found');
 });
 
+test('a link can name a setting, which then has the focus, also on the page that shows already', async () => {
+  await router.navigate({ to: '/settings/general' });
+  await expect.element(title).toHaveTextContent('General');
+  await router.navigate({ to: '/settings/general', hash: 'language-label' });
+  await expect.poll(() => document.activeElement?.id).toBe('language-label');
+});
+
 test('a search only takes entries away, and names the settings that it finds', async () => {
   await router.navigate({ to: '/settings/general' });
   const listed = () =>

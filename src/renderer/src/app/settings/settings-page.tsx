@@ -5,32 +5,39 @@ import { SettingsPageTitleContext } from '#page/components/settings/page-title.t
 import { SettingsContent } from '#page/components/settings/settings-content.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
-import { useShownPath } from '#page/lib/pages/shown-path.ts';
+import { useAddressedPart, useShownPath } from '#page/lib/pages/shown-path.ts';
 import { rememberSettingsRoute } from './last-route.ts';
 import { SettingsNav } from './settings-nav.tsx';
 import { settingsPlace, useSettingsPages } from './use-settings-pages.ts';
 
 const Separator = () => <ChevronRight aria-hidden className="turns size-3.5 text-icon-muted" />;
 
-/** Brings the setting that was picked in the search into view, as soon as its row is there. */
+/** Brings a setting into view as soon as its row is there. */
+function reachSetting(id: string, onReached?: () => void): () => void {
+  const reach = () => {
+    const heading = document.getElementById(id);
+    if (!heading) return;
+    rows.disconnect();
+    onReached?.();
+    heading.scrollIntoView({ block: 'center' });
+    heading.focus({ preventScroll: true });
+  };
+  const rows = new MutationObserver(reach);
+  rows.observe(document.body, { childList: true, subtree: true });
+  reach();
+  return () => rows.disconnect();
+}
+
+/** The setting that was picked in the search, or that a link has named. */
 function useSettingTarget(path: string) {
   const [target, setTarget] = useState<{ id: string } | null>(null);
   const reached = useRef<typeof target>(null);
   useEffect(() => {
     if (!target || target === reached.current) return;
-    const reach = () => {
-      const heading = document.getElementById(target.id);
-      if (!heading) return;
-      rows.disconnect();
-      reached.current = target;
-      heading.scrollIntoView({ block: 'center' });
-      heading.focus({ preventScroll: true });
-    };
-    const rows = new MutationObserver(reach);
-    rows.observe(document.body, { childList: true, subtree: true });
-    reach();
-    return () => rows.disconnect();
+    return reachSetting(target.id, () => void (reached.current = target));
   }, [path, target]);
+  const addressed = useAddressedPart();
+  useEffect(() => (addressed.hash ? reachSetting(addressed.hash) : undefined), [addressed]);
   return (id: string | null) => setTarget(id === null ? null : { id });
 }
 

@@ -1,10 +1,10 @@
 import { Download } from 'lucide-react';
 import { useState } from 'react';
-import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useEngineInstall } from '#page/lib/engines/package-install.ts';
+import { PackageFailure } from './package-failure.tsx';
 
 interface EngineInstallProps {
   id: string;
@@ -26,7 +26,7 @@ export function EngineInstall({ id, repairOnly = false }: EngineInstallProps) {
   const detail = refusal ?? statusError ?? [status?.job?.error, status?.job?.remediation].filter(Boolean).join('\n\n');
   const nothingToDo = install.installed && !repair;
   return (
-    <div className="grid justify-items-end gap-2">
+    <div className="grid justify-items-end gap-2 has-data-[slot=callout]:flex-1 @max-md/row:justify-items-start">
       <Button
         variant="outline"
         size="xs"
@@ -42,11 +42,10 @@ export function EngineInstall({ id, repairOnly = false }: EngineInstallProps) {
       </Button>
       {!allowed && <p className="text-xs text-muted-foreground">{t('engines.localInstallRequired')}</p>}
       {failed && !dismissed && (
-        <SettingsActionError
-          title={t('modelMaintenance.failed')}
+        <PackageFailure
           detail={detail}
+          topic={refusal || statusError ? null : status?.job?.docs_topic}
           onDismiss={() => setDismissed(true)}
-          className="w-full"
         />
       )}
     </div>

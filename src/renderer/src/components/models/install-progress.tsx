@@ -7,10 +7,9 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
-import { PageLink } from '#page/lib/pages/page-link.tsx';
-import { usePages } from '#page/lib/pages/use-pages.ts';
 import { formatInstallEta } from '#page/lib/format/wait.ts';
 import { INSTALL_NEXT_STEP, type InstallView } from '#page/lib/models/install-view.ts';
+import { RecoveryButton } from './recovery-button.tsx';
 import { RetryButton } from './retry-button.tsx';
 
 interface InstallProgressProps {
@@ -41,7 +40,6 @@ type BlockProps = Omit<InstallProgressProps, 'name'> & { title: string };
 
 function Failed({ view, title, busy, onRetry, onDismiss, className }: BlockProps) {
   const { t } = useTranslation();
-  const { hasPage } = usePages();
   const { detail, problem, reason, recovery, retryAfter } = view;
   return (
     <Callout
@@ -60,11 +58,7 @@ function Failed({ view, title, busy, onRetry, onDismiss, className }: BlockProps
       actions={
         <>
           {onRetry && <RetryButton seconds={retryAfter} disabled={busy} onClick={onRetry} />}
-          {recovery && hasPage(recovery.to) && (
-            <Button size="xs" variant="outline" render={<PageLink to={recovery.to} />}>
-              {t(recovery.label)}
-            </Button>
-          )}
+          <RecoveryButton recovery={recovery} />
           {onDismiss && (
             <Button size="xs" variant="ghost" onClick={onDismiss}>
               {t('common.dismiss')}

@@ -21,6 +21,7 @@ interface PackageInstallStatus {
     progress?: number;
     error?: string | null;
     remediation?: string | null;
+    docs_topic?: string | null;
   } | null;
 }
 

@@ -48,7 +48,7 @@ export interface InstallView {
   /** Seconds until the backend accepts another try. */
   retryAfter: number;
   /** The settings page where the cause is mended. */
-  recovery: { to: SettingsAddress; label: PlainKey } | null;
+  recovery: { to: SettingsAddress; label: PlainKey; hash?: string } | null;
 }
 
 export const ACTIVE_INSTALL_STAGES: ReadonlySet<InstallStage> = new Set([
@@ -67,7 +67,7 @@ export const INSTALL_NEXT_STEP = {
 } as const satisfies Record<InstallProblem, PlainKey>;
 
 const storage = { to: '/settings/storage', label: 'settings.storage' } as const;
-const mirror = { to: '/settings/models', label: 'models.mirror_title' } as const;
+const mirror = { to: '/settings/models', label: 'models.mirror_title', hash: 'mirror-custom' } as const;
 const network = { to: '/settings/network', label: 'settings.network' } as const;
 const credentials = { to: '/settings/credentials', label: 'settings.credentials' } as const;
 const performance = { to: '/settings/performance', label: 'settings.perf_title' } as const;

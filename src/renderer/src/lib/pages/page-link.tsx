@@ -25,6 +25,8 @@ const RouterLink = createLink(Anchor);
 
 type PageLinkProps = Omit<ComponentProps<'a'>, 'href'> & {
   to: PageAddress;
+  /** The element id of a setting on that page, which then comes into view. */
+  hash?: string | undefined;
   /** Whether it is marked as the page that shows; when not given, it is on its page and on those below. */
   current?: boolean;
 };

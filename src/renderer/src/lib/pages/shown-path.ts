@@ -10,6 +10,9 @@ export const UNKNOWN_BELOW = '$unknown';
 export const useShownPath = (): string =>
   useRouterState({ select: ({ matches }) => matches.at(-1)?.pathname.replace(/\/+$/, '') || '/' });
 
+/** The part of the page that its address names; a new one with every visit. */
+export const useAddressedPart = (): { hash: string } => useRouterState({ select: ({ location }) => location });
+
 /** Whether the page that shows is one of the studio's. */
 export const useKnownPath = (): boolean =>
   useRouterState({ select: ({ matches }) => matches.at(-1)?.routeId !== `/${UNKNOWN_PATH}` });

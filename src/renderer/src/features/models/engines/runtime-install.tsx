@@ -1,5 +1,5 @@
 import { Download } from 'lucide-react';
-import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
+import { PackageFailure } from '#page/components/models/package-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -32,15 +32,14 @@ export function AudioCppRuntimeInstall() {
   if (!status || installed || status.supported === false) return null;
   const failed = refusal !== null || status.job?.state === 'error';
   return (
-    <div className="grid justify-items-end gap-2">
+    <div className="grid justify-items-end gap-2 has-data-[slot=callout]:flex-1 @max-md/row:justify-items-start">
       <RuntimeInstallButton runtime={runtime} />
       {!allowed && <p className="text-xs text-muted-foreground">{t('engines.localInstallRequired')}</p>}
       {failed && (
-        <SettingsActionError
-          title={t('modelMaintenance.failed')}
+        <PackageFailure
           detail={refusal ?? status.job?.error ?? undefined}
-          {...(refusal !== null && { onDismiss: runtime.clearRefusal })}
-          className="w-full"
+          topic={refusal ? null : status.job?.docs_topic}
+          onDismiss={refusal === null ? undefined : runtime.clearRefusal}
         />
       )}
     </div>

@@ -2,6 +2,7 @@ import { Check, CircleAlert, RefreshCw, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { ExternalLink } from '#page/components/external-link.tsx';
+import { RecoveryButton } from '#page/components/models/recovery-button.tsx';
 import { RetryButton } from '#page/components/models/retry-button.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -76,7 +77,6 @@ export function ModelGatedAccess({ model, ops, info }: NoticeProps) {
 /** Why a download failed and what helps. */
 export function ModelFailure({ model, ops, info }: NoticeProps) {
   const { t } = useTranslation();
-  const { hasPage } = usePages();
   const { view, recovery } = info;
   if (!info.failed || info.gatedFailure || !view) return null;
   const advice = view.problem ? t(INSTALL_NEXT_STEP[view.problem]) : (view.reason ?? t('modelMaintenance.failed'));
@@ -101,11 +101,7 @@ export function ModelFailure({ model, ops, info }: NoticeProps) {
           disabled={ops.pending !== null}
           onClick={() => void ops.install(model.repo_id)}
         />
-        {recovery && hasPage(recovery.to) && (
-          <Button variant="outline" size="sm" render={<PageLink to={recovery.to} />}>
-            {t(recovery.label)}
-          </Button>
-        )}
+        <RecoveryButton size="sm" recovery={recovery} />
         <Button variant="ghost" size="sm" onClick={() => ops.dismiss(model.repo_id)}>
           {t('common.dismiss')}
         </Button>

@@ -47,6 +47,8 @@ export const RowControls = ({ className, ...props }: ComponentProps<'div'>) => (
   <div
     className={cn(
       'order-5 flex min-h-7 items-center gap-1.5 text-xs text-muted-foreground empty:hidden @max-md/row:mt-1',
+      // A message needs the whole line.
+      'has-data-[slot=callout]:mt-1 has-data-[slot=callout]:basis-full',
       className,
     )}
     {...props}
