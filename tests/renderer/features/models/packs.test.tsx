@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { PerformanceModelPacks } from '#page/features/models/packs/performance-model-packs.tsx';
+import { ModelLicenceGate } from '#page/features/models/terms/model-licence-gate.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { DEDIRARUR, NLLB, SHERPA_TINY, WHISPER_BASE, WHISPER_LARGE } from '#shared/utils/models-and-engines.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
@@ -24,6 +25,13 @@ const models = [
   model(SHERPA_TINY, 1),
   model(NLLB, 2),
 ];
+
+const Packs = () => (
+  <>
+    <PerformanceModelPacks />
+    <ModelLicenceGate />
+  </>
+);
 
 interface Backend {
   free?: number;
@@ -50,7 +58,7 @@ async function show({ free, profile, install = () => ({ body: {} }) }: Backend) 
       return install(repo_id);
     },
   });
-  await showStudio({ pages: { '/': () => null }, frame: () => <PerformanceModelPacks /> });
+  await showStudio({ pages: { '/': () => null }, frame: Packs });
   await expect.element(page.getByText('Chosen for Test bench')).toBeVisible();
   return { tiers, installs };
 }
@@ -88,4 +96,23 @@ test('with little space the largest pack that fits is offered; one that does not
   await expect.element(page.getByText('The installation failed: No profile').first()).toBeVisible();
   expect(tiers).toEqual(['balanced']);
   expect(installs).toEqual([]);
+});
+
+test('all terms that a pack lacks are asked for in one question, whose buttons no notice covers', async () => {
+  await show({
+    install: (repo_id) =>
+      repo_id === SHERPA_TINY
+        ? { body: {} }
+        : {
+            status: 403,
+            body: { detail: { code: 'model_licence_required', models: [{ repo_id, fingerprint: 'x' }] } },
+          },
+  });
+  await installButton.click();
+  const accept = page.getByRole('button', { name: 'Accept licences (2)' });
+  await expect.element(accept).toBeVisible();
+  const notice = page.getByText('This model can be used once you have accepted its licence.').first();
+  await expect.element(notice).toBeVisible();
+  const [button, words] = [accept, notice].map((one) => one.element().getBoundingClientRect());
+  expect(words!.bottom < button!.top || words!.right < button!.left).toBe(true);
 });
