@@ -9,8 +9,10 @@ import { ModelLicense } from '#page/features/models/terms/model-license.tsx';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import type { ModelInstallPlan } from '#page/lib/model-licence.ts';
+import { announceModelLicenceRequired, type ModelInstallPlan } from '#page/lib/model-licence.ts';
+import type { LicenceInfo } from '#page/lib/models/licence-details.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
+import { takeFaults } from '#tests/support/page/faults.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
 const VOICE = 'marlow/studio';
@@ -121,13 +123,29 @@ test('terms that have changed since they were shown are shown and ticked again, 
   await button('Accept licences (2)').click();
 
   await expect.element(button('Accept licence')).toBeDisabled();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The terms have changed');
   await tick(HELPER);
   await button('Accept licence').click();
   await expect.element(page.getByRole('dialog', { name: 'Licence accepted' })).toBeVisible();
   expect(sent.map(({ fingerprint }) => fingerprint)).toEqual(['v1', 'h1', 'h2']);
-  // The refusal named other terms than those accepted now: only a new try can tell whether it still holds.
   await button('Close').click();
-  await expect.element(page.getByText(REFUSED)).toBeVisible();
+  await expect.element(page.getByText(REFUSED)).not.toBeInTheDocument();
+});
+
+test('another refusal adds its terms to those being read; terms of a strange form are shown as far as they go', async () => {
+  const strange = {
+    info: { license: { name: 'Studio' }, variants: 'many' },
+    acceptance: acceptance(VOICE),
+    history: {},
+  };
+  backend({ [`GET /models/licenses/details/${VOICE}`]: { body: strange } });
+  await show(<ModelLicenceGate />);
+  announceModelLicenceRequired({ code: 'model_licence_required', models: [acceptance(VOICE)] });
+  await tick(VOICE);
+  announceModelLicenceRequired({ code: 'model_licence_required', models: [acceptance(HELPER)] });
+  await expect.element(page.getByRole('checkbox', { name: VOICE })).toBeChecked();
+  await tick(HELPER);
+  await expect.element(button('Accept licences (2)')).toBeEnabled();
 });
 
 test('terms that cannot be read cannot be accepted', async () => {
@@ -142,6 +160,19 @@ test('terms that cannot be read cannot be accepted', async () => {
   await button(`2. ${HELPER}`).click();
   await expect.element(page.getByText('The licence could not be loaded.')).toBeVisible();
   await expect.element(page.getByRole('checkbox', { name: HELPER })).toHaveAttribute('aria-disabled', 'true');
+});
+
+test('terms that cannot be drawn end with their dialog, which opens again', async () => {
+  backend({ [`GET /models/licenses/details/${VOICE}`]: { status: 503, body: {} } });
+  const info = { license: { name: 'Studio 2' } } as unknown as LicenceInfo;
+  await show(<ModelLicense repoId={VOICE} label="Studio" info={info} />);
+  for (let opening = 0; opening < 2; opening++) {
+    await button(/^Licence: /).click();
+    await expect.element(page.getByText('The licence could not be loaded.')).toBeVisible();
+    await button('Close').click();
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  }
+  expect(takeFaults()).toHaveLength(2);
 });
 
 const plan = (more: Partial<ModelInstallPlan> = {}): ModelInstallPlan => ({

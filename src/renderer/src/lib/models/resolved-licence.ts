@@ -12,10 +12,14 @@ export function useResolvedLicenceError(error: unknown, onResolved: () => void):
     const payload = typeof error === 'object' && error !== null && 'payload' in error ? error.payload : undefined;
     const models = modelLicenceRequirements(payload);
     if (!models) return;
+    const refusedAt = Date.now();
     const check = () => {
       const settled = models.every(({ repo_id, fingerprint }) => {
-        const acceptance = client.getQueryData<ModelLicenceDetails>(queryKeys.modelLicence(repo_id))?.acceptance;
-        return acceptance?.accepted === true && acceptance.fingerprint === fingerprint;
+        const { data, dataUpdatedAt = 0 } =
+          client.getQueryState<ModelLicenceDetails>(queryKeys.modelLicence(repo_id)) ?? {};
+        // What was read before the refusal may tell of older terms; what is read later counts, whatever has changed.
+        const current = dataUpdatedAt > refusedAt || data?.acceptance?.fingerprint === fingerprint;
+        return current && data?.acceptance?.accepted === true;
       });
       if (settled) resolved();
     };

@@ -14,43 +14,56 @@ import { ModelLicenseIcon } from './licence-icon.tsx';
 import { LicenceSection } from './licence-section.tsx';
 import { LicenceTerms } from './licence-terms.tsx';
 
+interface OpenQuestion {
+  models: readonly ModelLicenceRequirement[];
+  accepted: boolean;
+}
+
+const NOTHING: OpenQuestion = { models: [], accepted: false };
+
+/** What somebody is reading stays: further terms come after it. */
+function withMore({ models, accepted }: OpenQuestion, more: readonly ModelLicenceRequirement[]): OpenQuestion {
+  const open = accepted ? [] : models;
+  const others = more.filter(({ repo_id }) => !open.some((model) => model.repo_id === repo_id));
+  return { models: [...open, ...others], accepted: false };
+}
+
 /** Asks for the terms that any work was refused for, over whatever page shows. The work itself isn't repeated. */
 export function ModelLicenceGate() {
-  const [models, setModels] = useState<readonly ModelLicenceRequirement[]>([]);
-  const [shown, setShown] = useState(models);
-  const open = models.length > 0;
+  const [question, setQuestion] = useState(NOTHING);
+  const [shown, setShown] = useState(question);
+  const open = question.models.length > 0;
   // The words stay while the window fades.
-  if (open && shown !== models) setShown(models);
+  if (open && shown !== question) setShown(question);
 
   useEffect(() => {
     const ask = ({ detail }: CustomEvent<unknown>) => {
-      if (Array.isArray(detail) && detail.length > 0) setModels(detail);
+      if (Array.isArray(detail) && detail.length > 0) setQuestion((before) => withMore(before, detail));
     };
     window.addEventListener(MODEL_LICENCE_REQUIRED_EVENT, ask as EventListener);
     return () => window.removeEventListener(MODEL_LICENCE_REQUIRED_EVENT, ask as EventListener);
   }, []);
 
-  const close = () => setModels([]);
+  const close = () => setQuestion(NOTHING);
+  // Not for terms that were asked for meanwhile.
+  const accept = () => setQuestion((now) => (now === question ? { ...now, accepted: true } : now));
   return (
     <Dialog open={open} onOpenChange={(next) => !next && close()}>
       <LicenceDialogContent className="h-[min(48rem,100%-2rem)] sm:max-w-[56rem]">
-        <Question models={shown} onClose={close} />
+        <Question {...shown} onAccepted={accept} onClose={close} />
       </LicenceDialogContent>
     </Dialog>
   );
 }
 
-interface QuestionProps {
-  models: readonly ModelLicenceRequirement[];
+interface QuestionProps extends OpenQuestion {
+  onAccepted: () => void;
   onClose: () => void;
 }
 
-function Question({ models, onClose }: QuestionProps) {
+function Question({ models, accepted, onAccepted, onClose }: QuestionProps) {
   const { t } = useTranslation();
   const terms = useQueries({ queries: models.map(({ repo_id }) => modelLicenceQuery(repo_id)) });
-  // For this list only: the next one asks anew.
-  const [acceptedList, setAcceptedList] = useState<typeof models>();
-  const accepted = acceptedList === models;
 
   const acceptable = models.map((model, index): AcceptableModel => {
     const { data, isSuccess } = terms[index]!;
@@ -69,7 +82,7 @@ function Question({ models, onClose }: QuestionProps) {
         </DialogTitle>
         {!accepted && <DialogDescription>{t('modelLicense.gateIntro')}</DialogDescription>}
       </DialogHeader>
-      <LicenceAcceptanceFooter models={acceptable} onAccepted={() => setAcceptedList(models)} onClose={onClose}>
+      <LicenceAcceptanceFooter models={acceptable} onAccepted={onAccepted} onClose={onClose}>
         {accepted && (
           <p role="status" className="mb-4 flex items-center gap-1.5 font-medium">
             <CircleCheck aria-hidden className="text-success" />

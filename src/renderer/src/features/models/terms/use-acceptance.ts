@@ -1,35 +1,34 @@
 import { useRef, useState } from 'react';
-import { useStatePer } from '#page/lib/hooks/use-state-per.ts';
 import { refreshLicenceQueries } from '#page/lib/models/licence-details.ts';
 import { acceptTerms, termsChanged, withdrawAcceptance, type AcceptableModel } from './acceptable-model.ts';
 
-interface Progress {
-  checked: ReadonlySet<string>;
-  error?: 'changed' | 'failed' | undefined;
-}
-
-const UNTOUCHED: Progress = { checked: new Set() };
+/** A tick holds only for the terms that it was set under. */
+const termsOf = ({ repo_id, fingerprint }: AcceptableModel) => `${repo_id} ${fingerprint}`;
 
 /** Accepts the terms of several models, each by its own tick, and takes acceptances back. */
 export function useAcceptance(models: readonly AcceptableModel[], onAccepted: (() => void) | undefined) {
-  const terms = JSON.stringify(models.map(({ repo_id, fingerprint, accepted }) => [repo_id, fingerprint, accepted]));
-  // A tick holds only for the terms that it was set under.
-  const [{ checked, error }, setProgress] = useStatePer(terms, UNTOUCHED);
+  const [ticks, setTicks] = useState<ReadonlySet<string>>(new Set());
+  // It outlasts the new reading that follows every attempt.
+  const [error, setError] = useState<'changed' | 'failed'>();
   const [busy, setBusy] = useState(false);
   const running = useRef(false);
 
   const required = models.filter((model) => model.required);
   const pending = required.filter(({ accepted }) => !accepted);
+  const accepted = required.filter((model) => model.accepted);
+  // An acceptance uses its tick up: once taken back, it needs another.
+  const used = accepted.map(termsOf).filter((terms) => ticks.has(terms));
+  if (used.length > 0) setTicks(new Set([...ticks].filter((terms) => !used.includes(terms))));
 
   async function work(task: () => Promise<unknown>, changed: readonly AcceptableModel[]) {
     if (running.current) return;
     running.current = true;
     setBusy(true);
-    setProgress({ checked });
+    setError(undefined);
     try {
       await task();
     } catch (failure) {
-      setProgress({ checked, error: termsChanged(failure) ? 'changed' : 'failed' });
+      setError(termsChanged(failure) ? 'changed' : 'failed');
     } finally {
       running.current = false;
       setBusy(false);
@@ -39,18 +38,18 @@ export function useAcceptance(models: readonly AcceptableModel[], onAccepted: ((
 
   return {
     pending,
-    accepted: required.filter((model) => model.accepted),
+    accepted,
     busy,
     error,
-    isChecked: ({ repo_id }: AcceptableModel) => checked.has(repo_id),
-    check({ repo_id }: AcceptableModel, on: boolean) {
-      const rest = [...checked].filter((one) => one !== repo_id);
-      setProgress({ checked: new Set(on ? [...rest, repo_id] : rest), error });
+    isChecked: (model: AcceptableModel) => ticks.has(termsOf(model)),
+    check(model: AcceptableModel, on: boolean) {
+      const next = new Set(ticks);
+      if (on) next.add(termsOf(model));
+      else next.delete(termsOf(model));
+      setTicks(next);
     },
     ready:
-      !busy &&
-      pending.length > 0 &&
-      pending.every(({ repo_id, termsLoaded }) => checked.has(repo_id) && termsLoaded !== false),
+      !busy && pending.length > 0 && pending.every((model) => ticks.has(termsOf(model)) && model.termsLoaded !== false),
     accept: () =>
       work(async () => {
         for (const model of pending) await acceptTerms(model);
