@@ -76,7 +76,7 @@ function describeInstall({ shelf, downloads }: Service, parcel: string) {
     ...(job && {
       job: {
         state: isRunning(job) ? 'running' : job.state,
-        progress: job.total_bytes > 0 ? job.bytes_done / job.total_bytes : 0,
+        progress: job.total_bytes ? job.bytes_done / job.total_bytes : 0,
         ...(job.error && {
           error: job.error,
           docs_topic: job.docs_topic,

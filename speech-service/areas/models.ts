@@ -45,9 +45,10 @@ const modelIn = (params: Record<string, string>) => requireModel(`${params['owne
 const installs = [
   route('GET /models', 'Every model the service knows', async ({ service }) => {
     const hub = await service.hub.address();
+    const free = service.shelf.freeGb;
     return {
       models: await Promise.all(MODELS.map((model) => describe(service, model, hub))),
-      disk_free_gb: Math.round(service.shelf.freeGb * 10) / 10,
+      ...(free !== undefined && { disk_free_gb: Math.round(free * 10) / 10 }),
       disk_headroom_gb: HEADROOM_GB,
     };
   }),
@@ -64,7 +65,7 @@ const installs = [
       const model = requireModel(repo_id);
       if (model.supported === false) throw new Refusal(422, 'This model does not run on this computer');
       service.terms.require(model);
-      if (!service.shelf.has(repo_id)) service.downloads.start(parcelOf(model));
+      if (!service.downloads.has(repo_id)) service.downloads.start(parcelOf(model));
       return {};
     },
   ),
@@ -83,7 +84,7 @@ const installs = [
     'GET /models/access/status',
     'Whether the hub gives a model to this account',
     async ({ service, query, signal }) => ({
-      ready: await service.downloads.isOpen(requireModel(query.get('repo_id') ?? '').repo_id, signal),
+      ready: await service.downloads.isOpen(parcelOf(requireModel(query.get('repo_id') ?? '')), signal),
     }),
   ),
 

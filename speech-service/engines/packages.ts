@@ -1,6 +1,6 @@
 import { AUDIOCPP_ENGINE, GGUF_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { Parcel } from '../hub/content.ts';
-import { findModel, parcelOf } from '../models/catalogue.ts';
+import { MODELS, parcelOf } from '../models/catalogue.ts';
 import { QUANTS } from './quants.ts';
 
 /** What some engines need besides a model. */
@@ -20,10 +20,9 @@ const WEIGHTS: readonly Parcel[] = QUANTS.map(({ id, tag, megabytes }) => ({
 }));
 
 /** Whatever the hub of this service has. */
-export function findParcel(id: string): Parcel | undefined {
-  const model = findModel(id);
-  return model ? parcelOf(model) : [...PACKAGES, ...WEIGHTS].find((parcel) => parcel.id === id);
-}
+export const PARCELS: readonly Parcel[] = [...MODELS.map(parcelOf), ...PACKAGES, ...WEIGHTS];
+
+export const findParcel = (id: string): Parcel | undefined => PARCELS.find((parcel) => parcel.id === id);
 
 export function requireParcel(id: string): Parcel {
   const parcel = findParcel(id);

@@ -35,11 +35,18 @@ function checkMemory(): Check {
 
 function checkDisk({ shelf }: Service): Check {
   const free = shelf.freeGb;
+  const disk = { id: 'disk', label: 'Disk' };
+  if (free === undefined)
+    return {
+      ...disk,
+      status: 'fail',
+      detail: 'The models folder is missing',
+      fix: 'Plug in its disk, or choose another folder.',
+    };
   const status = fit(free, HEADROOM_GB, COMFORTABLE_DISK_GB);
   return {
-    id: 'disk',
+    ...disk,
     status,
-    label: 'Disk',
     detail: `${free.toFixed(1)} GB free`,
     ...(status !== 'pass' && { fix: 'Make room, or keep the models on another disk.' }),
   };

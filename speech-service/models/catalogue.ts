@@ -275,7 +275,7 @@ export const MODELS: readonly Model[] = [
   {
     repo_id: 'practice/too-large',
     label: 'Practice: larger than any disk',
-    role: 'llm',
+    role: 'tts',
     megabytes: 2 ** 30,
     note: 'Shows what happens when there is no room.',
     licence: 'unstated',

@@ -1,4 +1,5 @@
 import { once } from 'node:events';
+import { isDeepStrictEqual } from 'node:util';
 import type { Conditions } from '../control/conditions.ts';
 import type { HubAccount } from '../hub/account.ts';
 import type { Parcel } from '../hub/content.ts';
@@ -6,14 +7,15 @@ import type { HubSource } from '../hub/source.ts';
 import { Refusal } from '../refusal.ts';
 import type { Activity } from '../state/activity.ts';
 import type { Journal } from '../state/journal.ts';
-import { DownloadFailure, fetchFiles, listFiles } from './fetch-files.ts';
-import { sizeOf } from './manifest.ts';
-import type { Shelf } from './shelf.ts';
+import { DownloadFailure, fetchFiles, listFiles, type Way } from './fetch-files.ts';
+import { type Manifest, presenceIn, sizeOf } from './manifest.ts';
+import { reviewed, type Shelf } from './shelf.ts';
 
 export interface DownloadJob {
   repo_id: string;
   state: 'queued' | 'downloading' | 'cancelling' | 'done' | 'failed' | 'cancelled';
-  total_bytes: number;
+  /** Unknown until the files are listed. */
+  total_bytes?: number;
   bytes_done: number;
   rate?: number | undefined;
   eta_seconds?: number | undefined;
@@ -42,6 +44,13 @@ function withWaitLeft(job: DownloadJob): DownloadJob {
   return { ...job, retry_after_seconds: Math.max(0, failed_at + retry_after_seconds - Date.now() / 1000) };
 }
 
+interface Entry {
+  parcel: Parcel;
+  job: DownloadJob;
+  cancel: AbortController;
+  ended: Promise<void>;
+}
+
 interface Means {
   shelf: Shelf;
   source: HubSource;
@@ -55,7 +64,9 @@ interface Means {
 /** Brings models and engines from the hub. A download goes on when nobody looks, and keeps what it has when it ends. */
 export class Downloads {
   readonly #means: Means;
-  readonly #jobs = new Map<string, { job: DownloadJob; cancel: AbortController; ended: Promise<void> }>();
+  readonly #jobs = new Map<string, Entry>();
+  /** The last work on the files of each model that has any. */
+  readonly #works = new Map<string, Promise<unknown>>();
   #running = 0;
   readonly #waiting: (() => void)[] = [];
 
@@ -69,22 +80,22 @@ export class Downloads {
 
   find = (id: string): DownloadJob | undefined => this.#jobs.get(id)?.job;
 
+  /** Whether everything is there, and nothing is about to change that. */
+  has = (id: string) => !this.#works.has(id) && this.#means.shelf.has(id);
+
   /** Goes on where an earlier download stopped. Whoever asks for a running one joins it. */
   start(parcel: Parcel) {
-    const before = this.#jobs.get(parcel.id);
-    if (before && isRunning(before.job)) return;
-    const job: DownloadJob = {
-      repo_id: parcel.id,
-      state: 'queued',
-      total_bytes: parcel.megabytes * 2 ** 20,
-      bytes_done: this.#means.shelf.presence(parcel.id).bytes,
-    };
+    const before = this.#jobs.get(parcel.id)?.job;
+    if (before && isRunning(before) && before.state !== 'cancelling') return;
+    const job: DownloadJob = { repo_id: parcel.id, state: 'queued', bytes_done: 0 };
     const cancel = new AbortController();
-    const entry = { job, cancel, ended: Promise.resolve() };
+    const entry = { parcel, job, cancel, ended: Promise.resolve() };
     // At the end of the list, so that no row of a running download moves.
     this.#jobs.delete(parcel.id);
     this.#jobs.set(parcel.id, entry);
-    entry.ended = this.#means.activity.during('install', () => this.#run(parcel, job, cancel.signal));
+    entry.ended = this.#means.activity.during('install', () =>
+      this.#inOrder(parcel.id, () => this.#run(parcel, job, cancel.signal)),
+    );
   }
 
   /** For work that needs the files at once. Who no longer waits does not stop the download. */
@@ -104,17 +115,31 @@ export class Downloads {
     cancel?.abort();
   }
 
+  /** What is known of an ended download goes with its files. */
   async remove(id: string) {
+    const entry = this.#jobs.get(id);
     this.cancel(id);
-    await this.#jobs.get(id)?.ended;
-    await this.#means.shelf.remove(id);
+    for (const one of [id, reviewed(id)]) await this.#inOrder(one, () => this.#means.shelf.remove(one)).catch(refuse);
+    if (this.#jobs.get(id) === entry) this.#jobs.delete(id);
     this.#means.changed();
   }
 
+  /** Two works on the same files would spoil each other's. */
+  #inOrder<T>(id: string, work: () => Promise<T>): Promise<T> {
+    const done = (this.#works.get(id) ?? Promise.resolve()).then(work);
+    const ended = done
+      .catch(() => {})
+      .then(() => {
+        if (this.#works.get(id) === ended) this.#works.delete(id);
+      });
+    this.#works.set(id, ended);
+    return done;
+  }
+
   /** Whether the account in use may have the files. */
-  async isOpen(id: string, signal: AbortSignal): Promise<boolean> {
+  async isOpen(parcel: Parcel, signal: AbortSignal): Promise<boolean> {
     try {
-      await this.listFiles(id, signal);
+      await this.listFiles(parcel, signal);
       return true;
     } catch (error) {
       if (error instanceof Refusal && GATED.has(error.body['docs_topic'])) return false;
@@ -122,37 +147,40 @@ export class Downloads {
     }
   }
 
-  async listFiles(id: string, signal: AbortSignal) {
-    return (await listFiles({ id, signal, ...(await this.#way()) }).catch(refuse)).files;
+  async listFiles(parcel: Parcel, signal: AbortSignal): Promise<Manifest> {
+    return await listFiles(parcel, await this.#way(signal)).catch(refuse);
   }
 
   /** Fetches exactly these files to a place of their own, where nothing uses them. */
-  async review({ id }: Parcel, files: { path: string; sha256: string }[]) {
+  async review(parcel: Parcel, manifest: Manifest) {
     const { activity, shelf } = this.#means;
     const { signal } = new AbortController();
-    const listed = await this.listFiles(id, signal);
-    if (listed.length !== files.length || !listed.every(({ sha256 }, at) => sha256 === files[at]?.sha256))
+    const id = reviewed(parcel.id);
+    const folder = shelf.folderOf(id);
+    // What the server sends later is measured by the reviewed list, not by this answer.
+    if (!isDeepStrictEqual(await this.listFiles(parcel, signal), manifest))
       throw new Refusal(409, 'The files have changed since they were reviewed');
-    const way = await this.#way();
-    const silent = { begin: () => {}, arrived: () => {} };
-    await activity
-      .during('install', () => fetchFiles({ id, folder: shelf.reviewFolderOf(id), signal, ...way, ...silent }))
-      .catch(refuse);
+    const way = await this.#way(signal);
+    const begin = () => shelf.requireRoom(this.#missing() + sizeOf(manifest) - presenceIn(folder, manifest).bytes, id);
+    const fetching = { id: parcel.id, folder, manifest, begin, arrived: () => {}, ...way };
+    await activity.during('install', () => this.#inOrder(id, () => fetchFiles(fetching))).catch(refuse);
   }
 
   /** A mirror belongs to somebody else and never gets the user's token. */
-  async #way() {
+  async #way(signal: AbortSignal): Promise<Way> {
     const { source, account } = this.#means;
     const origin = await source.origin();
     const token = origin.mirror ? undefined : await account.token();
-    return { origin, asking: { ...source.via(), ...(token && { headers: { authorization: `Bearer ${token}` } }) } };
+    const headers = token && { authorization: `Bearer ${token}` };
+    return { origin, signal, asking: { ...source.via(), ...(headers && { headers }) } };
   }
 
   async #run(parcel: Parcel, job: DownloadJob, signal: AbortSignal) {
     const { journal, shelf } = this.#means;
     let end: Partial<DownloadJob>;
     try {
-      shelf.requireRoom(this.#missing());
+      signal.throwIfAborted();
+      shelf.requireRoom(this.#missing(), parcel.id);
       await this.#turn(signal);
       try {
         await this.#fetch(parcel, job, signal);
@@ -175,7 +203,14 @@ export class Downloads {
 
   /** All that is still to come counts, not each download by itself. */
   #missing = () =>
-    this.list.filter(isRunning).reduce((sum, { total_bytes, bytes_done }) => sum + total_bytes - bytes_done, 0);
+    [...this.#jobs.values()]
+      .filter(({ job }) => isRunning(job))
+      .reduce((sum, { parcel, job: { total_bytes, bytes_done } }) => {
+        const left = total_bytes === undefined ? this.#expected(parcel) : total_bytes - bytes_done;
+        return sum + left;
+      }, 0);
+
+  #expected = ({ id, megabytes }: Parcel) => Math.max(0, megabytes * 2 ** 20 - this.#means.shelf.presence(id).bytes);
 
   async #turn(signal: AbortSignal) {
     while (this.#running >= AT_ONCE) {
@@ -188,25 +223,30 @@ export class Downloads {
     this.#running++;
   }
 
-  async #fetch({ id }: Parcel, job: DownloadJob, signal: AbortSignal) {
+  async #fetch(parcel: Parcel, job: DownloadJob, signal: AbortSignal) {
     const { shelf, conditions } = this.#means;
-    const measure = startMeasure(job);
+    const { id } = parcel;
+    const folder = shelf.folderOf(id);
+    const way = await this.#way(signal);
+    const manifest = await listFiles(parcel, way);
+    const total = sizeOf(manifest);
+    let measure: NodeJS.Timeout | undefined;
     try {
       await fetchFiles({
         id,
-        folder: shelf.folderOf(id),
-        ...(await this.#way()),
-        signal,
-        begin: (manifest) => {
-          signal.throwIfAborted();
-          const { bytes } = shelf.presence(id);
-          Object.assign(job, { state: 'downloading', total_bytes: sizeOf(manifest), bytes_done: bytes });
-          shelf.requireRoom(this.#missing());
+        folder,
+        manifest,
+        ...way,
+        begin: () => {
+          const { bytes } = presenceIn(folder, manifest);
+          Object.assign(job, { state: 'downloading', total_bytes: total, bytes_done: bytes });
+          shelf.requireRoom(this.#missing(), id);
+          measure = startMeasure(job, total);
         },
         arrived: (bytes) => {
           job.bytes_done += bytes;
           const failure = conditions.installFailures[id];
-          if (failure && job.bytes_done > job.total_bytes / 3)
+          if (failure && job.bytes_done > total / 3)
             throw new DownloadFailure(failure.error, failure.docs_topic, failure.retry_after_seconds);
         },
       });
@@ -221,7 +261,7 @@ function refuse(error: unknown): never {
   throw new Refusal(502, error.message, { docs_topic: error.topic });
 }
 
-function startMeasure(job: DownloadJob) {
+function startMeasure(job: DownloadJob, total: number) {
   const samples = [{ at: performance.now(), bytes: job.bytes_done }];
   return setInterval(() => {
     samples.push({ at: performance.now(), bytes: job.bytes_done });
@@ -229,7 +269,7 @@ function startMeasure(job: DownloadJob) {
     const [first, last] = [samples[0]!, samples.at(-1)!];
     const rate = ((last.bytes - first.bytes) / (last.at - first.at)) * 1000;
     job.rate = rate > 0 ? Math.round(rate) : undefined;
-    job.eta_seconds = rate > 0 ? (job.total_bytes - job.bytes_done) / rate : undefined;
+    job.eta_seconds = rate > 0 ? (total - job.bytes_done) / rate : undefined;
   }, SAMPLE_MS);
 }
 

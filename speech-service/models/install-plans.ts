@@ -3,6 +3,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { type Model, parcelOf } from './catalogue.ts';
 import { digestOf } from './licences.ts';
+import type { Manifest } from './manifest.ts';
 
 interface Review {
   plan_id: string;
@@ -11,25 +12,25 @@ interface Review {
   acknowledged: boolean;
 }
 
-type Plan = Awaited<ReturnType<typeof draw>>;
+type Plan = Awaited<ReturnType<typeof draw>>['plan'];
 
 /** Nobody reads longer at one plan; the files may have changed since. */
 const VALID_MS = 3_600_000;
 
 /** Installs that are reviewed first, down to each file and document, and agreed to as exactly that. */
 export class InstallPlans {
-  readonly #plans = new Map<string, { plan: Plan; model: Model }>();
+  readonly #plans = new Map<string, { plan: Plan; model: Model; manifest: Manifest }>();
 
   async prepare(service: Service, model: Model, signal: AbortSignal): Promise<Plan> {
-    const plan = await draw(service, model, signal);
-    this.#plans.set(plan.plan_id, { plan, model });
+    const { plan, manifest } = await draw(service, model, signal);
+    this.#plans.set(plan.plan_id, { plan, model, manifest });
     setTimeout(() => this.#plans.delete(plan.plan_id), VALID_MS).unref();
     return plan;
   }
 
   async commit(service: Service, { plan_id, plan_digest, acknowledged, acknowledged_document_ids }: Review) {
-    const { plan, model } = this.#plans.get(plan_id) ?? {};
-    if (!plan || !model) throw new Refusal(404, 'There is no such plan any more. Prepare a new one');
+    const { plan, model, manifest } = this.#plans.get(plan_id) ?? {};
+    if (!plan || !model || !manifest) throw new Refusal(404, 'There is no such plan any more. Prepare a new one');
     const documents = plan.documents.map(({ id }) => id);
     const same =
       documents.length === acknowledged_document_ids.length &&
@@ -39,7 +40,7 @@ export class InstallPlans {
     if (plan_digest !== plan.plan_digest || plan.registry_digest !== service.terms.describe(model).registry_digest)
       throw new Refusal(409, 'The install has changed since it was reviewed. Prepare a new plan');
     this.#plans.delete(plan_id);
-    await service.downloads.review(parcelOf(model), plan.components[0]?.artifacts ?? []);
+    await service.downloads.review(parcelOf(model), manifest);
     return { status: 'verified' };
   }
 }
@@ -49,7 +50,8 @@ async function draw(service: Service, model: Model, signal: AbortSignal) {
   const { blockers = [], license, credit, registry_digest } = terms.describe(model);
   const text = terms.text(model);
   // What nobody has cleared yet is not worth asking the hub for.
-  const files = blockers.length > 0 ? [] : await downloads.listFiles(model.repo_id, signal);
+  const manifest = blockers.length > 0 ? { files: [] } : await downloads.listFiles(parcelOf(model), signal);
+  const { files } = manifest;
   const revision = digestOf(files.map(({ sha256 }) => sha256));
   const contents = {
     repo_id: model.repo_id,
@@ -78,5 +80,5 @@ async function draw(service: Service, model: Model, signal: AbortSignal) {
       prompt_version: '1',
     },
   };
-  return { plan_id: randomUUID(), plan_digest: digestOf(contents), ...contents };
+  return { manifest, plan: { plan_id: randomUUID(), plan_digest: digestOf(contents), ...contents } };
 }

@@ -3,8 +3,8 @@ import { mkdir, open, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Conditions } from '../control/conditions.ts';
 import { ABOUT, digestOfFile, filesOf, type Parcel } from '../hub/content.ts';
-import { replaceWhole } from '../state/draft.ts';
-import { DownloadFailure } from './fetch-files.ts';
+import { removeDrafts, replaceWhole } from '../state/draft.ts';
+import { DownloadFailure, folderFailure } from './fetch-files.ts';
 import { MANIFEST, presenceIn } from './manifest.ts';
 
 const GIB = 2 ** 30;
@@ -12,6 +12,9 @@ const GIB = 2 ** 30;
 export const HEADROOM_GB = 1;
 /** Says that the folder has once been given what comes with the service. */
 const PROVIDED = '.provided';
+
+/** Files that were fetched for a review lie apart from the models in use. */
+export const reviewed = (id: string) => `reviewed/${id}`;
 
 /** What lies on the disk: models in their folder, and the packages of engines beside the service's other data. */
 export class Shelf {
@@ -26,9 +29,8 @@ export class Shelf {
     mkdirSync(modelsDir, { recursive: true });
   }
 
-  folderOf = (id: string) => join(id.startsWith('engines/') ? this.#dataDir : this.modelsDir, id);
-
-  reviewFolderOf = (id: string) => join(this.#dataDir, 'reviewed', id);
+  #homeOf = (id: string) => (/^(engines|reviewed)\//.test(id) ? this.#dataDir : this.modelsDir);
+  folderOf = (id: string) => join(this.#homeOf(id), id);
 
   presence = (id: string) => presenceIn(this.folderOf(id));
   has = (id: string) => this.presence(id).complete;
@@ -38,16 +40,30 @@ export class Shelf {
     return readAbout(this.folderOf(id)) ?? {};
   }
 
-  remove = (id: string) => rm(this.folderOf(id), { recursive: true, force: true });
-
-  get freeGb(): number {
-    if (this.#conditions.diskFreeGb !== undefined) return this.#conditions.diskFreeGb;
-    const { bavail, bsize } = statfsSync(this.modelsDir);
-    return (bavail * bsize) / GIB;
+  async remove(id: string) {
+    await rm(this.folderOf(id), { recursive: true, force: true }).catch(() => {
+      throw folderFailure();
+    });
   }
 
-  requireRoom(bytes: number) {
-    const free = this.freeGb;
+  /** Unknown while the models folder is away. */
+  get freeGb(): number | undefined {
+    return this.#freeIn(this.modelsDir);
+  }
+
+  #freeIn(folder: string): number | undefined {
+    try {
+      const { bavail, bsize } = statfsSync(folder);
+      return this.#conditions.diskFreeGb ?? (bavail * bsize) / GIB;
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** The folder is never made anew for a download: its disk may only be unplugged. */
+  requireRoom(bytes: number, id: string) {
+    const free = this.#freeIn(this.#homeOf(id));
+    if (free === undefined) throw folderFailure();
     if (bytes / GIB + HEADROOM_GB <= free) return;
     throw new DownloadFailure(
       `The download needs ${(bytes / GIB).toFixed(1)} GB and must leave ${HEADROOM_GB} GB free, but only ${free.toFixed(1)} GB are free.`,
@@ -61,6 +77,16 @@ export class Shelf {
     if (existsSync(mark)) return;
     for (const parcel of parcels) await this.#place(parcel);
     await writeFile(mark, '');
+  }
+
+  /** What a sudden end left half written. */
+  clearStrays(ids: readonly string[]) {
+    for (const folder of ids.flatMap((id) => [id, reviewed(id)]).map(this.folderOf))
+      try {
+        removeDrafts(folder);
+      } catch {
+        // Most have no folder, and a disk that takes nothing gives nothing away either.
+      }
   }
 
   async #place(parcel: Parcel) {

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Refusal } from '../refusal.ts';
 
@@ -26,8 +26,7 @@ export async function redeem(dataDir: string, token: string, { kind, scope }: Pu
 
 async function read(file: string) {
   try {
-    const { mtimeMs } = await stat(file);
-    if (Date.now() - mtimeMs > VALID_MS) return undefined;
+    if (await isOld(file)) return undefined;
     return JSON.parse(await readFile(file, 'utf8')) as {
       token?: unknown;
       kind?: unknown;
@@ -38,6 +37,15 @@ async function read(file: string) {
     return undefined;
   }
 }
+
+/** Many a choice is never put to use. Whoever has just chosen loses nothing by a restart. */
+export async function clearOldGrants(dataDir: string) {
+  const names = await readdir(folderIn(dataDir)).catch(() => []);
+  for (const file of names.map((name) => join(folderIn(dataDir), name)))
+    if (await isOld(file)) await rm(file, { force: true });
+}
+
+const isOld = async (file: string) => Date.now() - (await stat(file)).mtimeMs > VALID_MS;
 
 /** Lets one of the folders be used that were found inside a granted one. */
 export async function grant(dataDir: string, path: string, purpose: Purpose): Promise<string> {
