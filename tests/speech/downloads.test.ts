@@ -1,38 +1,11 @@
 import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { ends, install, jobOf, MOODS, order, rowOf } from '#tests/support/installs.ts';
 import { type Speech, startSpeech } from '#tests/support/speech.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
 import { expect, onTestFinished, test } from 'vitest';
 import { PYANNOTE } from '#shared/utils/models-and-engines.ts';
-
-interface Job {
-  retry_after_seconds?: number;
-  repo_id: string;
-  state: string;
-  bytes_done: number;
-  total_bytes: number;
-  error?: string;
-  docs_topic?: string;
-}
-
-interface Row {
-  repo_id: string;
-  installed: boolean;
-  incomplete: boolean;
-  size_on_disk_bytes: number;
-  access_url: string;
-}
-
-const MOODS = 'ondrelle/moods';
-const install = async (speech: Speech, repo_id = MOODS) => (await speech.post('/models/install', { repo_id })).status;
-const jobOf = async (speech: Speech, repo_id = MOODS) =>
-  (await speech.json<{ jobs: Job[] }>('/models/install/status')).jobs.find((job) => job.repo_id === repo_id);
-const rowOf = async (speech: Speech, repo_id = MOODS) =>
-  (await speech.json<{ models: Row[] }>('/models')).models.find((row) => row.repo_id === repo_id)!;
-const ends = (speech: Speech, repo_id = MOODS) =>
-  expect.poll(async () => (await jobOf(speech, repo_id))?.state, { timeout: 20_000 });
-const order = (speech: Speech, conditions: object) => speech.post('/control', { conditions }, 'PUT');
 
 test('a download goes on where it stopped, after a dropped line, a cancel and a sudden end', async () => {
   const speech = await startSpeech({ conditions: { installSeconds: 0.4 } });
