@@ -49,7 +49,13 @@ export async function askJson(address: string, asking: Asking = {}) {
     pieces.push(piece);
   }
   const text = Buffer.concat(pieces).toString('utf8');
-  return { status: answer.statusCode ?? 0, headers: answer.headers, value: parse(text), text, latencyMs: performance.now() - began };
+  return {
+    status: answer.statusCode ?? 0,
+    headers: answer.headers,
+    value: parse(text),
+    text,
+    latencyMs: performance.now() - began,
+  };
 }
 
 function parse(text: string): unknown {
