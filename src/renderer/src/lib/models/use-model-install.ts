@@ -97,7 +97,8 @@ export function useModelInstall(repoId?: string | null, callbacks: InstallCallba
     store.setState((state) => ({ watch: state.watch && { ...state.watch, ...patch } }));
 
   const finish = useEffectEvent((view: InstallView) => {
-    store.setState({ watch: null, outcome: view });
+    // Any wait before the next try is over when only this memory of the failure is left.
+    store.setState({ watch: null, outcome: { ...view, retryAfter: 0 } });
     if (repo && view.stage === 'ready') callbacks.onReady?.(repo);
     if (repo && view.stage === 'failed') callbacks.onFailed?.(view, repo);
   });
