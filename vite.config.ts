@@ -47,11 +47,16 @@ const startPreload: Plugin = {
       const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
       const start = chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith('/src/start.tsx'));
       const shared = start?.imports.filter((name) => !chunks.some((one) => one.isEntry && one.fileName === name)) ?? [];
-      return (start ? [start.fileName, ...shared] : []).map((file) => ({
-        tag: 'link',
-        attrs: { rel: 'modulepreload', crossorigin: true, href: `./${file}` },
-        injectTo: 'head',
-      }));
+      const link = (attrs: Record<string, string | boolean>) => ({ tag: 'link', attrs, injectTo: 'head' as const });
+      return [
+        ...(start ? [start.fileName, ...shared] : []).map((file) =>
+          link({ rel: 'modulepreload', crossorigin: true, href: `./${file}` }),
+        ),
+        // Else it would be asked for only when the scripts are there, and hold them back.
+        ...[...(start?.viteMetadata?.importedCss ?? [])].map((file) =>
+          link({ rel: 'stylesheet', crossorigin: true, href: `./${file}` }),
+        ),
+      ];
     },
   },
 };

@@ -1,4 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
+import { whenFirstDrawn } from '#page/lib/after-drawing.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { LazyBoundary } from './lazy-boundary.tsx';
 
@@ -7,7 +8,10 @@ export function latePart<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
   placeholder?: ReactNode,
 ): ComponentType<Props> {
-  const Part = retryableLazy<Props>(async () => ({ default: await load() }), placeholder);
+  const Part = retryableLazy<Props>(async () => {
+    await whenFirstDrawn();
+    return { default: await load() };
+  }, placeholder);
   return (props) => (
     <LazyBoundary fallback={null}>
       <Part {...props} />
