@@ -1,5 +1,5 @@
 import { GGUF_ENGINE, OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
-import { describeEngines, packageIdOf, whyNotListening } from '../engines/availability.ts';
+import { describeEngines, listening, packageIdOf, whyNotListening } from '../engines/availability.ts';
 import { describeDiarisers, selectDiariser } from '../engines/diarisers.ts';
 import { AUDIOCPP_RUNTIME, requireParcel } from '../engines/packages.ts';
 import { chooseQuant, findQuant, QUANT_VARIABLE, QUANTS } from '../engines/quants.ts';
@@ -58,7 +58,9 @@ async function checkHealth({ service, params, signal }: Call) {
     return { ok, latency_ms, message: ok ? 'The server answers.' : (detail ?? status) };
   }
   if (recogniser) {
-    const reason = whyNotListening(service, recogniser);
+    const reason =
+      whyNotListening(service, recogniser) ??
+      (listening(service).model ? undefined : 'No model that recognises speech is downloaded yet.');
     return { ok: reason === undefined, latency_ms: 0, message: reason ?? 'The engine is ready.' };
   }
   const { ok, duration_ms, message } = await testSpeaker(service, requireEngine(id), signal);

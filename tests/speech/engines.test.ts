@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
+import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
@@ -204,4 +205,12 @@ test('speakers are told apart once an engine for that is installed and chosen', 
   const heard = await transcribe();
   expect(heard).toMatchObject({ speakers: ['Speaker 1', 'Speaker 2'] });
   expect(heard.segments.map(({ speaker }) => speaker)).toEqual(['Speaker 1', 'Speaker 2', 'Speaker 1']);
+});
+
+test('an engine that recognises speech is called ready only with a model', async () => {
+  const speech = await startSpeech();
+  const health = () => speech.json('/engines/faster-whisper/health');
+  expect(await health()).toMatchObject({ ok: true });
+  expect((await speech.fetch(`/models/${WHISPER_BASE}`, { method: 'DELETE' })).ok).toBe(true);
+  expect(await health()).toMatchObject({ ok: false, message: expect.stringContaining('model') });
 });

@@ -18,7 +18,7 @@ const model = (repo_id: string, size_gb: number, installed = false) => ({
   installed,
   supported: true,
 });
-const models = [
+const catalogue = [
   model(DEDIRARUR, 4, true),
   model(WHISPER_BASE, 1),
   model(WHISPER_LARGE, 3),
@@ -35,11 +35,13 @@ const Packs = () => (
 
 interface Backend {
   free?: number;
+  models?: object[];
+  more?: Parameters<typeof answerRequests>[0];
   profile?: Answer;
   install?: (repoId: string) => Answer;
 }
 
-async function show({ free, profile, install = () => ({ body: {} }) }: Backend) {
+async function show({ free, models = catalogue, more, profile, install = () => ({ body: {} }) }: Backend) {
   const tiers: string[] = [];
   const installs: string[] = [];
   const state = { global: 'auto', effective: {}, plan: { status: 'fits', resolved: 'quality' } };
@@ -57,11 +59,49 @@ async function show({ free, profile, install = () => ({ body: {} }) }: Backend) 
       installs.push(repo_id);
       return install(repo_id);
     },
+    ...more,
   });
   await showStudio({ pages: { '/': () => null }, frame: Packs });
   await expect.element(page.getByText('Chosen for Test bench')).toBeVisible();
   return { tiers, installs };
 }
+
+test('a pack that is there takes over the work of its families before it is called in use', async () => {
+  const chosen: unknown[] = [];
+  const choose = async (request: Request) => {
+    chosen.push(await request.json());
+    return { body: { active: 'any' } };
+  };
+  const engine = (id: string, repo_id: string) => ({ id, available: true, curated_models: [{ key: 'one', repo_id }] });
+  await show({
+    models: [
+      { ...model(DEDIRARUR, 4, true), role: 'tts' },
+      model(WHISPER_BASE, 1, true),
+      { ...model(SHERPA_TINY, 1, true), dictation_id: 'tiny' },
+    ],
+    more: {
+      'GET /engines': {
+        body: {
+          tts: {
+            active: 'moods',
+            active_model: 'moods',
+            backends: [engine('moods', 'moods'), engine('own', DEDIRARUR)],
+          },
+          asr: { active: 'whisper', active_model: 'one', backends: [engine('whisper', WHISPER_BASE)] },
+        },
+      },
+      'POST /engines/select': choose,
+      'POST /dictation/prefs': choose,
+    },
+  });
+  await page.getByRole('button', { name: 'Fast' }).click();
+  await page.getByRole('button', { name: 'Use Fast' }).click();
+  await expect.element(page.getByText('In use: Fast').first()).toBeVisible();
+  expect(chosen).toHaveLength(2);
+  expect(chosen).toEqual(
+    expect.arrayContaining([{ family: 'tts', backend_id: 'own', model_id: 'one' }, { model_id: 'tiny' }]),
+  );
+});
 
 const installButton = page.getByRole('button', { name: /^Install / });
 

@@ -52,6 +52,9 @@ async function readSelection(signal: AbortSignal): Promise<DictationSelection> {
   return { ...prefs, available, model: models.find(({ id }) => id === prefs.model_id) };
 }
 
+export const changeDictation = (prefs: Partial<DictationPrefs>) =>
+  apiJson('/dictation/prefs', { method: 'POST', body: JSON.stringify(prefs) });
+
 /** How dictation is set, with all the models that it could use. */
 export const useDictationSettings = () =>
   useQuery({

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryKeys } from '../api/query-keys.ts';
+import type { EngineSelectionResult } from './select-engine.ts';
 
 export interface TranslationEngine {
   id: string;
@@ -27,12 +28,21 @@ export interface TranslationEngineList {
 
 const STALE_MS = 30_000;
 
+export const fetchTranslationEngines = (signal?: AbortSignal) =>
+  apiJson<TranslationEngineList>('/engines/translation', signal && { signal });
+
 export const useTranslationEngines = () =>
   useQuery({
     queryKey: queryKeys.translationEngines,
-    queryFn: ({ signal }) => apiJson<TranslationEngineList>('/engines/translation', { signal }),
+    queryFn: ({ signal }) => fetchTranslationEngines(signal),
     staleTime: STALE_MS,
     enabled: useBackendReachable(),
+  });
+
+export const selectTranslationEngine = (id: string) =>
+  apiJson<EngineSelectionResult>('/engines/translation/select', {
+    method: 'POST',
+    body: JSON.stringify({ engine_id: id }),
   });
 
 /** Older backends tell only whether it is installed. */

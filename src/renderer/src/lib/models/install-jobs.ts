@@ -33,6 +33,19 @@ export function useModelInstallJobs({ awaited = false } = {}) {
   });
 }
 
+/** Done once none of these downloads runs any more, whatever page shows by then. */
+export const installsEnded = (repoIds: readonly string[]) =>
+  new Promise<void>((resolve) => {
+    const check = () => {
+      const jobs = queryClient.getQueryData<readonly ModelInstallJob[]>(queryKeys.modelInstallJobs) ?? [];
+      if (jobs.some((job) => repoIds.includes(job.repo_id) && isRunning(job))) return;
+      stop();
+      resolve();
+    };
+    const stop = queryClient.getQueryCache().subscribe(check);
+    check();
+  });
+
 const install = (path: string) => (repoId: string) =>
   apiJson(path, { method: 'POST', body: JSON.stringify({ repo_id: repoId }) });
 

@@ -77,6 +77,9 @@ function adoptForTakes({ selections, targets, tts_tiered_engines: tiered = TIERE
     patchCloneSettings({ steps, postprocess });
 }
 
+/** The same once another engine speaks. */
+export const adoptProfileForTakes = async () => adoptForTakes(await apiJson<PerformanceProfileState>(PATH));
+
 /** The performance profile, and the one way to change it. Changes go out one after the other, in their order. */
 export function usePerformanceProfile() {
   const client = useQueryClient();

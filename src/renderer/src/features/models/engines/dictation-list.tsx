@@ -3,10 +3,9 @@ import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useDictationSettings, type DictationPrefs } from '#page/lib/dictation/dictation-selection.ts';
+import { changeDictation, useDictationSettings } from '#page/lib/dictation/dictation-selection.ts';
 import { familyModels, useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
 import { ReadError } from '../families/catalogue-error.tsx';
@@ -31,9 +30,6 @@ const DICTATION_KEYS = [
 const Icon = familyIcons.dictation;
 const SWITCH_TITLE = 'dictation-enabled';
 
-const changePrefs = (prefs: Partial<DictationPrefs>) =>
-  apiJson('/dictation/prefs', { method: 'POST', body: JSON.stringify(prefs) });
-
 function useDictationSwitch() {
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
@@ -42,7 +38,7 @@ function useDictationSwitch() {
     setBusy(true);
     setFailure(null);
     try {
-      await changePrefs({ enabled });
+      await changeDictation({ enabled });
       await Promise.all(DICTATION_KEYS.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
     } catch (error) {
       setFailure(describeError(error));
@@ -67,7 +63,7 @@ export function DictationList() {
   const usable = settings?.engine_available && settings.models.some((m) => m.id === settings.model_id && m.installed);
   const choose = (id: string) =>
     selection.run(async () => {
-      await changePrefs({ model_id: id, enabled: true });
+      await changeDictation({ model_id: id, enabled: true });
       return { active: id };
     });
   return (

@@ -5,8 +5,11 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import type { EngineSelectionResult } from '#page/lib/engines/select-engine.ts';
-import { useTranslationEngines, type TranslationEngine } from '#page/lib/engines/translation-engines.ts';
+import {
+  selectTranslationEngine,
+  useTranslationEngines,
+  type TranslationEngine,
+} from '#page/lib/engines/translation-engines.ts';
 import { familyModels, modelsForEngine, unclaimedModels, useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
 import { ReadError } from '../families/catalogue-error.tsx';
@@ -16,7 +19,6 @@ import { modelFamilyItem } from '../rows/model-line.tsx';
 import { useModelOps } from '../rows/use-model-ops.tsx';
 import { translationItem } from './translation-item.tsx';
 
-const ENGINES = '/engines/translation';
 const CHANGED = [queryKeys.translationEngines, queryKeys.performanceProfile];
 const Icon = familyIcons.translation;
 
@@ -28,7 +30,7 @@ function useEngineInstall() {
     setInstalling(id);
     setFailure('');
     try {
-      await apiJson(`${ENGINES}/${encodeURIComponent(id)}/install`, { method: 'POST' });
+      await apiJson(`/engines/translation/${encodeURIComponent(id)}/install`, { method: 'POST' });
       await Promise.all(CHANGED.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
     } catch (error) {
       setFailure(describeError(error));
@@ -53,13 +55,6 @@ export function TranslationSettings() {
   const models = familyModels(catalogue?.models, 'translation');
   const engines = list?.engines.map((engine) => ({ engine, own: modelsForEngine(engine.id, models) }));
   const claimed = engines?.flatMap(({ own }) => own.map(({ repo_id }) => repo_id)) ?? [];
-  const select = ({ id }: TranslationEngine) =>
-    selection.run(() =>
-      apiJson<EngineSelectionResult>(`${ENGINES}/select`, {
-        method: 'POST',
-        body: JSON.stringify({ engine_id: id }),
-      }),
-    );
 
   const items = engines && [
     ...engines.map(({ engine, own }) =>
@@ -73,7 +68,7 @@ export function TranslationSettings() {
         installing: installing === engine.id,
         category: t(`modelMaintenance.${engine.category}`),
         onInstall: () => void install(engine),
-        onSelect: () => void select(engine),
+        onSelect: () => void selection.run(() => selectTranslationEngine(engine.id)),
       }),
     ),
     ...unclaimedModels(models, claimed).map((model) => modelFamilyItem({ model, ops })),
