@@ -11,6 +11,8 @@ import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalog
 import { ModelInstallSync } from '#page/lib/models/install-jobs.ts';
 import type { ModelInstallJob } from '#page/lib/models/install-view.ts';
 import type { LoadedModel } from '#page/lib/models/loaded-models.ts';
+import type { BackendStage } from '#shared/wire/backend.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
 const REPO = 'ondrelle/voice+one';
@@ -103,6 +105,20 @@ test('a download shows how far it is; when it is cancelled, the row offers to go
   await expect.element(row).toHaveTextContent('1.0 MB');
   await expect.element(button('Repair')).toBeEnabled();
   await expect.element(button('Repair')).toHaveFocus();
+});
+
+test('no download runs on while the backend is away', async () => {
+  const host = bridgeDouble();
+  jobs = [{ repo_id: REPO, state: 'downloading', bytes_done: 1, total_bytes: 4 }];
+  const stage = (next: BackendStage) => host.push('backend:status', { stage: next, port: 3900, logTail: [] });
+  const shown = showRows();
+  await expect.poll(() => host.subscribers('backend:status')).toBeGreaterThan(0);
+  stage('ready');
+  const { row } = await shown;
+  await expect.element(row).toHaveTextContent('Downloading: 25%');
+  stage('crashed');
+  await expect.element(row).not.toHaveTextContent('Downloading');
+  stage('ready');
 });
 
 test('a model whose new installation is refused after its removal is no longer called installed', async () => {

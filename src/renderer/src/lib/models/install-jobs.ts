@@ -19,15 +19,19 @@ export async function fetchInstallJobs(signal?: AbortSignal): Promise<ModelInsta
   );
 }
 
+const endedOnly = (jobs: ModelInstallJob[]) => jobs.filter((job) => !isRunning(job));
+
 /**
- * All downloads of the backend: one list for every reader, read again while any of them runs. Who has just asked
- * for one and waits for it to appear sets `awaited`.
+ * All downloads of the backend: one list for every reader, read again while any of them runs. None runs while the backend
+ * is away. Who has just asked for one and waits for it to appear sets `awaited`.
  */
 export function useModelInstallJobs({ awaited = false } = {}) {
+  const reachable = useBackendReachable();
   return useQuery({
     queryKey: queryKeys.modelInstallJobs,
     queryFn: ({ signal }) => fetchInstallJobs(signal),
-    enabled: useBackendReachable(),
+    ...(!reachable && { select: endedOnly }),
+    enabled: reachable,
     refetchInterval: ({ state }) =>
       awaited || state.data?.some(isRunning) ? relaxWhenBackendBusy(INSTALL_POLL_MS) : false,
   });
