@@ -7,7 +7,9 @@ import type { HubSource } from '../hub/source.ts';
 import { Refusal } from '../refusal.ts';
 import type { Activity } from '../state/activity.ts';
 import type { Journal } from '../state/journal.ts';
-import { DownloadFailure, fetchFiles, listFiles, type Way } from './fetch-files.ts';
+import { Queues } from '../state/queues.ts';
+import { DownloadFailure } from './download-failure.ts';
+import { fetchFiles, listFiles, type Way } from './fetch-files.ts';
 import { type Manifest, presenceIn, sizeOf } from './manifest.ts';
 import { reviewed, type Shelf } from './shelf.ts';
 
@@ -65,8 +67,8 @@ interface Means {
 export class Downloads {
   readonly #means: Means;
   readonly #jobs = new Map<string, Entry>();
-  /** The last work on the files of each model that has any. */
-  readonly #works = new Map<string, Promise<unknown>>();
+  /** Two works on the same files would spoil each other's. */
+  readonly #works = new Queues();
   #running = 0;
   readonly #waiting: (() => void)[] = [];
 
@@ -81,7 +83,7 @@ export class Downloads {
   find = (id: string): DownloadJob | undefined => this.#jobs.get(id)?.job;
 
   /** Whether everything is there, and nothing is about to change that. */
-  has = (id: string) => !this.#works.has(id) && this.#means.shelf.has(id);
+  has = (id: string) => !this.#works.isBusy(id) && this.#means.shelf.has(id);
 
   /** Goes on where an earlier download stopped. Whoever asks for a running one joins it. */
   start(parcel: Parcel) {
@@ -94,7 +96,7 @@ export class Downloads {
     this.#jobs.delete(parcel.id);
     this.#jobs.set(parcel.id, entry);
     entry.ended = this.#means.activity.during('install', () =>
-      this.#inOrder(parcel.id, () => this.#run(parcel, job, cancel.signal)),
+      this.#works.add(parcel.id, () => this.#run(parcel, job, cancel.signal)),
     );
   }
 
@@ -119,21 +121,9 @@ export class Downloads {
   async remove(id: string) {
     const entry = this.#jobs.get(id);
     this.cancel(id);
-    for (const one of [id, reviewed(id)]) await this.#inOrder(one, () => this.#means.shelf.remove(one)).catch(refuse);
+    for (const one of [id, reviewed(id)]) await this.#works.add(one, () => this.#means.shelf.remove(one)).catch(refuse);
     if (this.#jobs.get(id) === entry) this.#jobs.delete(id);
     this.#means.changed();
-  }
-
-  /** Two works on the same files would spoil each other's. */
-  #inOrder<T>(id: string, work: () => Promise<T>): Promise<T> {
-    const done = (this.#works.get(id) ?? Promise.resolve()).then(work);
-    const ended = done
-      .catch(() => {})
-      .then(() => {
-        if (this.#works.get(id) === ended) this.#works.delete(id);
-      });
-    this.#works.set(id, ended);
-    return done;
   }
 
   /** Whether the account in use may have the files. */
@@ -163,7 +153,7 @@ export class Downloads {
     const way = await this.#way(signal);
     const begin = () => shelf.requireRoom(this.#missing() + sizeOf(manifest) - presenceIn(folder, manifest).bytes, id);
     const fetching = { id: parcel.id, folder, manifest, begin, arrived: () => {}, ...way };
-    await activity.during('install', () => this.#inOrder(id, () => fetchFiles(fetching))).catch(refuse);
+    await activity.during('install', () => this.#works.add(id, () => fetchFiles(fetching))).catch(refuse);
   }
 
   /** A mirror belongs to somebody else and never gets the user's token. */

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Conditions } from '../control/conditions.ts';
 import { ABOUT, digestOfFile, filesOf, type Parcel } from '../hub/content.ts';
 import { removeDrafts, replaceWhole } from '../state/draft.ts';
-import { DownloadFailure, folderFailure } from './fetch-files.ts';
+import { DownloadFailure, folderFailure } from './download-failure.ts';
 import { MANIFEST, presenceIn } from './manifest.ts';
 
 const GIB = 2 ** 30;
