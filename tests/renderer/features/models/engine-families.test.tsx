@@ -6,7 +6,9 @@ import { DictationList } from '#page/features/models/engines/dictation-list.tsx'
 import { RecognitionEngines, SpeechEngines } from '#page/features/models/engines/engine-family-list.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import type { EngineBackend } from '#page/lib/engines/engines.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
 import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import type { LicenceAcceptance } from '#page/lib/models/licence-details.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -145,6 +147,44 @@ test('an engine that can’t run offers the one thing that helps: its terms, its
   await expect.element(row('audiocpp').getByRole('button', { name: 'Installing… 43%' })).toBeDisabled();
   runtime = { installed: true, supported: true };
   await expect.element(row('audiocpp').getByRole('button', { name: /^Install/ })).not.toBeInTheDocument();
+});
+
+test('the terms of an engine and of its model come first; then one press installs both', async () => {
+  let accepted = false;
+  const asked = vi.fn<(event: Event) => void>();
+  window.addEventListener(MODEL_LICENCE_REQUIRED_EVENT, asked, { once: true });
+  const pocket = () =>
+    engine('pockettts', {
+      available: false,
+      one_click_install: true,
+      license_required: true,
+      license_accepted: accepted,
+    });
+  const terms = { repo_id: 'a/pocket', fingerprint: 'f', required: true, accepted: false } as LicenceAcceptance;
+  const made = await show(
+    SpeechEngines,
+    {
+      'GET /engines': () => ({ body: { tts: { active: 'first', backends: [engine('first'), pocket()] } } }),
+      'GET /engines/sidecar/pockettts/install/status': { body: { installed: false } },
+      'POST /api/settings/license': () => {
+        accepted = true;
+        return { body: {} };
+      },
+      'POST /models/install': taking({ body: {} }),
+      'POST /engines/sidecar/pockettts/install': { body: {} },
+    },
+    [model('a/pocket', { role: 'tts', engines: ['pockettts'], installed: false, license_acceptance: terms })],
+  );
+  const accept = row('pockettts').getByRole('button', { name: /^Accept licence/ });
+  await expect.element(accept).toBeVisible();
+  expect(button('Download', 'pockettts').elements()).toEqual([]);
+  await accept.click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Accept' }).click();
+  await expect.poll(() => asked.mock.calls[0]?.[0]).toMatchObject({ detail: [terms] });
+
+  await button('Install', 'pockettts').click();
+  await expect.poll(() => made).toContain('POST /engines/sidecar/pockettts/install');
+  expect(bodies).toEqual([{ repo_id: 'a/pocket' }]);
 });
 
 test('an engine takes its model from a folder that the person picks, and never without a grant', async () => {

@@ -49,6 +49,9 @@ test('the settings of a service go out in their order; after a failure they can 
   const written: string[] = [];
   answerRequests({
     [STATE]: { body: { sources } },
+    'GET /engines/translation': {
+      body: { engines: ['google', 'microsoft'].map((id) => ({ id, configured: id === 'google' })) },
+    },
     async 'POST /system/set-env'(request) {
       const { key, value } = (await request.json()) as { key: string; value: string };
       written.push(`${key}=${value}`);
@@ -58,6 +61,7 @@ test('the settings of a service go out in their order; after a failure they can 
   await showStudio({ pages: { '/': () => null }, frame: CredentialSettings });
   const field = (name: string) => page.getByRole('textbox', { name: `Microsoft Azure · ${name}` });
   const save = page.getByRole('button', { name: 'Save' }).nth(3);
+  await expect.element(page.getByPlaceholder(/^A key is saved/)).toHaveAccessibleName('Google Cloud · API key');
   await field('Address').fill('https://words.example');
   await field('Region').fill(' westeurope ');
   await field('API key').fill('k3y');

@@ -10,10 +10,12 @@ interface EngineInstallProps {
   id: string;
   /** Shows only when there is something to mend, or a mending to follow. */
   repairOnly?: boolean;
+  /** Starts what the engine needs besides; unless that works, the engine isn't installed either. */
+  alongside?: (() => Promise<boolean>) | undefined;
 }
 
 /** Installs an engine that comes with a package of its own, and tells how that goes. */
-export function EngineInstall({ id, repairOnly = false }: EngineInstallProps) {
+export function EngineInstall({ id, repairOnly = false, alongside }: EngineInstallProps) {
   const { t } = useTranslation();
   const install = useEngineInstall(id, { watched: !repairOnly });
   const [dismissed, setDismissed] = useState(false);
@@ -25,6 +27,11 @@ export function EngineInstall({ id, repairOnly = false }: EngineInstallProps) {
   const failed = refusal !== null || statusError !== null || jobFailed;
   const detail = refusal ?? statusError ?? [status?.job?.error, status?.job?.remediation].filter(Boolean).join('\n\n');
   const nothingToDo = install.installed && !repair;
+
+  async function start() {
+    setDismissed(false);
+    if (!alongside || (await alongside())) await install.start();
+  }
   return (
     <div className="grid justify-items-end gap-2 has-data-[slot=callout]:flex-1 @max-md/row:justify-items-start">
       <Button
@@ -32,10 +39,7 @@ export function EngineInstall({ id, repairOnly = false }: EngineInstallProps) {
         size="xs"
         disabled={running || install.isPending || statusError !== null || nothingToDo || !allowed}
         aria-busy={running}
-        onClick={() => {
-          setDismissed(false);
-          void install.start();
-        }}
+        onClick={() => void start()}
       >
         {running ? <Spinner /> : <Download aria-hidden />}
         {t(`modelMaintenance.${running ? 'installing' : repair ? 'repair' : 'install'}`)}

@@ -9,6 +9,7 @@ import {
 import { EngineInstall } from '#page/components/models/engine-install.tsx';
 import type { Translate } from '#page/i18n/index.ts';
 import type { EngineBackend, EngineFamilyState } from '#page/lib/engines/engines.ts';
+import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
 import { selectableAsrModel, type CatalogueModel } from '#page/lib/models/catalogue.ts';
 import { modelSearchText, type FamilyListItem } from '../families/family-list-item.ts';
 import type { EngineSelect } from '../families/use-selection.ts';
@@ -20,6 +21,7 @@ import { ModelFailure, ModelGatedAccess } from '../rows/model-notices.tsx';
 import { describeJob, type ModelOps } from '../rows/model-ops.ts';
 import { RowControls } from '../rows/row-lines.tsx';
 import { SelectButton } from '../rows/select-button.tsx';
+import { openTerms } from '../terms/acceptable-model.ts';
 import { licensedEngine } from '../terms/engine-licences.ts';
 import { EngineLicense } from '../terms/engine-license.tsx';
 import { licenceOf } from '../terms/model-license-dialog.tsx';
@@ -66,12 +68,24 @@ export function engineSummary(ctx: FamilyContext, engine: EngineBackend): string
 }
 
 /** What gets an engine to run, or mends it. */
-function setupControl(engine: EngineBackend): ReactNode {
+function setupControl({ ops }: FamilyContext, engine: EngineBackend, model: CatalogueModel | undefined): ReactNode {
   const { id, display_name = id, available, one_click_install } = engine;
   if (available) return one_click_install && <EngineInstall id={id} repairOnly />;
   const terms = termsToAccept(engine);
-  if (terms) return <EngineLicense id={terms} name={display_name} />;
-  if (one_click_install) return <EngineInstall id={id} />;
+  if (terms)
+    return (
+      <EngineLicense
+        id={terms}
+        name={display_name}
+        onAccepted={() => {
+          if (model) announceModelLicenceRequired({ code: 'model_licence_required', models: openTerms(model) });
+        }}
+      />
+    );
+  if (one_click_install)
+    return (
+      <EngineInstall id={id} alongside={model && !model.installed ? () => ops.install(model.repo_id) : undefined} />
+    );
   return AUDIOCPP_TTS_ENGINES.has(id) && <AudioCppRuntimeInstall />;
 }
 
@@ -180,8 +194,16 @@ export function engineItem(ctx: FamilyContext, engine: EngineBackend): FamilyLis
     ),
     actions: (
       <>
-        <RowControls>{setupControl(engine)}</RowControls>
-        {single && info && <ModelActions model={single} ops={ops} info={info} select={single.installed && select} />}
+        <RowControls>{setupControl(ctx, engine, single)}</RowControls>
+        {single && info && (
+          <ModelActions
+            model={single}
+            ops={ops}
+            info={info}
+            select={single.installed && select}
+            installable={available || !(engine.one_click_install || termsToAccept(engine))}
+          />
+        )}
         {!single?.installed && <RowControls>{select}</RowControls>}
       </>
     ),

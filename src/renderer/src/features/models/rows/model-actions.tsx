@@ -10,6 +10,7 @@ import { fmtBytes, fmtGb } from '#page/lib/format/bytes.ts';
 import { useCountdown } from '#page/lib/hooks/use-countdown.ts';
 import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
 import type { LoadedModel } from '#page/lib/models/loaded-models.ts';
+import { openTerms } from '../terms/acceptable-model.ts';
 import { licenceOf, ModelLicenseDialog } from '../terms/model-license-dialog.tsx';
 import { StatusBadge } from './badges.tsx';
 import type { ModelJobInfo, ModelOps } from './model-ops.ts';
@@ -27,10 +28,20 @@ interface ModelActionsProps extends ModelProps {
   /** Whether it can also be taken out of memory, deleted and installed anew. */
   maintenance?: boolean;
   showSize?: boolean;
+  /** False while something else comes first, or brings the model. */
+  installable?: boolean;
 }
 
 /** All that can be done with a model now, and how it stands. Belongs into `RowLines`. */
-export function ModelActions({ model, ops, info, select, maintenance = true, showSize = true }: ModelActionsProps) {
+export function ModelActions({
+  model,
+  ops,
+  info,
+  select,
+  maintenance = true,
+  showSize = true,
+  installable = true,
+}: ModelActionsProps) {
   const controls = useFocusOnSuccessor([info.downloading, model.installed, model.incomplete].join());
   const size = showSize && <span>{sizeText(model)}</span>;
   if (info.downloading)
@@ -70,7 +81,7 @@ export function ModelActions({ model, ops, info, select, maintenance = true, sho
         {model.incomplete && <IncompleteMark />}
       </RowFacts>
       <RowControls {...controls}>
-        <InstallButton model={model} ops={ops} wait={info.retryAfter} />
+        {(installable || model.incomplete) && <InstallButton model={model} ops={ops} wait={info.retryAfter} />}
         {model.incomplete && maintenance && <DeleteButton model={model} ops={ops} />}
       </RowControls>
     </>
@@ -95,9 +106,8 @@ function useFocusOnSuccessor(state: string) {
 const sizeText = ({ incomplete, size_on_disk_bytes, size_gb }: CatalogueModel) =>
   incomplete && size_on_disk_bytes ? fmtBytes(size_on_disk_bytes) : fmtGb(size_gb);
 
-const lacksTerms = ({ license_acceptance, license_dependencies, license_dependencies_complete }: CatalogueModel) =>
-  license_dependencies_complete === false ||
-  [license_acceptance, ...(license_dependencies ?? [])].some((terms) => terms?.required && !terms.accepted);
+const lacksTerms = (model: CatalogueModel) =>
+  model.license_dependencies_complete === false || openTerms(model).length > 0;
 
 /** Installed, unless its terms keep it from being used: the mark then leads to them. */
 function TermsState({ model }: { model: CatalogueModel }) {

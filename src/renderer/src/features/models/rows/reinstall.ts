@@ -5,6 +5,7 @@ import { announceModelLicenceRequired } from '#page/lib/model-licence.ts';
 import { fetchModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
 import { fetchInstallJobs, requestModelInstall } from '#page/lib/models/install-jobs.ts';
 import { modelDiskShortfall } from '#page/lib/models/packs.ts';
+import { openTerms } from '../terms/acceptable-model.ts';
 import type { ModelAccessStatus } from './model-ops.ts';
 
 const GIB = 1024 ** 3;
@@ -17,9 +18,7 @@ export async function requireInstallable({ repo_id }: CatalogueModel): Promise<v
   const { models, disk_free_gb, disk_headroom_gb } = await fetchModelCatalogue();
   const model = models.find((one) => one.repo_id === repo_id);
   if (!model) return;
-  const terms = [model.license_acceptance, ...(model.license_dependencies ?? [])].filter(
-    (one) => one?.required === true && !one.accepted,
-  );
+  const terms = openTerms(model);
   if (terms.length > 0) {
     const payload = { code: 'model_licence_required', models: terms };
     announceModelLicenceRequired(payload);

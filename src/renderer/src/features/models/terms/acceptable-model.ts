@@ -1,5 +1,6 @@
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
+import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
 import type { LicenceAcceptance } from '#page/lib/models/licence-details.ts';
 
 /** A model whose terms can be accepted, or whose acceptance can be taken back. */
@@ -19,6 +20,12 @@ export const toAcceptable = (
   label: string,
   { repo_id, fingerprint, required, accepted, category }: LicenceAcceptance,
 ): AcceptableModel => ({ repo_id, label, fingerprint, required, accepted, category });
+
+/** What stands in the way of using a model: its own terms and those of the models that it needs. */
+export const openTerms = ({ license_acceptance, license_dependencies = [] }: CatalogueModel): LicenceAcceptance[] =>
+  [license_acceptance, ...license_dependencies].filter(
+    (terms) => terms?.required === true && !terms.accepted,
+  ) as LicenceAcceptance[];
 
 export const acceptTerms = ({ repo_id, fingerprint }: AcceptableModel) =>
   apiJson('/models/licenses/accept', {

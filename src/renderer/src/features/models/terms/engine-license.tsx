@@ -19,8 +19,14 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { toast } from '#page/lib/toast.ts';
 import { LICENSES, type LicensedEngine } from './engine-licences.ts';
 
+interface EngineLicenseProps {
+  id: LicensedEngine;
+  name: string;
+  onAccepted?: () => void;
+}
+
 /** Asks for the acceptance of an engine's terms, without which it doesn't run. */
-export function EngineLicense({ id, name }: { id: LicensedEngine; name: string }) {
+export function EngineLicense({ id, name, onAccepted }: EngineLicenseProps) {
   const { t } = useTranslation();
   const [open, setOpen] = useState(false);
   const [busy, setBusy] = useState(false);
@@ -41,6 +47,7 @@ export function EngineLicense({ id, name }: { id: LicensedEngine; name: string }
       await queryClient.invalidateQueries({ queryKey: queryKeys.engines });
       toast.success(t(accepted));
       setOpen(false);
+      onAccepted?.();
     } catch (error) {
       const text = t('license.accept_error', { message: describeError(error) });
       setFailure(text);

@@ -8,13 +8,15 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { setBackendEnv } from '#page/lib/backend/set-env.ts';
-import { MASK, type ProviderGroup } from './provider-groups.ts';
+import { useTranslationEngines } from '#page/lib/engines/translation-engines.ts';
+import type { ProviderGroup } from './provider-groups.ts';
 
 /** One service: only what is typed is saved, and an empty field changes nothing. */
 export function ProviderCredentials({ provider: { id, name, fields } }: { provider: ProviderGroup }) {
   const { t } = useTranslation();
   const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
   const { run, busy, error, saved, reset } = useSettingsAction();
+  const stored = useTranslationEngines().data?.engines.find((engine) => engine.id === id)?.configured === true;
   const changes = fields.flatMap(({ env }) => {
     const value = typed[env]?.trim();
     return value ? [{ env, value }] : [];
@@ -44,7 +46,11 @@ export function ProviderCredentials({ provider: { id, name, fields } }: { provid
                 secret={secret}
                 className="text-foreground"
                 aria-label={`${name} · ${t(label)}`}
-                placeholder={placeholderKey ? t(placeholderKey) : (placeholder ?? (secret ? MASK : undefined))}
+                placeholder={
+                  secret
+                    ? t(stored ? 'settings.llmp_key_stored' : (placeholderKey ?? 'settings.llmp_key_paste'))
+                    : placeholder
+                }
                 disabled={busy}
                 value={typed[env] ?? ''}
                 onValueChange={(value) => {

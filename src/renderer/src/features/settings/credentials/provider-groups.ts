@@ -16,8 +16,6 @@ export interface ProviderGroup {
   fields: readonly CredentialField[];
 }
 
-export const MASK = '•'.repeat(12);
-
 /** The online services that translate, each with what it has to know. */
 export const PROVIDER_GROUPS: readonly ProviderGroup[] = [
   {
