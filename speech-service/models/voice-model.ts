@@ -35,14 +35,27 @@ export async function requireVoiceModel(service: Service, signal: AbortSignal): 
   const model = findModel(id);
   if (model) terms.require(model);
   if (shelf.has(id)) return;
-  // Its weights come with the first take.
-  if (engine.id === GGUF_ENGINE) await downloads.fetch(requireParcel(id), signal);
-  else
+  if (engine.id !== GGUF_ENGINE)
     throw new Refusal(409, {
       error: 'model_not_downloaded',
       repo_id: id,
       message: 'The model of this engine is not downloaded yet',
     });
+  // Its weights come with the first take, which tells how far they are.
+  service.loading = {
+    stage: 'downloading',
+    get progress() {
+      const { bytes_done = 0, total_bytes = Infinity } = downloads.find(id) ?? {};
+      return Math.round((bytes_done / total_bytes) * 100);
+    },
+  };
+  service.announce('model_status');
+  try {
+    await downloads.fetch(requireParcel(id), signal);
+  } finally {
+    service.loading = undefined;
+    service.announce('model_status');
+  }
 }
 
 const PLAIN: Sound = { pitch: 0, pace: 1, brightness: 0 };

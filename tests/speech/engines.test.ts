@@ -161,7 +161,11 @@ test('small weights come in the size that is chosen, at the latest with the firs
   const selfTest = async () => (await speech.post('/engines/dedirarur-gguf/selftest', {})).json();
   expect(await selfTest()).toMatchObject({ ok: false, message: expect.stringContaining('not downloaded') });
   await select(speech, 'dedirarur-gguf');
-  expect(Buffer.isBuffer(await take(speech))).toBe(true);
+  const first = take(speech);
+  await expect
+    .poll(() => speech.json('/model/status'), { interval: 20 })
+    .toMatchObject({ loading: true, sub_stage: 'downloading', progress: expect.any(Number) });
+  expect(Buffer.isBuffer(await first)).toBe(true);
   expect(await quants()).toMatchObject({ in_use: 'q4_k_m', download: { state: 'done', quant: 'q4_k_m' } });
   expect(await selfTest()).toMatchObject({ ok: true, sample_rate: 24_000 });
 });

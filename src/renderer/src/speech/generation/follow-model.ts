@@ -5,7 +5,7 @@ import type { ModelStatus } from '#page/lib/models/model-status.ts';
 
 const POLL_MS = 750;
 
-const STAGES = ['importing', 'loading_weights', 'loading_asr', 'compiling'] as const;
+const STAGES = ['downloading', 'importing', 'loading_weights', 'loading_asr', 'compiling'] as const;
 export type ModelStage = (typeof STAGES)[number];
 
 export interface ModelLoad {

@@ -1,5 +1,6 @@
 export default {
   compiling: 'Optimising model…',
+  downloading: 'Downloading model…',
   importing: 'Starting engine…',
   loading: 'Loading model…',
   loading_asr: 'Preparing speech to text…',
