@@ -1,4 +1,5 @@
 import { Mic, Plug } from 'lucide-react';
+import { FieldWarning } from '#page/components/settings/field-warning.tsx';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
 import { RowInput } from '#page/components/settings/row-input.tsx';
@@ -37,7 +38,7 @@ export function AsrOpenAiCompatSettings() {
       <SettingsRow
         id="asr-openai-compat-url"
         title={t('settings.llmp_base_url')}
-        description={keyLeft && !form.apiKey && t('settings.llmp_key_again')}
+        description={keyLeft && !form.apiKey && <FieldWarning>{t('settings.llmp_key_again')}</FieldWarning>}
       >
         <RowInput
           aria-labelledby="asr-openai-compat-url"

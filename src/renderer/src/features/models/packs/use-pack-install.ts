@@ -3,7 +3,7 @@ import { tr } from '#page/i18n/index.ts';
 import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { announceModelLicenceRequired, modelLicenceRequirements } from '#page/lib/model-licence.ts';
+import { modelLicenceRequirements } from '#page/lib/model-licence.ts';
 import { fetchModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { installsEnded, requestModelInstall } from '#page/lib/models/install-jobs.ts';
 import { refreshModelState } from '#page/lib/models/model-state.ts';
@@ -39,7 +39,7 @@ export function usePackInstall(setTier: (choice: TierChoice) => Promise<unknown>
     setRefused(undefined);
   });
 
-  /** Each cause once, and all terms in one question: every refusal has asked for its own model's alone. */
+  /** Each cause once. The terms that the refusals name are asked for already. */
   function tellRefusals(errors: readonly unknown[]) {
     const unlicensed = errors.filter((error) => requirementsOf(error).length > 0);
     const models = new Map(unlicensed.flatMap(requirementsOf).map((model) => [model.repo_id, model]));
@@ -47,7 +47,6 @@ export function usePackInstall(setTier: (choice: TierChoice) => Promise<unknown>
     for (const reason of others) toast.error(reason);
     if (models.size === 0) return;
     const payload = { code: 'model_licence_required', models: [...models.values()] };
-    announceModelLicenceRequired(payload);
     setRefused({ error: { payload }, notice: toast.error(describeError(unlicensed[0])) });
   }
 

@@ -1,4 +1,5 @@
 import { Disclosure } from '#page/components/disclosure.tsx';
+import { FieldWarning } from '#page/components/settings/field-warning.tsx';
 import { RowInput } from '#page/components/settings/row-input.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -30,7 +31,9 @@ export function ProviderForm({ provider, active }: { provider: LlmProvider; acti
       description={
         fixed
           ? t('settings.llmp_env_override')
-          : name === 'base_url' && keyLeft && !fields.api_key && t('settings.llmp_key_again')
+          : name === 'base_url' &&
+            keyLeft &&
+            !fields.api_key && <FieldWarning>{t('settings.llmp_key_again')}</FieldWarning>
       }
       below={
         name === 'model' && listing ? (

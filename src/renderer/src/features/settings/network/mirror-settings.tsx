@@ -1,5 +1,6 @@
 import { Check, Globe } from 'lucide-react';
 import { useState, type FormEvent } from 'react';
+import { FieldWarning } from '#page/components/settings/field-warning.tsx';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
@@ -170,9 +171,7 @@ function CustomMirror({ address, busy, onType, onSave }: CustomMirrorProps) {
           <Button type="submit" variant="outline" disabled={busy || refused}>
             {t('common.save')}
           </Button>
-          <output className="basis-full text-xs text-warning-foreground empty:hidden">
-            {refused && t('models.mirror_no_password')}
-          </output>
+          <FieldWarning>{refused && t('models.mirror_no_password')}</FieldWarning>
         </form>
       }
     />

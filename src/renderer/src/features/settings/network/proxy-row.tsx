@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { FieldWarning } from '#page/components/settings/field-warning.tsx';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
@@ -60,9 +61,7 @@ export function ProxyRow() {
             <Button type="submit" variant="outline" disabled={busy || !savable}>
               {t('common.save')}
             </Button>
-            <output className="basis-full text-xs text-warning-foreground empty:hidden">
-              {whole === undefined && t('settings.proxy_password_again')}
-            </output>
+            <FieldWarning>{whole === undefined && t('settings.proxy_password_again')}</FieldWarning>
           </form>
         }
       >
