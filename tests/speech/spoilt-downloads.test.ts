@@ -6,10 +6,16 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
-import { WHISPER_BASE as BASE } from '#shared/utils/models-and-engines.ts';
-import { ends, install, jobOf, MOODS, order, rowOf } from '#tests/support/installs.ts';
+import {
+  SHERPA_PARAKEET,
+  SHERPA_TINY,
+  SORTFORMER_WEIGHTS,
+  WHISPER_BASE as BASE,
+} from '#shared/utils/models-and-engines.ts';
+import { ends, install, jobOf, order, rowOf } from '#tests/support/installs.ts';
 import { type Speech, startSpeech } from '#tests/support/speech.ts';
 
+const SMALL = 'Systran/faster-whisper-small';
 const FILES = { 'model.json': Buffer.from('{"name":"Small"}'), 'weights.bin': Buffer.alloc(600_000, 7) };
 const WEIGHTS = FILES['weights.bin'];
 const listed = (path: string, content: Buffer) => ({
@@ -162,34 +168,34 @@ test('a missing folder is told as such and never made anew; damaged files are fe
 
 test('whatever is asked last of a model happens, however quickly it follows', async () => {
   const speech = await startSpeech({ conditions: { installSeconds: 0.3 } });
-  const remove = () => speech.fetch(`/models/${MOODS}`, { method: 'DELETE' });
-  const cancel = () => speech.post('/models/install/cancel', { repo_id: MOODS });
-  for (const undo of [remove, cancel, remove]) {
-    await install(speech);
-    // The last round takes away what is there whole.
-    if (undo === remove) await ends(speech).toBe('done');
+  const remove = () => speech.fetch(`/models/${SMALL}`, { method: 'DELETE' });
+  const cancel = () => speech.post('/models/install/cancel', { repo_id: SMALL });
+  for (const undo of [cancel, remove]) {
+    await install(speech, SMALL);
+    // What is there whole would seem to need no download.
+    if (undo === remove) await ends(speech, SMALL).toBe('done');
     else await wait(100);
     const undone = undo();
     await wait(1);
-    await install(speech);
+    await install(speech, SMALL);
     await undone;
-    await ends(speech).toBe('done');
-    expect(await rowOf(speech)).toMatchObject({ installed: true });
+    await ends(speech, SMALL).toBe('done');
+    expect(await rowOf(speech, SMALL)).toMatchObject({ installed: true });
   }
 
-  const others = ['practice/dropping-line', 'practice/pausing-line', 'ondrelle/stage', 'ondrelle/ensemble'];
+  const others = ['practice/pausing-line', SORTFORMER_WEIGHTS, SHERPA_PARAKEET, SHERPA_TINY];
   await order(speech, { installSeconds: 5 });
   for (const other of others) await install(speech, other);
-  await expect.poll(async () => (await jobOf(speech, 'ondrelle/stage'))?.state).toBe('downloading');
-  const waiting = await jobOf(speech, 'ondrelle/ensemble');
+  await expect.poll(async () => (await jobOf(speech, SHERPA_PARAKEET))?.state).toBe('downloading');
+  const waiting = await jobOf(speech, SHERPA_TINY);
   expect(waiting).toMatchObject({ state: 'queued', bytes_done: 0 });
   expect(waiting).not.toHaveProperty('total_bytes');
 
   // How a download ended is forgotten with what had arrived.
   await remove();
-  await install(speech);
+  await install(speech, SMALL);
   await cancel();
-  await ends(speech).toBe('cancelled');
+  await ends(speech, SMALL).toBe('cancelled');
   await remove();
-  expect(await jobOf(speech)).toBeUndefined();
+  expect(await jobOf(speech, SMALL)).toBeUndefined();
 });
