@@ -64,10 +64,12 @@ test('a download ends in the row that tells the truth, and each row offers what 
   await button('Moods', 'Retry').click();
   await rowOf(page, 'Moods').getByText('Installed', { exact: true }).waitFor();
 
-  // Terms: asked for once, and then the same press works.
-  await button('Pocket', 'Download').click();
+  // Terms: those of the engine and of its model come first, and then one press brings both.
+  await button('Pocket', 'Accept licence: Pocket').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Accept', exact: true }).click();
   await acceptTerms(page);
-  await button('Pocket', 'Download').click();
+  await button('Pocket', 'Install').click();
+  await button('Pocket', 'Select').waitFor();
   await rowOf(page, 'Pocket').getByText('Installed', { exact: true }).waitFor();
   await app.quit();
 }, 180_000);

@@ -5,6 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { ReadyEngine } from '#page/components/ready-engine.tsx';
 import { useEngineSetup, type EngineSetup, type SpeechWork } from '#page/components/use-engine-setup.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
@@ -56,6 +57,7 @@ export function EngineSetupStatus({ setup, id }: SetupProps & { id?: string }) {
       <div role="status" className="flex min-w-0 items-center gap-2">
         <TriangleAlert aria-hidden className="text-warning-foreground" />
         <span className="truncate">{t('engines.none_ready_title')}</span>
+        <ReadyEngine />
       </div>
       {setup.reason && <p className="ps-6 text-muted-foreground wrap-anywhere">{setup.reason}</p>}
       <EngineSetupProgress setup={setup} />

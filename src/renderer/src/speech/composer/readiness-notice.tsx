@@ -1,4 +1,5 @@
 import { SetUpLink } from '#page/components/engine-notice.tsx';
+import { ReadyEngine } from '#page/components/ready-engine.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
@@ -40,6 +41,7 @@ export function CloneReadinessNotice({ id, blocker, demo }: CloneReadinessNotice
   return (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground">
       <output id={id}>{t(reason)}</output>
+      {blocker === 'engine' && <ReadyEngine />}
       {blocker === 'reference' && (
         <>
           <Button variant="ghost" size="xs" onClick={showVoiceSample}>

@@ -75,15 +75,28 @@ test('the button that cannot be pressed says why', async () => {
   await expect.element(generate).toHaveAttribute('aria-describedby', reason.element().id);
 });
 
-test('a model that turns out to be missing is offered for download', async () => {
+test('a model that turns out to be missing is offered for download, or another engine that has its own', async () => {
   let installed = true;
+  let active = 'a';
+  const ready = { id: 'b', available: true, display_name: 'Ready', curated_models: [{ key: 'b', repo_id: 'b/b' }] };
   await showBar(
     {},
     {
-      'GET /engines': {
-        body: { tts: { active: 'a', active_model: 'a/b', backends: [{ id: 'a', available: true }] } },
+      'GET /engines': () => ({
+        body: { tts: { active, active_model: `${active}/b`, backends: [{ id: 'a', available: true }, ready] } },
+      }),
+      'GET /models': () => ({
+        body: {
+          models: [
+            { repo_id: 'a/b', installed },
+            { repo_id: 'b/b', installed: true },
+          ],
+        },
+      }),
+      'POST /engines/select': async (request) => {
+        active = ((await request.json()) as { backend_id: string }).backend_id;
+        return { body: { active } };
       },
-      'GET /models': () => ({ body: { models: [{ repo_id: 'a/b', installed }] } }),
       'POST /generate': () => {
         installed = false;
         return { status: 409, body: { detail: { error: 'model_not_downloaded' } } };
@@ -93,6 +106,8 @@ test('a model that turns out to be missing is offered for download', async () =>
   await button(tr('clone.synthesize')).click();
   await expect.element(button(tr('engines.set_up'))).toBeEnabled();
   await expect.element(page.getByRole('alert')).toBeVisible();
+  await button(tr('engines.use_ready', { engine: 'Ready' })).click();
+  await expect.element(button(tr('clone.synthesize'))).toBeEnabled();
 });
 
 test('an engine that cannot clone leaves a way to one that can', async () => {

@@ -20,7 +20,8 @@ export default {
   dubbing_title: 'Hear a dub',
   hear_demo: 'Hear demo',
   original_tag: 'Original',
-  prerendered_chip: 'This sample was made in advance. Install a text-to-speech engine to speak your own text.',
+  prerendered_chip:
+    'The demo voice has only its ready-made sample. Install a text-to-speech engine to speak your own text.',
   preset_use: 'Use this voice →',
   script_conversational: 'Everyday speech',
   script_french: 'French',

@@ -30,6 +30,7 @@ export default {
   selfTestUnreachable: 'The self-test could not run. Check that Ondrelle is still running, then try again.',
   selfTesting: 'Speaking…',
   set_up: 'Set up',
+  use_ready: 'Use {{engine}}',
   setupStatusFileMissing: 'A file of this engine is missing or cannot be read. Install the engine again.',
   setupStatusLicense: 'Its licence is not accepted yet. Read and accept it first.',
   setupStatusNeedsConfig: 'This engine needs to be set up first.',
