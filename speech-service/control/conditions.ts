@@ -43,6 +43,8 @@ export interface Conditions {
   hubFaults: Record<string, HubFault>;
   /** The free space of the disk, in gigabytes. */
   diskFreeGb: number | undefined;
+  /** What the machine has, in gigabytes. */
+  memory: { totalGb: number; freeGb: number } | undefined;
   /** A new data folder has no models in it, not even those that come with the service. */
   withoutModels: boolean;
   /** Models whose terms are others than before. */
@@ -67,6 +69,7 @@ export const usualConditions = (): Conditions => ({
   installFailures: {},
   hubFaults: {},
   diskFreeGb: undefined,
+  memory: undefined,
   withoutModels: false,
   changedTerms: [],
   graphicsCard: undefined,

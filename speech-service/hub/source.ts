@@ -80,6 +80,17 @@ export class HubSource {
     return this.describe();
   }
 
+  /** Whether the place that downloads come from answers. A mirror may have nothing but the models. */
+  async reach(): Promise<{ reachable: boolean; mirror: boolean }> {
+    const { url, mirror } = await this.origin();
+    try {
+      const { status } = await askJson(`${url}/api/status`, { ...this.via(), silenceMs: 5000 });
+      return { reachable: status === 200 || (mirror && status === 404), mirror };
+    } catch {
+      return { reachable: false, mirror };
+    }
+  }
+
   get #choice(): MirrorChoice {
     return this.#preferences.choices.hub_mirror ?? { mode: 'auto', url: '' };
   }

@@ -1,9 +1,9 @@
-import { freemem } from 'node:os';
 import { findTool, howToGetTools, TOOLS } from '../media/tools.ts';
 import { mediaVersion } from '../media/versions.ts';
 import type { Service } from '../service.ts';
 import { HEADROOM_GB } from '../models/shelf.ts';
 import { findGraphicsCards } from './graphics-cards.ts';
+import { MEMORY_GB, readMemory } from './memory.ts';
 
 interface Check {
   id: string;
@@ -13,16 +13,13 @@ interface Check {
   fix?: string;
 }
 
-const GIB = 2 ** 30;
-/** A voice model with its take, and both beside the other programs of a usual day. */
-const MEMORY_GB = { needed: 0.5, comfortable: 1.5 };
 const COMFORTABLE_DISK_GB = 5;
 
 const fit = (amount: number, needed: number, comfortable: number) =>
   amount < needed ? 'fail' : amount < comfortable ? 'warn' : 'pass';
 
-function checkMemory(): Check {
-  const free = freemem() / GIB;
+function checkMemory({ conditions }: Service): Check {
+  const { freeGb: free } = readMemory(conditions);
   const status = fit(free, MEMORY_GB.needed, MEMORY_GB.comfortable);
   return {
     id: 'memory',
@@ -75,20 +72,19 @@ async function checkMedia(): Promise<Check> {
 
 /** Models that are there already work without it, so it stops nobody. */
 async function checkNetwork({ source }: Service): Promise<Check> {
-  const { auto } = await source.test();
-  const reachable = auto?.reachable === true;
+  const { reachable, mirror } = await source.reach();
   return {
     id: 'network',
     status: reachable ? 'pass' : 'warn',
-    label: 'Model hub',
+    label: mirror ? 'Mirror of the model hub' : 'Model hub',
     detail: reachable ? 'Can be reached' : 'Cannot be reached',
-    ...(!reachable && { fix: 'Check the connection and the proxy, or choose a mirror.' }),
+    ...(!reachable && { fix: `Check the connection and the proxy, or choose ${mirror ? 'another' : 'a'} mirror.` }),
   };
 }
 
 /** Whether this machine is fit for the work, as it is at this moment. */
 export async function checkMachine(service: Service) {
   const [media, network] = await Promise.all([checkMedia(), checkNetwork(service)]);
-  const checks = [checkMemory(), checkDisk(service), checkGraphicsCard(service), media, network];
+  const checks = [checkMemory(service), checkDisk(service), checkGraphicsCard(service), media, network];
   return { ok: checks.every(({ status }) => status !== 'fail'), checks };
 }

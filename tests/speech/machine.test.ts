@@ -33,19 +33,27 @@ async function placeTool(folder: string, tool: string, version = '9.9-test') {
 
 test('the system check finds what is missing, and says what helps', async () => {
   const speech = await startSpeech({
-    conditions: { diskFreeGb: 50 },
+    conditions: { diskFreeGb: 50, memory: { totalGb: 8, freeGb: 4 } },
     env: { PATH: await emptyFolder(), FFMPEG_PATH: '', FFPROBE_PATH: '' },
   });
   expect(await preflight(speech)).toMatchObject({
     ok: true,
+    memory: 'pass',
     disk: 'pass',
     gpu: 'pass',
     media: 'warn, told how to mend',
     network: 'pass',
   });
 
-  await speech.post('/control', { conditions: { diskFreeGb: 0.3 } }, 'PUT');
-  expect(await preflight(speech)).toMatchObject({ ok: false, disk: 'fail, told how to mend' });
+  // The hub still answers, but downloads would not come from there.
+  await speech.post('/api/settings/hf-mirror', { mode: 'manual', url: 'http://127.0.0.1:9' }, 'PUT');
+  await speech.post('/control', { conditions: { diskFreeGb: 0.3, memory: { totalGb: 8, freeGb: 1 } } }, 'PUT');
+  expect(await preflight(speech)).toMatchObject({
+    ok: false,
+    memory: 'warn, told how to mend',
+    disk: 'fail, told how to mend',
+    network: 'warn, told how to mend',
+  });
 });
 
 test('media programs are found, chosen by hand and given back; nothing else is taken for one', async () => {
