@@ -156,13 +156,15 @@ export function useCloneSetting<Name extends Key>(key: Name): CloneSettings[Name
   return useStore(cloneSettingsStore, (settings) => settings[key]);
 }
 
-export function resetVoiceControls() {
-  const { speed, duration, denoise, postprocess, cfg, tShift, posTemp, classTemp, layerPenalty } = copyDefaults();
+/** `preferred` stands in for the defaults, here and below. */
+export function resetVoiceControls(preferred: Partial<CloneSettings> = {}) {
+  const defaults = { ...copyDefaults(), ...preferred };
+  const { speed, duration, denoise, postprocess, cfg, tShift, posTemp, classTemp, layerPenalty } = defaults;
   patchCloneSettings({ speed, duration, denoise, postprocess, cfg, tShift, posTemp, classTemp, layerPenalty });
 }
 
-export function resetAudioQuality() {
-  const { wavBits, steps, effectPreset } = copyDefaults();
+export function resetAudioQuality(preferred: Partial<CloneSettings> = {}) {
+  const { wavBits, steps, effectPreset } = { ...copyDefaults(), ...preferred };
   patchCloneSettings({ wavBits, steps, effectPreset });
 }
 

@@ -4,8 +4,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
-import { type TierChoice, usePerformanceProfile } from '#page/lib/performance/performance-profile.ts';
+import { cloneSettingsStore, patchCloneSettings, resetAudioQuality } from '#page/lib/clone-settings.ts';
+import {
+  type TierChoice,
+  tierSettingsForTakes,
+  usePerformanceProfile,
+} from '#page/lib/performance/performance-profile.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
 const PATH = '/api/settings/performance-profile';
@@ -68,4 +72,21 @@ test('an engine without tiers leaves the settings of takes alone; a refused tier
   await expect.poll(() => result.current.data?.global).toBe('fast');
   // What the engines really use now is read anew all the same.
   expect(queryClient.getQueryState(queryKeys.engines)?.isInvalidated).toBe(true);
+});
+
+test('takes follow the tier to another engine; what somebody sets stays until then, or until a reset', async () => {
+  let state = profile('fast', 8);
+  answerRequests({ [`GET ${PATH}`]: () => ({ body: state }) });
+  const { result } = await renderHook(usePerformanceProfile, within);
+  await expect.poll(() => result.current.data?.global).toBe('fast');
+  patchCloneSettings({ steps: 24 });
+  await result.current.refetch();
+  expect(stepsForTakes()).toBe(24);
+  resetAudioQuality(tierSettingsForTakes());
+  expect(stepsForTakes()).toBe(8);
+
+  patchCloneSettings({ steps: 24 });
+  state = profile('fast', 8, 'dedirarur-subprocess');
+  await result.current.refetch();
+  expect(stepsForTakes()).toBe(8);
 });

@@ -1,5 +1,6 @@
 import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
+import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { IDLE_STATUS_POLL_MS, relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
@@ -69,12 +70,30 @@ const ENGINE_KEYS = [
 export const applicableFamilies = (state: PerformanceProfileState | undefined): readonly ModelFamily[] =>
   state?.applicable_families ?? state?.implemented_families ?? [];
 
-/** The next take is made with what the tier stands for. */
-function adoptForTakes({ selections, targets, tts_tiered_engines: tiered = TIERED_ENGINES }: PerformanceProfileState) {
+/** What the tier comes to for takes; nothing with an engine that has no tiers. */
+function settingsForTakes({
+  selections,
+  targets,
+  tts_tiered_engines: tiered = TIERED_ENGINES,
+}: PerformanceProfileState) {
   const engine = selections?.tts?.engine;
   const { steps, postprocess } = targets?.tts ?? {};
   if (engine && tiered.includes(engine) && typeof steps === 'number' && typeof postprocess === 'boolean')
-    patchCloneSettings({ steps, postprocess });
+    return { engine, settings: { steps, postprocess } };
+}
+
+/** The settings that takes go back to when they are reset. */
+export function tierSettingsForTakes() {
+  const state = queryClient.getQueryData<PerformanceProfileState>(queryKeys.performanceProfile);
+  return state && settingsForTakes(state)?.settings;
+}
+
+/** The next take is made with what the tier stands for. */
+const adoptForTakes = (state: PerformanceProfileState) => patchCloneSettings(settingsForTakes(state)?.settings ?? {});
+
+/** What somebody has set since stays for as long as the tier comes to the same. */
+function adoptIfChanged(before: PerformanceProfileState | undefined, now: PerformanceProfileState) {
+  if (before && JSON.stringify(settingsForTakes(before)) !== JSON.stringify(settingsForTakes(now))) adoptForTakes(now);
 }
 
 /** The same once another engine speaks. */
@@ -85,7 +104,11 @@ export function usePerformanceProfile() {
   const client = useQueryClient();
   const query = useQuery({
     queryKey: queryKeys.performanceProfile,
-    queryFn: ({ signal }) => apiJson<PerformanceProfileState>(PATH, { signal }),
+    async queryFn({ signal }) {
+      const state = await apiJson<PerformanceProfileState>(PATH, { signal });
+      if (!signal.aborted) adoptIfChanged(client.getQueryData(queryKeys.performanceProfile), state);
+      return state;
+    },
     enabled: useBackendReachable(),
     staleTime: IDLE_STATUS_POLL_MS,
     refetchInterval: () => relaxWhenBackendBusy(IDLE_STATUS_POLL_MS),
@@ -96,9 +119,9 @@ export function usePerformanceProfile() {
     mutationFn: (choice: TierChoice) =>
       apiJson<PerformanceProfileState>(PATH, { method: 'PUT', body: JSON.stringify(choice) }),
     async onSuccess(state) {
-      adoptForTakes(state);
       // An answer from before the change must not come after it.
       await client.cancelQueries({ queryKey: queryKeys.performanceProfile });
+      adoptForTakes(state);
       client.setQueryData(queryKeys.performanceProfile, state);
     },
     onSettled() {

@@ -7,6 +7,7 @@ import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { resetAudioQuality, setCloneSetting, useCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
 import { useEngines, type EngineBackend } from '#page/lib/engines/engines.ts';
+import { tierSettingsForTakes } from '#page/lib/performance/performance-profile.ts';
 import { restoreBestQuality } from '../generation/quality-offer.ts';
 import {
   belowBestQuality,
@@ -48,7 +49,7 @@ export function QualityControls({ disabled = false, size = 'lg' }: QualityContro
       <ComposerPopover
         title={t('cloneQuality.title')}
         caption={t('cloneQuality.nextTake')}
-        onReset={resetAudioQuality}
+        onReset={() => resetAudioQuality(tierSettingsForTakes())}
         resetDisabled={disabled}
         className="w-90"
       >

@@ -18,6 +18,7 @@ import { Popover, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { resetVoiceControls, setCloneSetting, useCloneSettings } from '#page/lib/clone-settings.ts';
+import { tierSettingsForTakes } from '#page/lib/performance/performance-profile.ts';
 import { ComposerPopover } from './composer-popover.tsx';
 import { SliderField } from './slider-field.tsx';
 
@@ -61,7 +62,7 @@ export function VoiceControls({ size = 'icon-lg' }: Pick<ButtonProps, 'size'>) {
       </PopoverTrigger>
       <ComposerPopover
         title={label}
-        onReset={resetVoiceControls}
+        onReset={() => resetVoiceControls(tierSettingsForTakes())}
         className="max-h-[min(40rem,var(--available-height))]"
       >
         <Overrides />
