@@ -88,16 +88,19 @@ test('the report on the graphics card gives the true reason; a card is invented 
   const speech = await startSpeech();
   const report = () => speech.json<{ state: string; engines: { code: string }[] }>('/api/settings/gpu-report');
   const codes = async () => new Set((await report()).engines.map(({ code }) => code));
-  expect((await report()).state).not.toBe('accelerated');
+  // No card could be used, so the choice is not what keeps one idle.
+  await speech.post('/api/settings/compute-device', { value: 'cpu' }, 'PUT');
+  expect(['no_gpu', 'probe_failed']).toContain((await report()).state);
   expect(await codes()).toContain('cpu_by_design');
   expect((await speech.post('/api/settings/compute-device', { value: 'cuda' }, 'PUT')).status).toBe(422);
 
+  await speech.post('/api/settings/compute-device', { value: 'auto' }, 'PUT');
   const graphicsCard = { name: 'Trial 1', utilization: 40, usedGb: 2, totalGb: 8 };
   await speech.post('/control', { conditions: { graphicsCard } }, 'PUT');
   expect(await report()).toMatchObject({ state: 'accelerated', gpus: [{ name: 'Trial 1', vram_gb: 8 }] });
   await speech.post('/api/settings/compute-device', { value: 'cpu' }, 'PUT');
   expect(await report()).toMatchObject({ state: 'pinned_cpu' });
-  expect(await codes()).not.toContain('gpu');
+  expect(await codes()).toContain('pinned_cpu');
 });
 
 test('only encoders that can write a picture here are offered; a change leaves the other choice', async () => {

@@ -48,17 +48,19 @@ const describeCard = (service: Service) => ({
 });
 
 function reportGraphics(service: Service) {
-  const { effective_family: family, value } = describeDevice(service);
+  const { effective_family: family } = describeDevice(service);
   const invented = service.conditions.graphicsCard;
   const cards = invented ? [{ name: invented.name, vram_gb: invented.totalGb }] : findGraphicsCards();
   const used = family !== 'cpu';
+  const device = used ? 'gpu' : invented ? 'pinned_cpu' : 'cpu_by_design';
   const { tts, asr } = describeEngines(service);
   const listed = [
     ...tts.backends.map((engine) => ({ kind: 'tts', ...engine })),
     ...asr.backends.map((engine) => ({ kind: 'asr', ...engine })),
   ];
   return {
-    state: used ? 'accelerated' : !cards ? 'probe_failed' : value === 'cpu' && cards[0] ? 'pinned_cpu' : 'no_gpu',
+    // Only a card that could be used is idle by choice.
+    state: used ? 'accelerated' : invented ? 'pinned_cpu' : cards ? 'no_gpu' : 'probe_failed',
     params: {},
     torch: {},
     gpus: cards ?? [],
@@ -67,7 +69,7 @@ function reportGraphics(service: Service) {
       kind,
       id,
       name,
-      code: !available ? 'not_installed' : effective_device !== 'cpu' ? 'unknown' : used ? 'gpu' : 'cpu_by_design',
+      code: !available ? 'not_installed' : effective_device !== 'cpu' ? 'unknown' : device,
       params: {},
     })),
   };

@@ -103,7 +103,7 @@ export default {
   gpu_report_state_intel_unsupported: 'Your Intel graphics card is not supported. The processor does the work.',
   gpu_report_state_kernels_missing: 'The installed PyTorch {{torch}} does not support your graphics card.',
   gpu_report_state_kernels_missing_legacy: 'Your graphics card is too old for the installed PyTorch {{torch}}.',
-  gpu_report_state_no_gpu: 'There is no usable graphics card. The processor does the work.',
+  gpu_report_state_no_gpu: 'There is no graphics card that the engines can use. The processor does the work.',
   gpu_report_state_nvidia_cpu_build:
     'Your NVIDIA graphics card is idle: the installed PyTorch {{torch}} uses only the processor.',
   gpu_report_state_nvidia_cuda_unavailable: 'Your NVIDIA graphics card is idle: PyTorch {{torch}} cannot reach it.',
