@@ -86,6 +86,34 @@ test('no tier changes under work that runs, here or on the backend', async () =>
   await expect.element(slider()).toBeEnabled();
 });
 
+test('a drag that work interrupts leaves the tier in force on show', async () => {
+  const { chosen } = await show(() => <PerformanceProfile />);
+  await expect.element(slider()).toBeEnabled();
+  const track = document.querySelector('[data-slot=slider] > div')!;
+  const { left, top, height } = track.getBoundingClientRect();
+  const point = (type: string, target: EventTarget, buttons = 1) =>
+    target.dispatchEvent(
+      new PointerEvent(type, { bubbles: true, cancelable: true, clientX: left, clientY: top + height / 2, buttons }),
+    );
+  point('pointerdown', track);
+  await expect.element(slider()).toHaveAttribute('aria-valuetext', 'Fast');
+  const release = beginAppActivity('synthesis');
+  await expect.element(slider()).toHaveAttribute('aria-valuetext', 'Balanced');
+  point('pointerup', document, 0);
+  release();
+  await expect.element(slider()).toBeEnabled();
+  await expect.element(slider()).toHaveAttribute('aria-valuetext', 'Balanced');
+  expect(chosen).toEqual([]);
+});
+
+test('a choice that no engine follows is not called in use', async () => {
+  const { answers } = await show(() => <PerformanceProfile />);
+  answers.push({ body: profile({ global: 'auto', applicable_families: [] }) });
+  await auto().click();
+  await expect.element(page.getByText('The selected engine has no choice of speed and quality.')).toBeVisible();
+  await expect.element(page.getByText(/is in use/)).not.toBeInTheDocument();
+});
+
 test('a family shows what its tier drives, or what it needs first', async () => {
   const { chosen } = await show(() => (
     <>

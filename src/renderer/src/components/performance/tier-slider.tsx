@@ -36,7 +36,7 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
   /** The panel has opened by itself, and leaves the keyboard where it is. */
   const chosen = useRef(false);
   const control = useTierChoice({ family, onApplied });
-  const { state, selected, supported, disabled, busy, isSaving, draft, setDraft, choose } = control;
+  const { state, selected, supported, disabled, busy, isSaving, draft, setDragged, choose } = control;
 
   const inPanel = extra !== undefined && family === null;
   const plan = family === null ? state?.plan : undefined;
@@ -107,7 +107,7 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
               'aria-describedby': `${id}-help`,
               getAriaValueText: (_, position) => t(`performanceProfile.${performanceTiers[position]!}`),
             }}
-            onValueChange={(value) => setDraft(performanceTiers[[value].flat()[0]!]!)}
+            onValueChange={(value) => setDragged(performanceTiers[[value].flat()[0]!]!)}
             onValueCommitted={(value) => void decide(performanceTiers[[value].flat()[0]!]!)}
           />
           {inPanel ? (

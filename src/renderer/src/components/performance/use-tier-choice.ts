@@ -29,30 +29,31 @@ export function useTierChoice({ family = null, onApplied }: TierChoiceOptions) {
   const batch = useActiveBatchJobs((jobs) => (jobs > 0 ? BATCH_POLL_MS.working : BATCH_POLL_MS.idle));
   const working = Object.values(useAppActivities()).some((count) => count > 0);
   const reachable = useBackendReachable();
-  /** Being dragged or saved. */
-  const [draft, setDraft] = useState<TierChoice['tier'] | null>(null);
+  const [dragged, setDragged] = useState<TierChoice['tier'] | null>(null);
+  const [saved, setSaved] = useState<TierChoice['tier'] | null>(null);
   const [failed, setFailed] = useState<TierChoice['tier'] | null>(null);
 
   const busy = isSaving || !reachable || batch.isError || batch.data?.length !== 0 || working;
   const supported = family === null || applicableFamilies(state).includes(family);
   const disabled = busy || !state || !supported;
+  // Work that begins under a drag ends it: nothing would be written.
+  if (disabled && dragged !== null) setDragged(null);
 
   async function choose(tier: TierChoice['tier']): Promise<void> {
-    if (disabled) {
-      setDraft(null);
-      return;
-    }
-    setDraft(tier);
+    setDragged(null);
+    if (disabled) return;
+    setSaved(tier);
     setFailed(null);
     try {
       const applied = await setTier({ tier, family });
       onApplied?.(applied);
-      toast.success(t('performanceProfile.applied', { tier: t(`performanceProfile.${tier}`) }));
+      if (applicableFamilies(applied).length === 0) toast.info(t('performanceProfile.noTarget'));
+      else toast.success(t('performanceProfile.applied', { tier: t(`performanceProfile.${tier}`) }));
     } catch (error) {
       setFailed(tier);
       toast.error(describeError(error));
     } finally {
-      setDraft(null);
+      setSaved(null);
     }
   }
 
@@ -65,8 +66,9 @@ export function useTierChoice({ family = null, onApplied }: TierChoiceOptions) {
   return {
     state,
     selected: family ? state?.effective[family] : state?.global,
-    draft,
-    setDraft,
+    /** What is being dragged to, or saved. */
+    draft: saved ?? dragged,
+    setDragged,
     choose,
     busy,
     supported,
