@@ -67,6 +67,18 @@ test('the first start never waits for a download that does not begin; a failed w
   await expect.element(button('Download')).not.toBeInTheDocument();
 });
 
+test('a download whose progress can no longer be read does not hold up the first start', async () => {
+  const acquire = { state: 'running', progress: 0.4 };
+  let gone = false;
+  answerRequests({
+    'GET /media-tools/status': () => (gone ? { status: 503 } : { body: { ready: false, ops: { acquire } } }),
+  });
+  await show(SetupMediaEngine);
+  await expect.element(page.getByText(/40%/)).toBeVisible();
+  gone = true;
+  await expect.element(button('Use the system’s'), { timeout: 5000 }).toBeVisible();
+});
+
 test('a media program is taken from the user only with the host’s leave; cancelling changes nothing', async () => {
   const grants = [null, { authorization: 'ab'.repeat(32), path: '/opt/ffmpeg' }];
   bridgeDouble({ files: { authorizeMediaTool: () => Promise.resolve(grants.shift()!) } });

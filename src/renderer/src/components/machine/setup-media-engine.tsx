@@ -31,7 +31,7 @@ export function SetupMediaEngine() {
   const { data: status, isPending, isError } = useMediaTools((latest) => (latest?.ready ? false : POLL_MS));
   const { busy, failure, run } = useMediaOperation();
   const acquire = status?.ops?.acquire;
-  const running = acquire?.state === 'running';
+  const running = !isError && acquire?.state === 'running';
   const expected = (isPending || acquire?.state === 'idle') && !isError;
   const tired = useOutlasted(expected, PATIENCE_MS);
   if (status?.ready) return null;
