@@ -59,10 +59,7 @@ export const generate = [
     const moods = readWeights(wish.emo_vector) ?? weightsOf(wish.emo_text || directions, wish.emo_alpha ?? 1);
 
     // What the wish leaves open follows the choice between speed and quality.
-    const tier: { steps?: number; postprocess?: boolean } = describeTiers(
-      service.preferences.choices.performance,
-      engine,
-    ).targets.tts;
+    const tier: { steps?: number; postprocess?: boolean } = describeTiers(service).targets.tts;
     const id = takes.newId();
     const path = takes.pathOf(`${id}.wav`);
     const { seconds, language } = await speak(

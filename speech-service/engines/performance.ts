@@ -1,6 +1,7 @@
-import { availableParallelism, totalmem } from 'node:os';
+import { availableParallelism } from 'node:os';
+import { isRoomy, readMemory } from '../machine/memory.ts';
 import { Refusal } from '../refusal.ts';
-import type { Engine } from './catalogue.ts';
+import type { Service } from '../service.ts';
 
 export const TIERS = ['fast', 'balanced', 'quality', 'max'] as const;
 type Tier = (typeof TIERS)[number];
@@ -27,7 +28,11 @@ export function chooseTier(before: TierChoices = { global: 'auto' }, tier: Tier 
 }
 
 /** What the choice comes to for the engine that speaks. Nothing else here has tiers. */
-export function describeTiers({ global, tts }: TierChoices = { global: 'auto' }, { id, model, display_name }: Engine) {
+export function describeTiers({ preferences, activeEngine, conditions }: Service) {
+  const { global, tts }: TierChoices = preferences.choices.performance ?? { global: 'auto' };
+  const { id, model, display_name } = activeEngine;
+  const roomy = isRoomy(conditions);
+  const verdict = roomy ? 'fits' : 'limited';
   const tier = tts ?? (global === 'auto' ? AUTO : global);
   const applies = TIERED.includes(id);
   return {
@@ -39,14 +44,14 @@ export function describeTiers({ global, tts }: TierChoices = { global: 'auto' },
     targets: { tts: applies ? { steps: STEPS[tier], postprocess: tier !== 'fast' } : {} },
     tts_tiered_engines: TIERED,
     plan: {
-      status: 'fits',
+      status: verdict,
       resolved: AUTO,
-      max_status: 'fits',
+      max_status: verdict,
       families: {
-        tts: { reason: 'fits' },
+        tts: { reason: roomy ? 'fits' : 'memory' },
         ...Object.fromEntries(UNTOUCHED.map((family) => [family, { reason: 'kept' }])),
       },
-      hardware: { ram_gb: Math.round(totalmem() / 2 ** 30), cpu_threads: availableParallelism() },
+      hardware: { ram_gb: Math.round(readMemory(conditions).totalGb), cpu_threads: availableParallelism() },
     },
   };
 }

@@ -24,6 +24,14 @@ test('a tier decides how much work goes into a take', async () => {
   expect((await speech.post(PATH, { tier: 'auto', family: 'tts' }, 'PUT')).status).toBe(422);
 });
 
+test('a machine with little memory is not said to fit', async () => {
+  const speech = await startSpeech({ conditions: { memory: { totalGb: 8, freeGb: 1 } } });
+  expect(await speech.json(PATH)).toMatchObject({ plan: { status: 'fits', families: { tts: { reason: 'fits' } } } });
+  await speech.post('/control', { conditions: { memory: { totalGb: 2, freeGb: 1 } } }, 'PUT');
+  const limited = { status: 'limited', max_status: 'limited', families: { tts: { reason: 'memory' } } };
+  expect(await speech.json(PATH)).toMatchObject({ plan: limited });
+});
+
 test('the machine is described as it is; a graphics card is invented for a test only', async () => {
   const speech = await startSpeech();
   const usage = await speech.json<Record<string, number>>('/sysinfo');

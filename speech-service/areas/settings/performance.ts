@@ -9,7 +9,7 @@ import type { Service } from '../../service.ts';
 
 const tiers = [
   route('GET /api/settings/performance-profile', 'The choice between speed and quality', ({ service }) =>
-    describeTiers(service.preferences.choices.performance, service.activeEngine),
+    describeTiers(service),
   ),
   jsonRoute(
     'PUT /api/settings/performance-profile',
@@ -18,7 +18,7 @@ const tiers = [
     async ({ service }, { tier, family }) => {
       const performance = chooseTier(service.preferences.choices.performance, tier, family);
       await service.preferences.change({ performance });
-      return describeTiers(performance, service.activeEngine);
+      return describeTiers(service);
     },
   ),
 ];
