@@ -9,8 +9,7 @@ const valid = (figure: unknown): figure is number => typeof figure === 'number' 
 export function LiveDeviceUsage({ open }: { open: boolean }) {
   const { t, i18n } = useTranslation();
   const reachable = useBackendReachable();
-  const { data, isError, refetch } = useDeviceUsage(open);
-  const usage = isError || !reachable ? undefined : data;
+  const { data: usage, isError, refetch } = useDeviceUsage(open);
 
   const format = (figure: number, options: Intl.NumberFormatOptions) =>
     new Intl.NumberFormat(i18n.language, { maximumFractionDigits: 1, ...options }).format(figure);
@@ -38,7 +37,7 @@ export function LiveDeviceUsage({ open }: { open: boolean }) {
           <span>
             {!reachable
               ? t('modelSettings.unavailable')
-              : data
+              : usage
                 ? t('performanceHardware.everyTwoSeconds')
                 : t('preferences.loading')}
           </span>

@@ -19,6 +19,7 @@ export function LocalDevice() {
   const system = useSystemInfo();
   const usage = useDeviceUsage(true, POLL_MS);
   const { data } = usage;
+  const missing = t(usage.isLoading ? 'common.loading' : 'modelSettings.unavailable');
   const memory = boundedPercent(data?.ram, data?.total_ram);
   const activity = t(data?.gpu_active ? 'engineRuntime.working' : 'engineRuntime.idle');
   const load = data?.gpu_utilization;
@@ -28,8 +29,8 @@ export function LocalDevice() {
       <DeviceCard
         id="hardware-cpu"
         title={t('settings.device_family_cpu')}
-        description={data?.cpu_model ?? t('common.loading')}
-        facts={data ? processorFacts(data).join(' · ') : t('common.loading')}
+        description={data?.cpu_model ?? missing}
+        facts={data ? processorFacts(data).join(' · ') : missing}
         value={data ? percent(data.cpu) : '—'}
         share={data?.cpu}
       />
@@ -38,11 +39,7 @@ export function LocalDevice() {
         title={t('settings.device_family_gpu')}
         description={data?.gpu_name ?? t('modelSettings.unavailable')}
         facts={
-          !data
-            ? t('common.loading')
-            : data.total_vram > 0
-              ? `${gigabytes(data.vram)} / ${gigabytes(data.total_vram)}`
-              : activity
+          !data ? missing : data.total_vram > 0 ? `${gigabytes(data.vram)} / ${gigabytes(data.total_vram)}` : activity
         }
         value={!data ? '—' : typeof load === 'number' ? percent(load) : activity}
         share={load}
@@ -51,7 +48,7 @@ export function LocalDevice() {
         id="hardware-memory"
         className="col-span-full min-h-0"
         title={t('about.ram')}
-        description={data ? `${gigabytes(data.ram)} / ${gigabytes(data.total_ram)}` : t('common.loading')}
+        description={data ? `${gigabytes(data.ram)} / ${gigabytes(data.total_ram)}` : missing}
         value={data ? percent(memory) : '—'}
         share={memory}
       />

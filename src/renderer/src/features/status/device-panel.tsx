@@ -25,7 +25,7 @@ const memory = (used: number, total: number) =>
 /** Where speech is made, and how busy that machine is. */
 export function DevicePanel({ device: { label, stage, tone }, open }: { device: DeviceState; open: boolean }) {
   const { t } = useTranslation();
-  const { data: usage, isError, refetch } = useDeviceUsage(open);
+  const { data: usage, isError, isLoading, refetch } = useDeviceUsage(open);
   return (
     <>
       <header className="flex items-start gap-2">
@@ -43,7 +43,7 @@ export function DevicePanel({ device: { label, stage, tone }, open }: { device: 
           {t('common.retry')}
         </Button>
       )}
-      {usage ? <Metrics usage={usage} /> : !isError && <Placeholder label={t('preferences.loading')} />}
+      {usage ? <Metrics usage={usage} /> : isLoading && <Placeholder label={t('preferences.loading')} />}
     </>
   );
 }

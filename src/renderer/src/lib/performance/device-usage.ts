@@ -22,15 +22,18 @@ export interface DeviceUsage {
 
 const LIVE_POLL_MS = 2000;
 
-/** Read again and again, but only while somebody looks. */
-export const useDeviceUsage = (open: boolean, pollMs = LIVE_POLL_MS) =>
-  useQuery({
+/** Read again and again, but only while somebody looks. Figures that can no longer be read are not kept on show. */
+export function useDeviceUsage(open: boolean, pollMs = LIVE_POLL_MS) {
+  const reachable = useBackendReachable();
+  const { data, isError, isLoading, refetch } = useQuery({
     queryKey: queryKeys.deviceUsage,
     queryFn: ({ signal }) => apiJson<DeviceUsage>('/sysinfo', { signal }),
-    enabled: useBackendReachable() && open,
+    enabled: reachable && open,
     retry: false,
     refetchInterval: pollMs,
   });
+  return { data: reachable && !isError ? data : undefined, isError, isLoading, refetch };
+}
 
 /** How full a bar stands: the share of the total in percent. */
 export function boundedPercent(value: number | null | undefined, total: number | null | undefined = 100): number {
