@@ -57,6 +57,18 @@ export const queryKeys = {
   voicePreviews: ['voice-preview-cache'],
 } as const;
 
+/** What the engines of all families say of themselves: any change of a model, an engine or a tier can make it old. */
+export const engineStateKeys = [
+  queryKeys.engines,
+  queryKeys.modelStatus,
+  queryKeys.loadedModels,
+  queryKeys.translationEngines,
+  queryKeys.dictationSettings,
+  queryKeys.dictationSelection,
+  queryKeys.diarisationStatus,
+  queryKeys.sidebarDiarisation,
+] as const;
+
 type KeyOf<Entry> = Entry extends (...values: never[]) => infer Key ? Key : Entry;
 
 declare module '@tanstack/react-query' {

@@ -2,7 +2,7 @@ import { useQueryClient, type QueryClient, type QueryKey } from '@tanstack/react
 import { useEffect, useRef } from 'react';
 import { parseRecord } from '#shared/utils/parse-record.ts';
 import type { BackendChange } from '#shared/wire/changes.ts';
-import { queryKeys } from '../api/query-keys.ts';
+import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
 import { backendWebSocketUrl } from '../api/socket-address.ts';
 import { apiPath } from '../api/urls.ts';
 import { servedByHost } from '../own-page.ts';
@@ -20,13 +20,7 @@ const AFFECTED: Readonly<Record<BackendChange, readonly QueryKey[]>> = {
   dub_history: [queryKeys.dubHistory],
   export_history: [queryKeys.exportHistory],
   generation_history: [queryKeys.history],
-  model_status: [
-    queryKeys.engines,
-    queryKeys.modelStatus,
-    queryKeys.loadedModels,
-    queryKeys.modelCatalogue,
-    queryKeys.performanceProfile,
-  ],
+  model_status: [queryKeys.modelCatalogue, queryKeys.performanceProfile, ...engineStateKeys],
 };
 
 /** A newer backend may speak of more. */

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
-import { queryKeys } from '../api/query-keys.ts';
+import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
 import { relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { TERMINAL_MODEL_INSTALL_STATES, type ModelInstallJob } from './install-view.ts';
@@ -60,16 +60,10 @@ export const requestModelInstallCancel = install('/models/install/cancel');
 /** Everything that a new model can change. */
 const MODEL_DEPENDENT_KEYS = [
   queryKeys.modelCatalogue,
-  queryKeys.engines,
   queryKeys.modelRecommendations,
-  queryKeys.loadedModels,
-  queryKeys.translationEngines,
   queryKeys.setupStatus,
-  queryKeys.dictationSettings,
-  queryKeys.dictationSelection,
-  queryKeys.diarisationStatus,
-  queryKeys.sidebarDiarisation,
   queryKeys.performanceProfile,
+  ...engineStateKeys,
 ];
 
 /** Refreshes whatever depends on models when a download has ended, however it ended. */

@@ -1,19 +1,12 @@
 import { queryClient } from '../api/query-client.ts';
-import { queryKeys } from '../api/query-keys.ts';
+import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
 
 /** Everything that a model's installation, removal or choice can change. */
 const MODEL_STATE_QUERY_KEYS = [
   queryKeys.modelInstallJobs,
   queryKeys.modelCatalogue,
-  queryKeys.loadedModels,
-  queryKeys.engines,
-  queryKeys.modelStatus,
-  queryKeys.translationEngines,
-  queryKeys.dictationSettings,
-  queryKeys.dictationSelection,
-  queryKeys.diarisationStatus,
-  queryKeys.sidebarDiarisation,
   queryKeys.performanceProfile,
+  ...engineStateKeys,
 ];
 
 /** Reads all of it again; done once the lists that every row goes by are there. */

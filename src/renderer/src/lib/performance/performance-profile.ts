@@ -1,7 +1,7 @@
 import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
-import { queryKeys } from '../api/query-keys.ts';
+import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
 import { IDLE_STATUS_POLL_MS, relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { patchCloneSettings } from '../clone-settings.ts';
@@ -55,17 +55,6 @@ export interface TierChoice {
 
 const PATH = '/api/settings/performance-profile';
 const TIERED_ENGINES = ['dedirarur', 'dedirarur-subprocess'];
-
-/** Whether the engines have taken the new settings is learnt only by reading them again. */
-const ENGINE_KEYS = [
-  queryKeys.engines,
-  queryKeys.modelStatus,
-  queryKeys.loadedModels,
-  queryKeys.translationEngines,
-  queryKeys.dictationSettings,
-  queryKeys.dictationSelection,
-  queryKeys.diarisationStatus,
-];
 
 export const applicableFamilies = (state: PerformanceProfileState | undefined): readonly ModelFamily[] =>
   state?.applicable_families ?? state?.implemented_families ?? [];
@@ -125,7 +114,8 @@ export function usePerformanceProfile() {
       client.setQueryData(queryKeys.performanceProfile, state);
     },
     onSettled() {
-      for (const queryKey of ENGINE_KEYS) client.invalidateQueries({ queryKey }).catch(() => undefined);
+      // Whether the engines have taken the new settings is learnt only by reading them again.
+      for (const queryKey of engineStateKeys) client.invalidateQueries({ queryKey }).catch(() => undefined);
     },
   });
   return { ...query, setTier, isSaving: useIsMutating({ mutationKey: queryKeys.performanceProfile }) > 0 };

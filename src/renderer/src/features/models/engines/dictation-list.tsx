@@ -4,7 +4,7 @@ import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { engineStateKeys, queryKeys } from '#page/lib/api/query-keys.ts';
 import { changeDictation, useDictationSettings } from '#page/lib/dictation/dictation-selection.ts';
 import { familyModels, useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
@@ -16,15 +16,11 @@ import { useModelOps } from '../rows/use-model-ops.tsx';
 import { dictationItems } from './dictation-items.tsx';
 
 const DICTATION_KEYS = [
-  queryKeys.dictationSettings,
-  queryKeys.dictationSelection,
   queryKeys.dictationModels,
   queryKeys.dictationShortcut,
   queryKeys.transcriptionReadiness,
   queryKeys.performanceProfile,
-  queryKeys.loadedModels,
-  queryKeys.engines,
-  queryKeys.modelStatus,
+  ...engineStateKeys,
 ];
 
 const Icon = familyIcons.dictation;
