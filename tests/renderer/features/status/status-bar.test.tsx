@@ -5,7 +5,7 @@ import { StatusBar } from '#page/features/status/status-bar.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
-import { answerRequests } from '#tests/support/page/requests.ts';
+import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
 beforeEach(() => {
@@ -29,6 +29,7 @@ async function show() {
     jobs: [] as object[],
     profile: { global: 'balanced', effective: { tts: 'balanced' }, applicable_families: ['tts'] } as object,
     down: false,
+    usage: {} as Answer,
   };
   const made = answerRequests({
     'GET /engines': () =>
@@ -53,6 +54,7 @@ async function show() {
     'GET /dictation/models': {
       body: { engine_available: true, models: [{ id: 'tiny', label: 'Tiny', installed: true }] },
     },
+    'GET /sysinfo': () => backend.usage,
     [`GET ${PROFILE}`]: () => ({ body: backend.profile }),
   });
   await showStudio({ pages: { '/': () => <StatusBar compact={false} /> }, frame: Outlet });
@@ -80,6 +82,8 @@ test('a row follows its engine as it loads, works, is ready, leaves the memory a
   };
   await see('Ready to use');
   await expect.element(row('Writing help', 'Off')).toBeVisible();
+  // Nobody has set it up, which is no fault.
+  await expect.element(row('Speaker recognition', 'Off')).toBeVisible();
 
   const release = beginAppActivity('synthesis');
   backend.status = { status: 'loading', sub_stage: 'loading_weights' };
@@ -106,6 +110,27 @@ test('a row follows its engine as it loads, works, is ready, leaves the memory a
   await expect
     .element(page.getByRole('region', { name: 'Text to speech' }))
     .toHaveTextContent(/maker\/Voice.*Out of memory/);
+});
+
+test('what work leaves in memory shows as soon as it ends', async () => {
+  const { backend } = await show();
+  await expect.element(row('Text to speech', 'Ready to use')).toBeVisible();
+  const release = beginAppActivity('synthesis');
+  await expect.element(row('Text to speech', 'Working…')).toBeVisible();
+  // Loaded and done between two readings.
+  backend.loaded = [{ id: 'tts', name: 'Voice', device: 'cpu' }];
+  release();
+  await expect.element(row('Text to speech', 'Ready')).toBeVisible();
+});
+
+test('the device panel shows no figures that can no longer be read', async () => {
+  const { backend } = await show();
+  backend.usage = { body: { cpu: 37, ram: 4, total_ram: 16, gpu_utilization: null, vram: 0, total_vram: 0 } };
+  await page.getByRole('button', { name: /^Local:/ }).click();
+  await expect.element(page.getByText('37%')).toBeVisible();
+  backend.usage = { status: 503 };
+  await expect.element(page.getByRole('button', { name: 'Retry' }), { timeout: 4000 }).toBeVisible();
+  await expect.element(page.getByText('37%')).not.toBeInTheDocument();
 });
 
 test('work through many videos shows at the engine that is at it', async () => {

@@ -143,7 +143,8 @@ function describeDiarisation({ diarisation, catalogue, loaded }: EngineReadings,
     if (data.busy) return 'engineRuntime.working';
     if (data.loaded ?? resident) return 'engineRuntime.ready';
     if (data.installed ?? known) return 'engineRuntime.idle';
-    return catalogue.isLoading ? 'engineRuntime.loading' : 'modelSettings.unavailable';
+    if (catalogue.isLoading) return 'engineRuntime.loading';
+    return data.active ? 'modelSettings.unavailable' : 'engineSidebar.inactive';
   };
   return {
     detail: data?.model || data?.label || resident?.checkpoint || known?.label || fallbackOf(catalogue, texts),

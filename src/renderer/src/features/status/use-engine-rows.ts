@@ -1,4 +1,7 @@
+import { useEffect } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useAppActivities } from '#page/lib/backend/activities.ts';
 import { useActiveBatchJobs, type BatchJob } from '#page/lib/backend/batch-jobs.ts';
 import {
@@ -20,12 +23,25 @@ import { resolveRuntimeHealth } from './runtime-health.ts';
 const stagesOf = (jobs: readonly BatchJob[]) =>
   new Set(jobs.flatMap(({ status, progress }) => (status === 'running' && progress?.stage ? [progress.stage] : [])));
 
+/** What the work has left in memory would else be learnt only with the next slow reading. */
+function useRefreshAfterWork(busy: boolean): void {
+  useEffect(() => {
+    if (!busy) return;
+    return () => {
+      for (const queryKey of [queryKeys.modelStatus, queryKeys.loadedModels])
+        void queryClient.invalidateQueries({ queryKey });
+    };
+  }, [busy]);
+}
+
 /** Everything that the navigation's foot tells of the engines. It asks quickly while work runs, and else hardly. */
 export function useEngineRows() {
   const { t } = useTranslation();
   const activities = useAppActivities();
   const working = Object.values(activities).reduce((sum, count) => sum + count, 0);
   const { data: jobs = [] } = useActiveBatchJobs(batchStatusPollMs);
+  const busy = working > 0 || jobs.length > 0;
+  useRefreshAfterWork(busy);
 
   const readings = {
     engines: useEngines(),
@@ -34,7 +50,7 @@ export function useEngineRows() {
     dictation: useDictationSelection(),
     catalogue: useModelCatalogue(),
     diarisation: useDiarisationStatus({ pollMs: () => relaxWhenBackendBusy(IDLE_STATUS_POLL_MS) }),
-    loaded: useLoadedModels({ pollMs: () => loadedModelsPollMs(working > 0 || jobs.length > 0) }).data ?? [],
+    loaded: useLoadedModels({ pollMs: () => loadedModelsPollMs(busy) }).data ?? [],
     activities,
     batchStages: stagesOf(jobs),
   } satisfies EngineReadings;
