@@ -16,6 +16,7 @@ export const describeTimeLimits = (environment: Environment) => ({
   generate_timeout_shadowed: environment.isShadowed(GPU.name),
   cpu_generate_timeout_s: secondsOf(environment, CPU),
   cpu_generate_timeout_shadowed: environment.isShadowed(CPU.name),
+  generate_timeout_restart_required: false,
 });
 
 /** Ends the work on a take that needs longer than the user allows. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { BackendSettings } from '#page/components/settings/backend-settings.tsx';
+import { CompileSetting } from '#page/features/performance/compile-setting.tsx';
 import { ComputeDevice } from '#page/features/performance/compute-device.tsx';
 import { readGpuReport } from '#page/features/performance/gpu-report.ts';
 import { MemoryManagement } from '#page/features/performance/memory-management.tsx';
@@ -50,6 +51,25 @@ test('a typed time limit outlasts what the backend says meanwhile, and is saved 
   await button('Save').first().click();
   await expect.element(page.getByText('An environment variable sets this')).toBeVisible();
   expect(sent).toEqual([{ key: 'KESTRANE_GENERATE_TIMEOUT_S', value: '600' }]);
+});
+
+test('what has no effect, or one at once, is not said to wait for a restart', async () => {
+  answerRequests({
+    'GET /system/info': { body: { cpu_generate_timeout_s: 7200, generate_timeout_restart_required: false } },
+    'POST /system/set-env': { body: { shadowed: false } },
+    'GET /api/settings/perf/torch-compile-disabled': { body: { enabled: false, device: 'cpu' } },
+  });
+  await show(() => (
+    <>
+      <CompileSetting />
+      <TimeBudgets />
+    </>
+  ));
+  await expect.element(page.getByText('Has no effect here')).toBeVisible();
+  await page.getByRole('spinbutton', { name: 'On the processor' }).fill('60');
+  await button('Save').last().click();
+  await expect.element(page.getByText('Saved', { exact: true })).toBeVisible();
+  expect(page.getByText('after a restart').elements()).toHaveLength(0);
 });
 
 test('while there is no backend its state stands in place of its settings; what was typed stays', async () => {

@@ -10,21 +10,25 @@ import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 /** A way out for engines that don't start. */
 export function CompileSetting() {
   const { t } = useTranslation();
-  const setting = useBackendSetting<{ enabled: boolean }>(
+  const setting = useBackendSetting<{ enabled: boolean; device?: string }>(
     '/api/settings/perf/torch-compile-disabled',
     queryKeys.torchCompileDisabled,
   );
+  /** Only a backend that optimises models for a graphics card alone names the device. */
+  const idle = setting.state?.device === 'cpu';
   return (
     <SettingsSection title={t('settings.perf_title')} icon={<Rocket />}>
       <SwitchRow
         id="torch-compile"
         title={t('settings.perf_torch_compile')}
-        description={setting.state && t('settings.perf_torch_compile_note')}
+        description={
+          setting.state && t(idle ? 'settings.offload_after_generation_cpu' : 'settings.perf_torch_compile_note')
+        }
         checked={setting.state?.enabled}
         disabled={!setting.state || setting.busy}
         onChange={(enabled) => setting.change({ enabled })}
       />
-      <SettingsNote>{t('settings.compute_device_restart')}</SettingsNote>
+      {!idle && <SettingsNote>{t('settings.compute_device_restart')}</SettingsNote>}
       {setting.failed && <SettingsRetry onRetry={() => readAgain(setting)} />}
     </SettingsSection>
   );

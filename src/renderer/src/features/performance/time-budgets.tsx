@@ -23,12 +23,14 @@ export function TimeBudgets() {
         envKey="KESTRANE_GENERATE_TIMEOUT_S"
         current={system?.generate_timeout_s}
         shadowed={system?.generate_timeout_shadowed}
+        needsRestart={system?.generate_timeout_restart_required}
       />
       <BudgetRow
         kind="cpu"
         envKey="KESTRANE_CPU_GENERATE_TIMEOUT_S"
         current={system?.cpu_generate_timeout_s}
         shadowed={system?.cpu_generate_timeout_shadowed}
+        needsRestart={system?.generate_timeout_restart_required}
       />
     </SettingsSection>
   );
@@ -40,9 +42,10 @@ interface BudgetRowProps {
   current: number | undefined;
   /** The backend's environment decides, whatever is saved. */
   shadowed: boolean | undefined;
+  needsRestart: boolean | undefined;
 }
 
-function BudgetRow({ kind, envKey, current, shadowed = false }: BudgetRowProps) {
+function BudgetRow({ kind, envKey, current, shadowed = false, needsRestart = true }: BudgetRowProps) {
   const { t } = useTranslation();
   /** Null until something was typed: then it stays, whatever the backend says later. */
   const [typed, setTyped] = useState<string | null>(null);
@@ -53,6 +56,12 @@ function BudgetRow({ kind, envKey, current, shadowed = false }: BudgetRowProps) 
   const seconds = readBudget(text);
   const locked = busy || current === undefined;
   const Note = saved ? 'output' : 'p';
+  const note =
+    shadowed || saveShadowed
+      ? 'settings.generate_timeout_shadowed_note'
+      : needsRestart
+        ? 'settings.compute_device_restart'
+        : saved && 'common.saved';
 
   const save = () => run(async () => setSaveShadowed((await setBackendEnv(envKey, String(seconds))).shadowed === true));
 
@@ -63,11 +72,7 @@ function BudgetRow({ kind, envKey, current, shadowed = false }: BudgetRowProps) 
       description={
         <>
           <p>{t(`settings.generate_timeout_${kind}_note`)}</p>
-          <Note className="block">
-            {t(
-              shadowed || saveShadowed ? 'settings.generate_timeout_shadowed_note' : 'settings.compute_device_restart',
-            )}
-          </Note>
+          {note && <Note className="block">{t(note)}</Note>}
           {error && (
             <p role="alert" className="text-destructive-foreground">
               {t('common.error')}

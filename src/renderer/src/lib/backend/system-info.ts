@@ -17,6 +17,8 @@ export interface SystemInfo {
   /** Whether the environment that it was started in decides instead. */
   generate_timeout_shadowed?: boolean;
   cpu_generate_timeout_shadowed?: boolean;
+  /** False where the next take already keeps to a new limit. */
+  generate_timeout_restart_required?: boolean;
 }
 
 export const useSystemInfo = () =>
