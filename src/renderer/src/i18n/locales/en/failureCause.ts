@@ -1,6 +1,6 @@
 export default {
   bad_response: {
-    fix1: 'See Settings → Logs → Backend',
+    fix1: 'Try again in a moment',
     fix2: 'Restart Ondrelle and try again',
     title: 'Ondrelle did not understand the backend’s answer.',
   },

@@ -1,7 +1,7 @@
 export default {
   audio_io_failed:
     'An audio file could not be read or saved. Check its format, the free space and the folder’s permissions under Settings → Storage.',
-  backend_unreachable: 'The backend does not answer. Wait a moment, then try again. See Settings → Logs for details.',
+  backend_unreachable: 'The backend does not answer. Wait a moment, then try again.',
   disk_full:
     'The disk is full. Free some space, then try again. Under Settings → Storage you can choose a folder on another disk for the models.',
   engine_dependency_missing:
@@ -32,7 +32,7 @@ export default {
   source_language_required:
     'Speech to text did not say which language is spoken. Choose the spoken language in Dubbing, or use a model that detects it.',
   timeout:
-    'This took too long and was stopped. The model may still be downloading: look at Settings → Logs, then try again.',
+    'This took too long and was stopped. The model may still be downloading: look at Settings → Models, then try again.',
   too_long:
     'The clip is {{duration}} s long. Without a transcript, this engine accepts {{max}} s at most. Add a shorter one.',
   transcription_media_tool:
