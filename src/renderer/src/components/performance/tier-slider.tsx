@@ -1,5 +1,5 @@
 import { Check, CircleHelp, Gauge } from 'lucide-react';
-import { useId, useRef, useState, type ReactNode } from 'react';
+import { useId, useRef, useState, type ReactNode, type RefObject } from 'react';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { Slider } from '#page/components/ui/slider.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
@@ -25,13 +25,13 @@ const TICKS = performanceTiers.map((_, position) => position);
 interface TierSliderProps extends TierChoiceOptions {
   showHardware: boolean | undefined;
   extra: ReactNode;
+  anchor: RefObject<Element | null> | undefined;
 }
 
 /** From fast to best on one line, or whatever suits the machine. */
-export function TierSlider({ family = null, onApplied, showHardware = true, extra }: TierSliderProps) {
+export function TierSlider({ family = null, onApplied, showHardware = true, extra, anchor }: TierSliderProps) {
   const { t } = useTranslation();
   const id = useId();
-  const root = useRef<HTMLDivElement>(null);
   const [open, setOpen] = useState(false);
   /** The panel has opened by itself, and leaves the keyboard where it is. */
   const chosen = useRef(false);
@@ -76,7 +76,7 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
         setOpen(next || (inPanel && isSaving));
       }}
     >
-      <div ref={root} className="grid gap-1">
+      <div className="grid gap-1">
         <div className="flex items-center justify-between gap-2 text-xs text-muted-foreground">
           <span className="truncate">{supported ? t('performanceProfile.title') : t('modelSettings.unavailable')}</span>
           <label className="flex items-center gap-1.5" title={t('performanceProfile.autoHint')}>
@@ -135,9 +135,8 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
         <TierFailure control={control} />
       </div>
       <PopoverContent
-        anchor={inPanel ? root : undefined}
+        anchor={anchor}
         side="inline-end"
-        sideOffset={14}
         align="end"
         collisionPadding={8}
         aria-label={t('performanceProfile.title')}

@@ -1,12 +1,19 @@
 import { Cpu } from 'lucide-react';
-import { useState } from 'react';
+import { useState, type RefObject } from 'react';
 import { Popover, PopoverContent, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { DevicePanel, type DeviceState } from './device-panel.tsx';
 import { HintedButton } from './hinted-button.tsx';
 import { StateMark } from './state-mark.tsx';
 
+interface DeviceButtonProps {
+  device: DeviceState;
+  compact?: boolean;
+  /** What the panel opens beside. */
+  anchor: RefObject<Element | null>;
+}
+
 /** Says where speech is made and whether all is well there; opens what that machine does. */
-export function DeviceButton({ device, compact = false }: { device: DeviceState; compact?: boolean }) {
+export function DeviceButton({ device, compact = false, anchor }: DeviceButtonProps) {
   const [open, setOpen] = useState(false);
   return (
     <Popover open={open} onOpenChange={setOpen}>
@@ -20,7 +27,7 @@ export function DeviceButton({ device, compact = false }: { device: DeviceState;
         </span>
         {!compact && <output className="truncate">{device.label}</output>}
       </PopoverTrigger>
-      <PopoverContent side="inline-end" align="end" sideOffset={14} aria-label={device.label} className="w-80">
+      <PopoverContent anchor={anchor} side="inline-end" align="end" aria-label={device.label} className="w-80">
         <DevicePanel device={device} open={open} />
       </PopoverContent>
     </Popover>

@@ -1,4 +1,5 @@
 import { Gauge } from 'lucide-react';
+import { useRef } from 'react';
 import { PerformanceProfile } from '#page/components/performance/performance-profile.tsx';
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '#page/components/ui/popover.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -42,13 +43,14 @@ export function StatusBar({ compact }: { compact: boolean }) {
 function Rail({ device, rows, online, onApplied }: FormProps) {
   const { t } = useTranslation();
   const title = t('performanceProfile.title');
+  const root = useRef<HTMLDivElement>(null);
   return (
-    <>
+    <div ref={root} className="grid w-full justify-items-center gap-0.5">
       <Popover>
         <PopoverTrigger render={<HintedButton slim label={title} />}>
           <Gauge aria-hidden />
         </PopoverTrigger>
-        <PopoverContent side="inline-end" align="end" sideOffset={14} className="w-80">
+        <PopoverContent anchor={root} side="inline-end" align="end" className="w-80">
           <PopoverTitle className="sr-only">{title}</PopoverTitle>
           {online && <PerformanceProfile showHardware={false} onApplied={onApplied} />}
           <div className="-mx-2">
@@ -56,22 +58,27 @@ function Rail({ device, rows, online, onApplied }: FormProps) {
           </div>
         </PopoverContent>
       </Popover>
-      <DeviceButton compact device={device} />
-    </>
+      <DeviceButton compact device={device} anchor={root} />
+    </div>
   );
 }
 
 function Foot({ device, rows, online, onApplied }: FormProps) {
   const { t } = useTranslation();
   const { level, chooseLevel } = useEngineDetailLevel();
+  const root = useRef<HTMLDivElement>(null);
   const choice = <DetailLevelChoice level={level} onChoose={chooseLevel} />;
   const list = (shown: Exclude<EngineDetailLevel, 'simple'>) => (
     <EngineRows rows={rows} level={shown} online={online} />
   );
   return (
-    <div className="relative grid max-h-[55vh] grid-cols-[minmax(0,1fr)] gap-1 overflow-x-clip overflow-y-auto overscroll-contain">
+    // As wide as the navigation, so that panels open beside that and not over it.
+    <div
+      ref={root}
+      className="relative -mx-2 px-2 grid max-h-[55vh] grid-cols-[minmax(0,1fr)] gap-1 overflow-x-clip overflow-y-auto overscroll-contain"
+    >
       <div className="flex items-center gap-1">
-        <DeviceButton device={device} />
+        <DeviceButton device={device} anchor={root} />
         {level !== 'simple' && choice}
       </div>
       {online && (
@@ -80,6 +87,7 @@ function Foot({ device, rows, online, onApplied }: FormProps) {
             <PerformanceProfile
               key="panel"
               showHardware={false}
+              anchor={root}
               onApplied={onApplied}
               extra={
                 <section aria-label={t('sidebarTools.title')} className="grid gap-2">
@@ -92,7 +100,7 @@ function Foot({ device, rows, online, onApplied }: FormProps) {
               }
             />
           ) : (
-            <PerformanceProfile key="line" onApplied={onApplied} />
+            <PerformanceProfile key="line" anchor={root} onApplied={onApplied} />
           )}
         </div>
       )}
