@@ -1,4 +1,5 @@
 import { availableParallelism } from 'node:os';
+import { TIERED_ENGINES } from '#shared/utils/models-and-engines.ts';
 import { isRoomy, readMemory } from '../machine/memory.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -15,8 +16,6 @@ export interface TierChoices {
 /** Every machine that runs this service is fast enough for the engines' best quality. */
 const AUTO: Tier = 'quality';
 const STEPS: Record<Tier, number> = { fast: 8, balanced: 16, quality: 32, max: 64 };
-/** The engines that work in steps. */
-const TIERED = ['dedirarur', 'dedirarur-subprocess', 'voxcpm2', 'dots-tts'];
 
 /** Their engines stay as they were chosen. */
 const UNTOUCHED = ['asr', 'translation', 'dictation', 'diarisation'];
@@ -34,7 +33,7 @@ export function describeTiers({ preferences, activeEngine, conditions }: Service
   const roomy = isRoomy(conditions);
   const verdict = roomy ? 'fits' : 'limited';
   const tier = tts ?? (global === 'auto' ? AUTO : global);
-  const applies = TIERED.includes(id);
+  const applies = TIERED_ENGINES.includes(id);
   return {
     global,
     effective: { tts: tier },
@@ -42,7 +41,7 @@ export function describeTiers({ preferences, activeEngine, conditions }: Service
     applicable_families: applies ? ['tts'] : [],
     selections: { tts: { engine: id, model, label: display_name } },
     targets: { tts: applies ? { steps: STEPS[tier], postprocess: tier !== 'fast' } : {} },
-    tts_tiered_engines: TIERED,
+    tts_tiered_engines: TIERED_ENGINES,
     plan: {
       status: verdict,
       resolved: AUTO,

@@ -31,6 +31,9 @@ export const AUDIOCPP_ENGINE = 'audiocpp';
 export const AUDIOCPP_DOTS_ENGINE = 'audiocpp-dots';
 export const SORTFORMER = 'audiocpp-sortformer';
 
+/** They refine a take in steps, so the choice between speed and quality holds for them. */
+export const TIERED_ENGINES: readonly string[] = [FIRST_ENGINE, 'dedirarur-subprocess', 'voxcpm2', 'dots-tts'];
+
 export const WHISPER_ENGINE = 'faster-whisper';
 export const ISOLATED_WHISPER_ENGINE = 'faster-whisper-isolated';
 /** Sends recordings to a server that the user has set up. */

@@ -54,7 +54,8 @@ export interface TierChoice {
 }
 
 const PATH = '/api/settings/performance-profile';
-const TIERED_ENGINES = ['dedirarur', 'dedirarur-subprocess'];
+/** What follows the tier with a backend that does not list its own. */
+const UNNAMED_TIERED_ENGINES = ['dedirarur', 'dedirarur-subprocess'];
 
 export const applicableFamilies = (state: PerformanceProfileState | undefined): readonly ModelFamily[] =>
   state?.applicable_families ?? state?.implemented_families ?? [];
@@ -63,7 +64,7 @@ export const applicableFamilies = (state: PerformanceProfileState | undefined): 
 function settingsForTakes({
   selections,
   targets,
-  tts_tiered_engines: tiered = TIERED_ENGINES,
+  tts_tiered_engines: tiered = UNNAMED_TIERED_ENGINES,
 }: PerformanceProfileState) {
   const engine = selections?.tts?.engine;
   const { steps, postprocess } = targets?.tts ?? {};

@@ -1,3 +1,5 @@
+import { SUPERTONIC_ENGINE, TIERED_ENGINES } from '#shared/utils/models-and-engines.ts';
+
 interface Sampling {
   min: number;
   max: number;
@@ -11,11 +13,8 @@ const diffusion: Sampling = { min: 8, max: 64, best: 32, floor: 8 };
 
 /** The engines that take a number of refinement steps; all others manage that by themselves. */
 export const SAMPLING: Readonly<Record<string, Sampling>> = {
-  dedirarur: diffusion,
-  'dedirarur-subprocess': diffusion,
-  voxcpm2: diffusion,
-  'dots-tts': diffusion,
-  supertonic3: { min: 5, max: 12, best: 12, floor: 5 },
+  ...Object.fromEntries(TIERED_ENGINES.map((id) => [id, diffusion])),
+  [SUPERTONIC_ENGINE]: { min: 5, max: 12, best: 12, floor: 5 },
 };
 
 const STEPS_OF_OTHER_ENGINES = 16;
