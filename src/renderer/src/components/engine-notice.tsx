@@ -7,6 +7,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { ReadyEngine } from '#page/components/ready-engine.tsx';
 import { useEngineSetup, type EngineSetup, type SpeechWork } from '#page/components/use-engine-setup.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 
@@ -40,6 +41,7 @@ export function EngineSetupButton({ setup, primary = false, className }: SetupPr
       size={primary ? 'lg' : 'sm'}
       className={cn('min-w-0 shrink', className)}
       disabled={working}
+      focusableWhenDisabled
       aria-busy={working}
       onClick={() => void setup.fix()}
     >
@@ -130,6 +132,7 @@ type NoticeProps = { compact?: boolean; className?: string };
 /** Says that nothing can speak, with the one press that mends it; nothing while speech works. */
 export function EngineSetupNotice({ setup, compact = false, className }: SetupProps & NoticeProps) {
   const { t } = useTranslation();
+  const controls = useFocusOnSuccessor(String(setup.install !== undefined));
   if (!setup.blocked) return null;
   return (
     <NotReadyNotice
@@ -138,11 +141,14 @@ export function EngineSetupNotice({ setup, compact = false, className }: SetupPr
       compact={compact}
       className={className}
       action={
-        setup.install ? (
-          <EngineSetupProgress setup={setup} className={cn(compact && 'min-w-48 basis-full')} />
-        ) : (
-          <EngineSetupButton setup={setup} />
-        )
+        <div className={cn('flex flex-wrap gap-2', compact && setup.install && 'min-w-48 basis-full')} {...controls}>
+          {setup.install ? (
+            <EngineSetupProgress setup={setup} className="basis-full" />
+          ) : (
+            <EngineSetupButton setup={setup} />
+          )}
+          <ReadyEngine />
+        </div>
       }
     />
   );

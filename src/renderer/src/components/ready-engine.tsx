@@ -23,7 +23,7 @@ export function ReadyEngine() {
   return (
     <Button
       variant="outline"
-      size="xs"
+      size="sm"
       disabled={choice.isPending}
       aria-busy={choice.isPending}
       onClick={() => choice.mutate(engine.id)}

@@ -2,6 +2,7 @@ import { ChevronRight } from 'lucide-react';
 import { memo, useCallback, useId, useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { cn } from '#page/lib/cn.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { RowFacts, RowLines } from '../rows/row-lines.tsx';
 import type { FamilyListItem } from './family-list-item.ts';
 
@@ -56,6 +57,8 @@ const Content = memo(function Content({ item, forceOpen }: { item: FamilyListIte
   const { anchorId, name, summary, badges, meta, actions, notices, body, defaultOpen = false } = item;
   const bodyId = useId();
   const [chosen, setChosen] = useState<boolean | null>(null);
+  // Its controls come and go with the state of the engine.
+  const lines = useFocusOnSuccessor(item);
   const open = Boolean(body) && (forceOpen || (chosen ?? defaultOpen));
   return (
     <>
@@ -73,6 +76,7 @@ const Content = memo(function Content({ item, forceOpen }: { item: FamilyListIte
         </Button>
       )}
       <RowLines
+        {...lines}
         labelledBy={anchorId}
         heading={
           <>

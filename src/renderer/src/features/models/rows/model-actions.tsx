@@ -1,5 +1,5 @@
 import { CircleCheck, Download, RotateCcw, Trash2, TriangleAlert, Wrench } from 'lucide-react';
-import { useEffect, useRef, useState, type FocusEvent, type ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import { InstallProgress } from '#page/components/models/install-progress.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -8,6 +8,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { formatComputeRuntime } from '#page/lib/engines/compute-runtime.ts';
 import { fmtBytes, fmtGb } from '#page/lib/format/bytes.ts';
 import { useCountdown } from '#page/lib/hooks/use-countdown.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
 import type { LoadedModel } from '#page/lib/models/loaded-models.ts';
 import { openTerms } from '../terms/acceptable-model.ts';
@@ -86,21 +87,6 @@ export function ModelActions({
       </RowControls>
     </>
   );
-}
-
-/** A button that goes with what it has done hands the focus to the first one that comes in its place. */
-function useFocusOnSuccessor(state: string) {
-  const ref = useRef<HTMLDivElement>(null);
-  const held = useRef(false);
-  useEffect(() => {
-    if (held.current && document.activeElement === document.body) ref.current?.querySelector('button')?.focus();
-  }, [state]);
-  const leave = ({ target }: FocusEvent) =>
-    queueMicrotask(() => {
-      // A button that has gone was not left.
-      if (target.isConnected && document.activeElement !== target) held.current = false;
-    });
-  return { ref, onFocus: () => void (held.current = true), onBlur: leave };
 }
 
 const sizeText = ({ incomplete, size_on_disk_bytes, size_gb }: CatalogueModel) =>

@@ -1,7 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { cn } from '#page/lib/cn.ts';
 
-interface RowLinesProps {
+interface RowLinesProps extends ComponentProps<'div'> {
   /** The name and its marks. */
   heading: ReactNode;
   /** What stands below the name. */
@@ -10,17 +10,16 @@ interface RowLinesProps {
   labelledBy: string;
   /** `RowFacts`, `RowControls` and `RowProgress` in any order and number; each takes its line by itself. */
   children?: ReactNode;
-  className?: string;
 }
 
 /**
  * A row of a list of models. The name shares its line with the facts and the summary with the controls, each line by its
  * own widths; a running download has a line to itself. In a narrow place all of them stand below one another.
  */
-export function RowLines({ heading, summary, labelledBy, children, className }: RowLinesProps) {
+export function RowLines({ heading, summary, labelledBy, children, className, ...props }: RowLinesProps) {
   const words = 'min-w-0 flex-[1_1_12rem] @max-md/row:basis-full';
   return (
-    <div data-slot="row-lines" className={cn('@container/row', className)}>
+    <div data-slot="row-lines" className={cn('@container/row', className)} {...props}>
       <div className="flex flex-wrap items-center justify-end gap-x-3 @max-md/row:justify-start">
         <div className={cn('order-1 flex min-h-6 flex-wrap items-center gap-x-3', words)}>{heading}</div>
         <span aria-hidden className="order-3 basis-full" />

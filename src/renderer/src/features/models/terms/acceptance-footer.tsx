@@ -1,5 +1,5 @@
 import { CircleAlert } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { useEffect, useRef, type ReactNode } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -39,6 +39,12 @@ export function LicenceAcceptanceFooter({
   const acceptance = useAcceptance(models, onAccepted);
   const { pending, accepted, busy, error } = acceptance;
   const platform = platformFamily();
+  const close = useRef<HTMLButtonElement>(null);
+  const settled = pending.length === 0;
+  // The button that accepts goes with what it has done.
+  useEffect(() => {
+    if (settled && document.activeElement === document.body) close.current?.focus();
+  }, [settled]);
   return (
     <>
       <div
@@ -95,13 +101,19 @@ export function LicenceAcceptanceFooter({
             </span>
           </Button>
         ))}
-        <Button variant={platform === 'linux' ? 'ghost' : 'outline'} disabled={busy || closeDisabled} onClick={onClose}>
+        <Button
+          ref={close}
+          variant={platform === 'linux' ? 'ghost' : 'outline'}
+          disabled={busy || closeDisabled}
+          onClick={onClose}
+        >
           {t('common.close')}
         </Button>
         {pending.length > 0 && (
           <Button
             className={cn(platform === 'linux' && 'sm:min-w-28')}
             disabled={!acceptance.ready}
+            focusableWhenDisabled={busy}
             aria-busy={busy}
             onClick={() => void acceptance.accept()}
           >

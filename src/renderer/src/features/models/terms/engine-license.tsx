@@ -1,5 +1,5 @@
 import { CircleAlert, Scale } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ExternalLink } from '#page/components/external-link.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import {
@@ -32,7 +32,19 @@ export function EngineLicense({ id, name, onAccepted }: EngineLicenseProps) {
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<string>();
   const running = useRef(false);
+  const trigger = useRef<HTMLButtonElement>(null);
   const { title, intro, sections, footer, accepted } = LICENSES[id];
+
+  // What comes next may ask something, too: only once this dialog has gone and has given the focus back.
+  const done = useRef(false);
+  const next = useEffectEvent(() => (done.current ? onAccepted : undefined));
+  useEffect(
+    () => () => {
+      const proceed = next();
+      if (proceed) setTimeout(proceed);
+    },
+    [],
+  );
 
   async function accept() {
     if (running.current) return;
@@ -44,10 +56,10 @@ export function EngineLicense({ id, name, onAccepted }: EngineLicenseProps) {
         method: 'POST',
         body: JSON.stringify({ engine_id: id, accepted: true }),
       });
+      done.current = true;
       await queryClient.invalidateQueries({ queryKey: queryKeys.engines });
       toast.success(t(accepted));
       setOpen(false);
-      onAccepted?.();
     } catch (error) {
       const text = t('license.accept_error', { message: describeError(error) });
       setFailure(text);
@@ -61,6 +73,7 @@ export function EngineLicense({ id, name, onAccepted }: EngineLicenseProps) {
   return (
     <>
       <Button
+        ref={trigger}
         variant="outline"
         size="xs"
         aria-label={`${t('engines.acceptLicense')}: ${name}`}
@@ -70,7 +83,12 @@ export function EngineLicense({ id, name, onAccepted }: EngineLicenseProps) {
         {t('engines.acceptLicense')}
       </Button>
       <Dialog open={open} onOpenChange={(next) => !busy && setOpen(next)}>
-        <DialogContent className="gap-3 sm:max-w-[32rem]" showCloseButton={!busy}>
+        {/* Once they are accepted the button is gone, and the keyboard goes on from the engine's row. */}
+        <DialogContent
+          finalFocus={() => trigger.current ?? document.getElementById(`engine-${id}`)}
+          className="gap-3 sm:max-w-[32rem]"
+          showCloseButton={!busy}
+        >
           <DialogHeader>
             <DialogTitle className="flex items-center gap-2">
               <Scale aria-hidden />
