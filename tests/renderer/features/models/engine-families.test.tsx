@@ -265,11 +265,12 @@ test('dictation is switched on only when it would work, and by choosing a model'
         return { body: prefs };
       },
     },
-    [model('d/tiny', { dictation_id: 'other', installed: false })],
+    [model('d/tiny', { installed: false })],
   );
   const toggle = page.getByRole('switch', { name: 'Dictation' });
   await expect.element(button('Download', 'The tiny one')).toBeVisible();
   await expect.element(toggle).toBeDisabled();
+  await expect.element(page.getByText(/^Download and select/)).toBeVisible();
   await button('Select', 'The big one').click();
   await expect.element(toggle).toBeChecked();
   await expect.element(page.getByRole('heading', { name: 'The big one' })).toHaveFocus();

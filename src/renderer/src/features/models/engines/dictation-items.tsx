@@ -1,6 +1,6 @@
 import type { Translate } from '#page/i18n/index.ts';
 import type { DictationModel, DictationSettings } from '#page/lib/dictation/dictation-selection.ts';
-import type { CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { familyModels, type CatalogueModel } from '#page/lib/models/catalogue.ts';
 import type { FamilyListItem } from '../families/family-list-item.ts';
 import { ActiveBadge, StatusBadge } from '../rows/badges.tsx';
 import { modelFamilyItem } from '../rows/model-line.tsx';
@@ -10,8 +10,8 @@ import { SelectButton } from '../rows/select-button.tsx';
 
 interface DictationContext {
   settings: DictationSettings;
-  /** The catalogue's models for dictation. */
-  models: readonly CatalogueModel[];
+  /** All models: one for recordings may serve dictation, too. */
+  catalogue: readonly CatalogueModel[] | undefined;
   ops: ModelOps;
   busy: boolean;
   select: (id: string) => void;
@@ -22,7 +22,7 @@ const isSame = (known: DictationModel, { dictation_id, repo_id }: CatalogueModel
   known.id === dictation_id || known.repo_id === repo_id;
 
 /** What dictation can use, each with its download where the catalogue knows it; then what only the catalogue knows. */
-export function dictationItems({ settings, models, ops, busy, select, t }: DictationContext): FamilyListItem[] {
+export function dictationItems({ settings, catalogue = [], ops, busy, select, t }: DictationContext): FamilyListItem[] {
   const { engine_available, model_id } = settings;
   const unavailable = <StatusBadge tone="muted">{t('modelSettings.unavailable')}</StatusBadge>;
   const selectButton = (id: string | null | undefined, installed: boolean | undefined) =>
@@ -33,7 +33,7 @@ export function dictationItems({ settings, models, ops, busy, select, t }: Dicta
   function known(one: DictationModel): FamilyListItem {
     const { id, label, repo_id } = one;
     const active = id === model_id;
-    const model = models.find((entry) => isSame(one, entry));
+    const model = catalogue.find((entry) => isSame(one, entry));
     const installed = model?.installed ?? one.installed;
     const choose = selectButton(id, installed);
     if (!model)
@@ -63,7 +63,7 @@ export function dictationItems({ settings, models, ops, busy, select, t }: Dicta
 
   return [
     ...settings.models.map(known),
-    ...models
+    ...familyModels(catalogue, 'dictation')
       .filter((model) => !settings.models.some((one) => isSame(one, model)))
       .map((model) =>
         modelFamilyItem({

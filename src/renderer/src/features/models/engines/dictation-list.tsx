@@ -6,7 +6,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { engineStateKeys, queryKeys } from '#page/lib/api/query-keys.ts';
 import { changeDictation, useDictationSettings } from '#page/lib/dictation/dictation-selection.ts';
-import { familyModels, useModelCatalogue } from '#page/lib/models/catalogue.ts';
+import { useModelCatalogue } from '#page/lib/models/catalogue.ts';
 import { familyIcons } from '#page/lib/models/families.ts';
 import { ReadError } from '../families/catalogue-error.tsx';
 import { FamilyList } from '../families/family-list.tsx';
@@ -68,7 +68,13 @@ export function DictationList() {
         title={t('engineSidebar.dictation')}
         icon={<Icon />}
         header={
-          <SettingsRow id={SWITCH_TITLE} title={t('modelSettings.dictation_enabled')}>
+          <SettingsRow
+            id={SWITCH_TITLE}
+            title={t('modelSettings.dictation_enabled')}
+            description={
+              settings?.engine_available && !settings.enabled && !usable && t('modelSettings.dictation_needs_model')
+            }
+          >
             <Switch
               aria-labelledby={SWITCH_TITLE}
               checked={settings?.enabled ?? false}
@@ -81,7 +87,7 @@ export function DictationList() {
           settings &&
           dictationItems({
             settings,
-            models: familyModels(catalogue?.models, 'dictation'),
+            catalogue: catalogue?.models,
             ops,
             busy: selection.busy,
             select: (id) => void choose(id),

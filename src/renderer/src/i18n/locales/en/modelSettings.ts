@@ -1,6 +1,7 @@
 export default {
   available: 'Ready to use',
   change: 'Change engine',
+  dictation_needs_model: 'Download and select one of these models first.',
   dictation_enabled: 'Dictation',
   empty: 'No engines or models here yet',
   failed: 'That did not work. Try again.',
