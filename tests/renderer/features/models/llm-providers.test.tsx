@@ -64,6 +64,17 @@ test('settings are saved before they are tried; a key goes out once and never co
   expect(saved).toEqual([{ ...server, api_key: ' k3y ' }, server]);
 });
 
+test('a setting that is missing is marked where it belongs', async () => {
+  await show({ 'POST /api/settings/llm-providers/owl/test': { body: { ok: false, kind: 'config' } } }, [
+    provider('owl', { model: '' }),
+  ]);
+  await press('Test');
+  await expect.element(field('Model')).toHaveAttribute('aria-invalid', 'true');
+  await expect.element(field('Address')).not.toHaveAttribute('aria-invalid');
+  await field('Model').fill('wren-1');
+  await expect.element(field('Model')).not.toHaveAttribute('aria-invalid');
+});
+
 test('what the environment fixes is neither sent nor changed by the list of models', async () => {
   const { saved } = await show(
     { 'GET /api/settings/llm-providers/owl/models': { body: { ok: true, models: ['wren-2'], truncated: false } } },

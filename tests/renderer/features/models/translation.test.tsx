@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { TranslationSettings } from '#page/features/models/translation/translation-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import type { TranslationEngineList } from '#page/lib/engines/translation-engines.ts';
+import { MODEL_LICENCE_REQUIRED_EVENT } from '#page/lib/model-licence.ts';
 import { NLLB } from '#shared/utils/models-and-engines.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -42,6 +43,18 @@ test('an engine carries its model, can be chosen before it is there, and keeps t
   await expect.element(alert).toHaveTextContent('No package index');
   await row('NLLB').getByRole('button', { name: 'Select' }).click();
   await expect.poll(() => made).toContain('POST /engines/translation/select');
+});
+
+test('a choice that lacks terms leads back to them', async () => {
+  const models = [{ repo_id: NLLB, fingerprint: 'f' }];
+  const asked = vi.fn<(event: Event) => void>();
+  window.addEventListener(MODEL_LICENCE_REQUIRED_EVENT, asked);
+  onTestFinished(() => window.removeEventListener(MODEL_LICENCE_REQUIRED_EVENT, asked));
+  const refusal = { status: 403, body: { detail: { code: 'model_licence_required', models } } };
+  await show({ engines }, { 'POST /engines/translation/select': refusal });
+  await row('NLLB').getByRole('button', { name: 'Select' }).click();
+  await page.getByRole('alert').getByRole('button', { name: 'Accept licence to use' }).click();
+  expect(asked).toHaveBeenCalledTimes(2);
 });
 
 test('nothing is offered for installation where nothing can be installed', async () => {

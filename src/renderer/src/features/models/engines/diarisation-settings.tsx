@@ -65,6 +65,7 @@ export function DiarisationSettings() {
             )}
             <FooterError
               detail={selection.failed ?? runtime.refusal}
+              askForTerms={selection.askForTerms}
               onDismiss={() => {
                 selection.clearFailure();
                 runtime.clearRefusal();

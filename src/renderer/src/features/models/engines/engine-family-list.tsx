@@ -44,7 +44,11 @@ export function EngineFamilyList({ family }: { family: EngineFamily }) {
         error={isError && <ReadError error={error} onRetry={retry} />}
         footer={
           <>
-            <FooterError detail={selection.failed} onDismiss={selection.clearFailure} />
+            <FooterError
+              detail={selection.failed}
+              askForTerms={selection.askForTerms}
+              onDismiss={selection.clearFailure}
+            />
             {ops.failed && (
               <p role="alert" className="px-4 py-3 text-destructive-foreground">
                 {t('modelMaintenance.failed')}

@@ -1,12 +1,30 @@
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
+import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 
+interface FooterErrorProps {
+  detail: string | null;
+  /** Set when nothing but terms stood in the way. */
+  askForTerms?: (() => void) | undefined;
+  onDismiss: () => void;
+}
+
 /** At the foot of a list: why the last choice made in it didn't work. */
-export function FooterError({ detail, onDismiss }: { detail: string | null; onDismiss: () => void }) {
+export function FooterError({ detail, askForTerms, onDismiss }: FooterErrorProps) {
   const { t } = useTranslation();
+  if (detail === null) return null;
+  if (!askForTerms)
+    return <SettingsActionError asRow title={t('modelSettings.failed')} detail={detail} onDismiss={onDismiss} />;
   return (
-    detail !== null && (
-      <SettingsActionError asRow title={t('modelSettings.failed')} detail={detail} onDismiss={onDismiss} />
-    )
+    <SettingsActionError
+      asRow
+      title={t('modelLicense.requiredError')}
+      action={
+        <Button variant="outline" size="xs" onClick={askForTerms}>
+          {t('modelLicense.acceptNeeded')}
+        </Button>
+      }
+      onDismiss={onDismiss}
+    />
   );
 }

@@ -1,9 +1,10 @@
 import type { QueryKey } from '@tanstack/react-query';
 import { useState } from 'react';
-import { describeError } from '#page/lib/api/api-error.ts';
+import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { selectEngine, tellSelection, type EngineSelectionResult } from '#page/lib/engines/select-engine.ts';
+import { announceModelLicenceRequired, modelLicenceRequirements } from '#page/lib/model-licence.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
 
 /**
@@ -31,7 +32,15 @@ export function useSelection(invalidate: readonly QueryKey[]) {
     }
   }
 
-  return { busy, failed: failure && describeError(failure.error), clearFailure, run };
+  const payload = failure?.error instanceof ApiError ? failure.error.payload : undefined;
+  return {
+    busy,
+    failed: failure && describeError(failure.error),
+    /** Asks once more for the terms that the choice was refused for. */
+    askForTerms: modelLicenceRequirements(payload) ? () => void announceModelLicenceRequired(payload) : undefined,
+    clearFailure,
+    run,
+  };
 }
 
 const CHANGED = [queryKeys.engines, queryKeys.loadedModels, queryKeys.modelStatus, queryKeys.performanceProfile];

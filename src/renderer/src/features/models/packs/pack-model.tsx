@@ -21,6 +21,8 @@ export function PackModel({ model, compact, downloading }: PackModelProps) {
     compact && t(`engineSidebar.${family}`),
     t(model.installed ? 'modelMaintenance.installed' : 'modelMaintenance.download'),
     fmtGb(model.size_gb),
+    // Whoever is paid for their work must not learn it only from the terms.
+    model.license_info?.license_category === 'noncommercial' && t('modelLicense.shortNoncommercial'),
   ];
   return (
     <li className="flex items-center gap-3">

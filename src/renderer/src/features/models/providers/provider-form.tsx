@@ -24,6 +24,11 @@ export function ProviderForm({ provider, active }: { provider: LlmProvider; acti
   const hasKey = provider.has_api_key ?? (!local && provider.has_key);
   const keyLeft = hasKey && !provider.key_from_env && isOtherServer(provider.base_url, fields.base_url);
 
+  const { failure, check } = form.outcome;
+  const lacking = failure === 'settings.llmp_err_config' || (check?.ok === false && check.kind === 'config');
+  const isMissing = (name: 'account_id' | 'api_key' | 'base_url' | 'model') =>
+    !fields[name]?.trim() && !(name === 'api_key' && (local || (hasKey && !keyLeft)));
+
   const field = (name: 'account_id' | 'api_key' | 'base_url' | 'model', title: PlainKey, fixed: boolean) => (
     <SettingsRow
       id={`llm-${name}`}
@@ -54,6 +59,7 @@ export function ProviderForm({ provider, active }: { provider: LlmProvider; acti
             ? t(hasKey && !keyLeft ? 'settings.llmp_key_stored' : 'settings.llmp_key_paste')
             : undefined
         }
+        aria-invalid={(lacking && !fixed && isMissing(name)) || undefined}
         disabled={busy || fixed}
         value={fields[name]}
         onValueChange={(value) => edit({ [name]: value })}

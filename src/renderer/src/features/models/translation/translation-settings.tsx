@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
@@ -14,6 +13,7 @@ import { familyModels, modelsForEngine, unclaimedModels, useModelCatalogue } fro
 import { familyIcons } from '#page/lib/models/families.ts';
 import { ReadError } from '../families/catalogue-error.tsx';
 import { FamilyList } from '../families/family-list.tsx';
+import { FooterError } from '../families/footer-error.tsx';
 import { useSelection } from '../families/use-selection.ts';
 import { modelFamilyItem } from '../rows/model-line.tsx';
 import { useModelOps } from '../rows/use-model-ops.tsx';
@@ -82,17 +82,14 @@ export function TranslationSettings() {
         items={items}
         error={error && <ReadError error={error} onRetry={refetch} />}
         footer={
-          failure && (
-            <SettingsActionError
-              asRow
-              title={t('modelSettings.failed')}
-              detail={failure}
-              onDismiss={() => {
-                installation.clearFailure();
-                selection.clearFailure();
-              }}
-            />
-          )
+          <FooterError
+            detail={failure}
+            askForTerms={installation.failure ? undefined : selection.askForTerms}
+            onDismiss={() => {
+              installation.clearFailure();
+              selection.clearFailure();
+            }}
+          />
         }
       />
       {ops.confirmDialog}
