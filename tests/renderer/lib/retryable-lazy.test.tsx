@@ -27,3 +27,20 @@ test('a module that fails to load is shown by the fallback and asked for again b
   await expect.element(page.getByText('Player b')).toBeVisible();
   expect(load).toHaveBeenCalledTimes(2);
 });
+
+test('a part that failed to draw is back after a while, once it can be drawn', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  let broken = true;
+  const Part = () => {
+    if (broken) throw new Error('A field is missing');
+    return <p>All is well</p>;
+  };
+  await render(
+    <LazyBoundary fallback={<p>Failed</p>} retryMs={50}>
+      <Part />
+    </LazyBoundary>,
+  );
+  await expect.element(page.getByText('Failed')).toBeVisible();
+  broken = false;
+  await expect.element(page.getByText('All is well')).toBeVisible();
+});

@@ -3,6 +3,8 @@ import { whenFirstDrawn } from '#page/lib/after-drawing.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { LazyBoundary } from './lazy-boundary.tsx';
 
+const RETRY_MS = 30_000;
+
 /** A part beside the page that comes once the page stands, so as not to hold the start back; without it the page works on. */
 export function latePart<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
@@ -13,7 +15,7 @@ export function latePart<Props extends object>(
     return { default: await load() };
   }, placeholder);
   return (props) => (
-    <LazyBoundary fallback={null}>
+    <LazyBoundary fallback={null} retryMs={RETRY_MS}>
       <Part {...props} />
     </LazyBoundary>
   );

@@ -18,16 +18,19 @@ const button = (name: string) => page.getByRole('button', { name });
 test('the system is checked when asked; each finding can be told apart without colours, and none outlives the service', async () => {
   const found = (id: string, status: string, fix?: string) => ({ id, status, label: id, detail: `about ${id}`, fix });
   let gone = false;
+  let rubbish = false;
   const made = answerRequests({
     'GET /setup/preflight': () =>
-      gone
-        ? { status: 503, body: { detail: 'The service is gone' } }
-        : {
-            body: {
-              ok: false,
-              checks: [found('disk', 'fail', 'Make room'), found('media', 'warn'), found('memory', 'pass')],
+      rubbish
+        ? { body: { checks: [null] } }
+        : gone
+          ? { status: 503, body: { detail: 'The service is gone' } }
+          : {
+              body: {
+                ok: false,
+                checks: [found('disk', 'fail', 'Make room'), found('media', 'warn'), found('memory', 'pass')],
+              },
             },
-          },
   });
   await show(SystemPreflight);
   await expect.element(button('Check system')).toBeVisible();
@@ -43,7 +46,11 @@ test('the system is checked when asked; each finding can be told apart without c
   await button('Check again').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('The service is gone');
   expect(page.getByRole('listitem').elements()).toHaveLength(0);
-  gone = false;
+  rubbish = true;
+  await button('Retry').click();
+  await expect.element(page.getByRole('alert')).not.toHaveTextContent('The service is gone');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  gone = rubbish = false;
   await button('Retry').click();
   await expect.element(page.getByRole('heading', { name: /memory.*Fine/ })).toBeVisible();
 });

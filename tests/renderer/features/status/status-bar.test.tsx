@@ -30,8 +30,9 @@ async function show() {
     profile: { global: 'balanced', effective: { tts: 'balanced' }, applicable_families: ['tts'] } as object,
     down: false,
     usage: {} as Answer,
+    rubbish: {} as Record<string, object>,
   };
-  const made = answerRequests({
+  const table = {
     'GET /engines': () =>
       backend.down
         ? { status: 500 }
@@ -56,7 +57,18 @@ async function show() {
     },
     'GET /sysinfo': () => backend.usage,
     [`GET ${PROFILE}`]: () => ({ body: backend.profile }),
-  });
+  };
+  const made = answerRequests(
+    Object.fromEntries(
+      Object.entries(table).map(([line, answer]) => [
+        line,
+        (): Answer => {
+          const body = backend.rubbish[line];
+          return body ? { body } : typeof answer === 'function' ? answer() : answer;
+        },
+      ]),
+    ),
+  );
   await showStudio({ pages: { '/': () => <StatusBar compact={false} /> }, frame: Outlet });
   return { backend, made };
 }
@@ -139,6 +151,22 @@ test('work through many videos shows at the engine that is at it', async () => {
   backend.jobs = [{ id: 'film', status: 'running', progress: { stage: 'transcribe' } }];
   await queryClient.invalidateQueries({ queryKey: queryKeys.batchJobs });
   await expect.element(row('Speech to text', 'Working…')).toBeVisible();
+  await expect.element(row('Translation', 'Ready to use')).toBeVisible();
+});
+
+test('an answer that makes no sense is a failed reading, and the rest of the bar stands', async () => {
+  const { backend } = await show();
+  await expect.element(row('Translation', 'Ready to use')).toBeVisible();
+  backend.rubbish = {
+    'GET /model/loaded': { models: [null] },
+    'GET /batch/jobs': {},
+    'GET /engines/translation': {},
+  };
+  await queryClient.invalidateQueries();
+  await expect.element(row('Translation', 'Check setup')).toBeVisible();
+  await expect.element(row('Text to speech', 'Ready to use')).toBeVisible();
+  backend.rubbish = {};
+  await queryClient.invalidateQueries();
   await expect.element(row('Translation', 'Ready to use')).toBeVisible();
 });
 

@@ -20,7 +20,7 @@ const verdictOf = ({ status }: PreflightCheck) => VERDICTS[status === 'pass' || 
 export function SystemPreflight() {
   const { t } = useTranslation();
   const { data, error, isError, isFetching, refetch } = usePreflight();
-  const checks = Array.isArray(data?.checks) ? data.checks : [];
+  const checks = data?.checks ?? [];
   const label = isFetching ? 'setup.probing' : data ? 'setup.recheck' : 'setup.system_check';
   return (
     <SettingsSection title={t('setup.system_preflight')} icon={<ClipboardCheck />}>

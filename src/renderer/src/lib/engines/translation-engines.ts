@@ -1,5 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
+import { notJson, usableEntries } from '../api/usable-answer.ts';
+import { IDLE_STATUS_POLL_MS, relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import type { EngineSelectionResult } from './select-engine.ts';
@@ -28,14 +30,17 @@ export interface TranslationEngineList {
 
 const STALE_MS = 30_000;
 
-export const fetchTranslationEngines = (signal?: AbortSignal) =>
-  apiJson<TranslationEngineList>('/engines/translation', signal && { signal });
+export async function fetchTranslationEngines(signal?: AbortSignal): Promise<TranslationEngineList> {
+  const list = await apiJson<TranslationEngineList | null>('/engines/translation', signal && { signal }).catch(notJson);
+  return { ...list, engines: usableEntries<TranslationEngine>(list?.engines, 'id', 'display_name') };
+}
 
 export const useTranslationEngines = () =>
   useQuery({
     queryKey: queryKeys.translationEngines,
     queryFn: ({ signal }) => fetchTranslationEngines(signal),
     staleTime: STALE_MS,
+    refetchInterval: ({ state }) => (state.status === 'error' ? relaxWhenBackendBusy(IDLE_STATUS_POLL_MS) : false),
     enabled: useBackendReachable(),
   });
 

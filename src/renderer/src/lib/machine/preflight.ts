@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
+import { notJson, usableEntries } from '../api/usable-answer.ts';
 
 /** One thing that the work needs. A status that is neither "pass" nor "warn" has failed. */
 export interface PreflightCheck {
@@ -14,14 +15,17 @@ export interface PreflightCheck {
 export interface PreflightReport {
   /** Nothing keeps the setup from going on. */
   ok?: boolean;
-  checks?: PreflightCheck[];
+  checks: PreflightCheck[];
 }
 
 /** Whether the backend's machine is fit. With `enabled` it is checked at once, else when `refetch` is called. */
 export const usePreflight = ({ enabled = false } = {}) =>
   useQuery({
     queryKey: queryKeys.setupPreflight,
-    queryFn: ({ signal }) => apiJson<PreflightReport>('/setup/preflight', { signal }),
+    async queryFn({ signal }): Promise<PreflightReport> {
+      const report = await apiJson<PreflightReport | null>('/setup/preflight', { signal }).catch(notJson);
+      return { ...report, checks: usableEntries<PreflightCheck>(report?.checks, 'id', 'status', 'label') };
+    },
     enabled,
     retry: false,
     // Who asks while there is no backend is told so, and doesn't wait for one.

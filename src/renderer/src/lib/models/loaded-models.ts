@@ -1,8 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
+import { isRecord } from '#shared/utils/parse-record.ts';
 import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
+import { notJson, unusableAnswer, usableEntries } from '../api/usable-answer.ts';
 import { useBackendReachable } from '../backend/status.ts';
 
 /** A model that is held in memory. */
@@ -29,8 +31,11 @@ interface LoadedModelsOptions {
 export const useLoadedModels = ({ enabled = true, pollMs }: LoadedModelsOptions = {}) =>
   useQuery({
     queryKey: queryKeys.loadedModels,
-    queryFn: async ({ signal }) =>
-      (await apiJson<{ models?: LoadedModel[] }>('/model/loaded', { signal })).models ?? [],
+    async queryFn({ signal }) {
+      const answer = await apiJson('/model/loaded', { signal }).catch(notJson);
+      if (!isRecord(answer)) throw unusableAnswer();
+      return usableEntries<LoadedModel>(answer['models'] ?? [], 'id');
+    },
     staleTime: STALE_MS,
     enabled: useBackendReachable() && enabled,
     refetchInterval: pollMs ?? POLL_MS,
