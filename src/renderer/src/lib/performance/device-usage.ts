@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
+import { notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { useBackendReachable } from '../backend/status.ts';
 
 /** What the backend's machine is doing right now. Memory in GB, loads in percent. */
@@ -22,12 +23,23 @@ export interface DeviceUsage {
 
 const LIVE_POLL_MS = 2000;
 
+/** A frozen backend takes requests and never answers. */
+const ANSWER_MS = 4000;
+const FIGURES = ['cpu', 'ram', 'total_ram', 'vram', 'total_vram'] as const;
+
+async function readDeviceUsage(signal: AbortSignal): Promise<DeviceUsage> {
+  const limit = AbortSignal.any([signal, AbortSignal.timeout(ANSWER_MS)]);
+  const usage = await apiJson<DeviceUsage | null>('/sysinfo', { signal: limit }).catch(notJson);
+  if (!usage || FIGURES.some((figure) => typeof usage[figure] !== 'number')) throw unusableAnswer();
+  return usage;
+}
+
 /** Read again and again, but only while somebody looks. Figures that can no longer be read are not kept on show. */
 export function useDeviceUsage(open: boolean, pollMs = LIVE_POLL_MS) {
   const reachable = useBackendReachable();
   const { data, isError, isLoading, refetch } = useQuery({
     queryKey: queryKeys.deviceUsage,
-    queryFn: ({ signal }) => apiJson<DeviceUsage>('/sysinfo', { signal }),
+    queryFn: ({ signal }) => readDeviceUsage(signal),
     enabled: reachable && open,
     retry: false,
     refetchInterval: pollMs,
