@@ -86,11 +86,9 @@ test('a row follows its engine as it loads, works, is ready, leaves the memory a
   const looks = new Map<string, string>();
   const see = async (state: string) => {
     await expect.element(row('Text to speech', state), { timeout: 2000 }).toBeVisible();
-    // Without its colours.
-    const classes =
-      mark('Text to speech')?.className.replaceAll(/\b(?:bg|border|ring)-[a-z-]+(?:\/\d+)?\b/g, '') ?? 'turning';
-    expect([...looks.values()]).not.toContain(classes);
-    looks.set(state, classes);
+    const shape = mark('Text to speech')?.innerHTML ?? 'turning';
+    expect([...looks.values()]).not.toContain(shape);
+    looks.set(state, shape);
   };
   await see('Ready to use');
   await expect.element(row('Writing help', 'Off')).toBeVisible();

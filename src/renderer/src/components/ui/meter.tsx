@@ -43,7 +43,10 @@ export function Meter({ label, value, max = 100, text, icon, children, tone = 'q
         className="mt-0.5 h-(--meter-height,0.25rem) overflow-hidden rounded-full bg-foreground/8"
       >
         <BaseMeter.Indicator
-          className={cn('h-full rounded-full transition-[width] duration-200 ease-out', fills[tone])}
+          className={cn(
+            'h-full rounded-full transition-[width] duration-200 ease-out forced-colors:bg-[Highlight]',
+            fills[tone],
+          )}
         />
       </BaseMeter.Track>
     </BaseMeter.Root>

@@ -15,7 +15,7 @@ export function Progress({ className, value, children, ...props }: Styled<BasePr
       <BaseProgress.Track data-slot="progress-track" className="h-1 w-full overflow-hidden rounded-full bg-secondary">
         <BaseProgress.Indicator
           data-slot="progress-indicator"
-          className="h-full rounded-full bg-primary transition-[width] duration-200 ease-linear data-indeterminate:w-full data-indeterminate:animate-pulse"
+          className="h-full rounded-full bg-primary forced-colors:bg-[Highlight] transition-[width] duration-200 ease-linear data-indeterminate:w-full data-indeterminate:animate-pulse"
         />
       </BaseProgress.Track>
     </BaseProgress.Root>

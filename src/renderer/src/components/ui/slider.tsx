@@ -34,11 +34,11 @@ export function Slider({
       <BaseSlider.Control className="relative flex w-full touch-none items-center select-none data-disabled:opacity-50 data-[orientation=horizontal]:h-4 data-[orientation=vertical]:h-full data-[orientation=vertical]:min-h-40 data-[orientation=vertical]:w-4 data-[orientation=vertical]:flex-col">
         <BaseSlider.Track
           data-slot="slider-track"
-          className="relative grow rounded-full bg-(--input) select-none data-[orientation=horizontal]:h-1 data-[orientation=horizontal]:w-full data-[orientation=vertical]:h-full data-[orientation=vertical]:w-1"
+          className="relative grow rounded-full bg-(--input) forced-colors:bg-[GrayText] select-none data-[orientation=horizontal]:h-1 data-[orientation=horizontal]:w-full data-[orientation=vertical]:h-full data-[orientation=vertical]:w-1"
         >
           <BaseSlider.Indicator
             data-slot="slider-range"
-            className="rounded-full bg-primary select-none data-[orientation=horizontal]:h-full data-[orientation=vertical]:w-full"
+            className="rounded-full bg-primary forced-colors:bg-[Highlight] select-none data-[orientation=horizontal]:h-full data-[orientation=vertical]:w-full"
           />
           {values.map((_, index) => (
             <BaseSlider.Thumb
@@ -58,7 +58,7 @@ export function Slider({
           <span
             key={tick}
             aria-hidden
-            className="pointer-events-none absolute -bottom-1 h-1 w-px bg-icon-muted"
+            className="pointer-events-none absolute -bottom-1 h-1 w-px bg-icon-muted forced-colors:bg-[CanvasText]"
             // The thumb's middle stays half a thumb away from the ends.
             style={{ insetInlineStart: `calc(0.4375rem + (100% - 0.875rem) * ${(tick - min) / (max - min)})` }}
           />

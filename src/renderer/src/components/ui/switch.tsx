@@ -14,6 +14,7 @@ export function Switch({
       className={cn(
         'group/switch relative inline-flex shrink-0 rounded-full bg-input transition-colors data-checked:bg-primary',
         'data-[size=default]:h-[16.6px] data-[size=default]:w-[28px] data-[size=sm]:h-[14px] data-[size=sm]:w-[24px]',
+        'forced-colors:bg-[CanvasText] forced-colors:data-checked:bg-[Highlight]',
         'after:absolute after:-inset-x-3 after:-inset-y-2',
         'data-disabled:cursor-not-allowed data-disabled:opacity-50 aria-invalid:outline-2 aria-invalid:outline-destructive',
         className,
@@ -23,7 +24,7 @@ export function Switch({
       <BaseSwitch.Thumb
         data-slot="switch-thumb"
         className={cn(
-          'pointer-events-none absolute start-[2px] top-[2px] aspect-square h-[calc(100%-4px)] rounded-full bg-white shadow-[0_1px_2px_rgb(0_0_0/0.25)] transition-[inset-inline-start]',
+          'pointer-events-none absolute start-[2px] top-[2px] aspect-square h-[calc(100%-4px)] rounded-full bg-white forced-colors:bg-[Canvas] shadow-[0_1px_2px_rgb(0_0_0/0.25)] transition-[inset-inline-start]',
           'group-data-[size=default]/switch:data-checked:start-[13.4px] group-data-[size=sm]/switch:data-checked:start-[12px]',
         )}
       />
