@@ -20,6 +20,8 @@ const VERDICTS = {
 
 /** How long the pointer rests on the tier's name before the panel opens. */
 const REST_MS = 200;
+/** For how long the panel stays while a choice is saved: what comes of it is to be seen, but a hung backend holds nobody. */
+const STAY_MS = 2000;
 const TICKS = performanceTiers.map((_, position) => position);
 
 interface TierSliderProps extends TierChoiceOptions {
@@ -35,6 +37,7 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
   const [open, setOpen] = useState(false);
   /** The panel has opened by itself, and leaves the keyboard where it is. */
   const chosen = useRef(false);
+  const decidedAt = useRef(-Infinity);
   const control = useTierChoice({ family, onApplied });
   const { state, selected, supported, disabled, busy, isSaving, draft, setDragged, choose } = control;
 
@@ -50,6 +53,7 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
 
   const decide = async (next: Parameters<typeof choose>[0]) => {
     const held = document.activeElement;
+    decidedAt.current = performance.now();
     if (inPanel && !disabled && !open) {
       chosen.current = true;
       setOpen(true);
@@ -61,6 +65,7 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
     });
   };
   const help = !supported ? 'performanceProfile.noTarget' : busy ? 'sidebarTools.wait' : 'sidebarTools.speedHelp';
+  const obstacle = (busy && !isSaving) || !supported ? t(help) : undefined;
   const label = (
     <>
       <TierIcon aria-hidden className="size-3.5 text-icon-muted" />
@@ -73,13 +78,13 @@ export function TierSlider({ family = null, onApplied, showHardware = true, extr
       open={open}
       onOpenChange={(next) => {
         chosen.current = false;
-        setOpen(next || (inPanel && isSaving));
+        setOpen(next || (inPanel && isSaving && performance.now() - decidedAt.current < STAY_MS));
       }}
     >
-      <div className="grid gap-1">
+      <div className="grid gap-1" title={obstacle}>
         <div className="flex items-center justify-between gap-2 text-xs text-muted-foreground">
           <span className="truncate">{supported ? t('performanceProfile.title') : t('modelSettings.unavailable')}</span>
-          <label className="flex items-center gap-1.5" title={t('performanceProfile.autoHint')}>
+          <label className="flex items-center gap-1.5" title={obstacle ?? t('performanceProfile.autoHint')}>
             {t('performanceProfile.auto')}
             <Switch
               size="sm"

@@ -22,10 +22,15 @@ export function DeviceButton({ device, compact = false, anchor }: DeviceButtonPr
           <Cpu aria-hidden className="text-icon-muted" />
           <StateMark
             tone={device.tone}
-            className="absolute -end-1 -bottom-0.5 box-content border-2 border-sidebar bg-clip-content"
+            className="absolute -end-1 -bottom-0.5 box-content rounded-full bg-sidebar p-0.5"
           />
         </span>
-        {!compact && <output className="truncate">{device.label}</output>}
+        {!compact && (
+          <output className="grid min-w-0 flex-1">
+            <span className="truncate">{device.label}</span>
+            {device.tone !== 'ready' && <span className="truncate text-xs text-muted-foreground">{device.stage}</span>}
+          </output>
+        )}
       </PopoverTrigger>
       <PopoverContent anchor={anchor} side="inline-end" align="end" aria-label={device.label} className="w-80">
         <DevicePanel device={device} open={open} />
