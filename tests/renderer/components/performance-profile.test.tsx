@@ -115,14 +115,19 @@ test('a choice that no engine follows is not called in use', async () => {
 });
 
 test('a family shows what its tier drives, or what it needs first', async () => {
-  const { chosen } = await show(() => (
-    <>
-      <PerformanceProfile variant="settings" family="tts" />
-      <PerformanceProfile variant="settings" family="asr" />
-    </>
-  ));
+  const { chosen } = await show(
+    () => (
+      <>
+        <PerformanceProfile variant="settings" family="tts" />
+        <PerformanceProfile variant="settings" family="asr" />
+      </>
+    ),
+    {
+      'GET /engines': { body: { tts: { backends: [{ id: 'pocket', available: true, display_name: 'Pocket 2' }] } } },
+    },
+  );
   const speech = page.getByRole('radiogroup', { name: 'Speed and quality' });
-  await expect.element(page.getByText('Pocket · pocket · 16 Refinement')).toBeVisible();
+  await expect.element(page.getByText('Pocket · Pocket 2 · 16 Refinement')).toBeVisible();
   await speech.getByRole('radio', { name: 'Maximum' }).click();
   await expect.element(speech.getByRole('radio', { name: 'Maximum' })).toBeChecked();
   expect(chosen).toEqual([{ tier: 'max', family: 'tts' }]);
@@ -130,4 +135,18 @@ test('a family shows what its tier drives, or what it needs first', async () => 
   const recognition = page.getByRole('radiogroup', { name: 'Not available' });
   await expect.element(recognition.getByRole('radio', { name: 'Fast' })).toHaveAttribute('aria-disabled', 'true');
   await expect.element(page.getByText(/Install and select Faster-Whisper/)).toBeVisible();
+});
+
+test('the panel of a choice that a hung backend never saves can be closed', async () => {
+  await show(() => <PerformanceProfile extra={<p>Engines</p>} />, {
+    [`PUT ${PATH}`]: () => new Promise<Answer>(() => {}),
+  });
+  await expect.element(slider()).toBeEnabled();
+  await auto().click();
+  await expect.element(page.getByText('Engines')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('Engines')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 2000));
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('Engines')).not.toBeInTheDocument();
 });

@@ -34,7 +34,10 @@ export function TierTarget({ family, state, supported }: TierTargetProps) {
   const model = selection?.label ?? selection?.model ?? selection?.engine ?? fallback;
 
   if (supported && model) {
-    const engine = selection?.engine ?? engines?.active ?? target?.engine;
+    const engineId = selection?.engine ?? engines?.active ?? target?.engine;
+    const engine =
+      engineId &&
+      (engines?.backends.find(({ id }) => id === engineId)?.display_name ?? ENGINE_NAMES[engineId] ?? engineId);
     const times = { asr: target?.beam_size, dictation: target?.max_active_paths, translation: target?.num_beams };
     const factor = family in times ? times[family as keyof typeof times] : undefined;
     const metric = family === 'tts' ? target?.steps && `${target.steps} ${t('clone.steps')}` : factor && `×${factor}`;

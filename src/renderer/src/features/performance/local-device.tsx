@@ -23,6 +23,8 @@ export function LocalDevice() {
   const memory = boundedPercent(data?.ram, data?.total_ram);
   const activity = t(data?.gpu_active ? 'engineRuntime.working' : 'engineRuntime.idle');
   const load = data?.gpu_utilization;
+  const hasCard =
+    data && (Boolean(data.gpu_name) || data.gpu_active || data.total_vram > 0 || typeof load === 'number');
 
   return (
     <SettingsSection title={t('engineSidebar.localDevice')} icon={<MonitorCog />} contentVariant="cards">
@@ -37,11 +39,9 @@ export function LocalDevice() {
       <DeviceCard
         id="hardware-gpu"
         title={t('settings.device_family_gpu')}
-        description={data?.gpu_name ?? t('modelSettings.unavailable')}
-        facts={
-          !data ? missing : data.total_vram > 0 ? `${gigabytes(data.vram)} / ${gigabytes(data.total_vram)}` : activity
-        }
-        value={!data ? '—' : typeof load === 'number' ? percent(load) : activity}
+        description={hasCard ? data.gpu_name : missing}
+        facts={hasCard && data.total_vram > 0 ? `${gigabytes(data.vram)} / ${gigabytes(data.total_vram)}` : undefined}
+        value={!hasCard ? '—' : typeof load === 'number' ? percent(load) : activity}
         share={load}
       />
       <DeviceCard
@@ -75,7 +75,7 @@ interface DeviceCardProps {
   className?: string;
   title: string;
   description: ReactNode;
-  facts?: string;
+  facts?: string | undefined;
   /** How much of it is in use, in words and in percent. */
   value: string;
   share: number | null | undefined;

@@ -4,15 +4,25 @@ import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { familyIcons, modelFamilies } from '#page/lib/models/families.ts';
+import { applicableFamilies, usePerformanceProfile } from '#page/lib/performance/performance-profile.ts';
 
 /** Between speed and quality: one choice for everything, and one for each family of models. */
 export function ProfileSection() {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
+  const { data } = usePerformanceProfile();
+  const applicable = applicableFamilies(data);
+  const families = new Intl.ListFormat(i18n.language).format(
+    modelFamilies.filter((family) => applicable.includes(family)).map((family) => t(`engineSidebar.${family}`)),
+  );
   return (
     <SettingsSection title={t('performanceProfile.title')} icon={<Gauge />}>
       <div className="grid gap-2 px-4 py-3">
         <PerformanceProfile variant="settings" />
-        <p className="text-xs text-muted-foreground">{t('performanceProfile.hint')}</p>
+        {data && (
+          <p className="text-xs text-muted-foreground">
+            {families ? t('performanceProfile.hint', { families }) : t('performanceProfile.noTarget')}
+          </p>
+        )}
       </div>
       {modelFamilies.map((family) => {
         const Icon = familyIcons[family];

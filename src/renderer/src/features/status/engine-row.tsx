@@ -57,7 +57,7 @@ export function EngineRow({ row, level, online, open, onToggle }: EngineRowProps
           />
         </span>
         <span className="flex gap-2 text-xs text-muted-foreground">
-          <bdi className="min-w-0 flex-1 truncate" title={detail}>
+          <bdi className="min-w-0 flex-1 truncate text-page-start" title={detail}>
             {model}
           </bdi>
           <span className={cn((status === model || (online && QUIET.has(state))) && 'sr-only')}>{status}</span>
@@ -113,7 +113,7 @@ function Details({ id, row, name }: { id: string; row: EngineStatusRow; name: st
         {title && title !== detail && <Fact name={t('sidebarTools.engineLabel')}>{compactEngineName(title)}</Fact>}
         <Fact name={t('sidebarTools.modelLabel')}>
           <span className="flex items-start gap-1">
-            <bdi className="min-w-0 flex-1 font-mono">{detail}</bdi>
+            <bdi className="min-w-0 flex-1 font-mono text-page-start">{detail}</bdi>
             <CopyButton iconOnly text={detail} size="icon-xs" label={t('sidebarTools.copyModel')} className="-my-1" />
           </span>
         </Fact>

@@ -4,7 +4,7 @@ export default {
   autoHint: 'Picks what suits this computer best.',
   balanced: 'Balanced',
   fast: 'Fast',
-  hint: 'Applies to speech, transcription and translation. Engines without this choice keep their own settings.',
+  hint: 'Applies to: {{families}}. Engines without this choice keep their own settings.',
   max: 'Maximum',
   noTarget: 'The selected engine has no choice of speed and quality.',
   quality: 'Quality',
