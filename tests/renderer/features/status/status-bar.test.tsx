@@ -159,6 +159,7 @@ test('an answer that makes no sense is a failed reading, and the rest of the bar
     'GET /model/loaded': { models: [null] },
     'GET /batch/jobs': {},
     'GET /engines/translation': {},
+    [`GET ${PROFILE}`]: {},
   };
   await queryClient.invalidateQueries();
   await expect.element(row('Translation', 'Check setup')).toBeVisible();

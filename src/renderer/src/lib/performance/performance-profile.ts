@@ -1,7 +1,9 @@
 import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { isRecord } from '#shared/utils/parse-record.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { engineStateKeys, queryKeys } from '../api/query-keys.ts';
+import { notJson, unusableAnswer } from '../api/usable-answer.ts';
 import { IDLE_STATUS_POLL_MS, relaxWhenBackendBusy } from '../backend/poll.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { patchCloneSettings } from '../clone-settings.ts';
@@ -95,7 +97,8 @@ export function usePerformanceProfile() {
   const query = useQuery({
     queryKey: queryKeys.performanceProfile,
     async queryFn({ signal }) {
-      const state = await apiJson<PerformanceProfileState>(PATH, { signal });
+      const state = await apiJson<PerformanceProfileState | null>(PATH, { signal }).catch(notJson);
+      if (!isRecord(state?.effective)) throw unusableAnswer();
       if (!signal.aborted) adoptIfChanged(client.getQueryData(queryKeys.performanceProfile), state);
       return state;
     },
