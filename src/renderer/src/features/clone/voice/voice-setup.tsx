@@ -32,11 +32,13 @@ const readSort = (): Sort => (readStored(SORT_KEY) === 'name' ? 'name' : 'recent
 /** The voices whose names contain the query, in the order asked for. */
 export function findVoices(voices: readonly VoiceProfile[], search: string, sort: Sort, locale: string) {
   const query = search.trim().toLocaleLowerCase();
-  const byName = new Intl.Collator(locale, { sensitivity: 'base', numeric: true });
+  const found = voices.filter(({ name }) => name.toLocaleLowerCase().includes(query));
+  if (sort === 'name') {
+    const { compare } = new Intl.Collator(locale, { sensitivity: 'base', numeric: true });
+    return found.toSorted((one, other) => compare(one.name, other.name));
+  }
   const age = ({ created_at }: VoiceProfile) => stampToMs(created_at) ?? 0;
-  return voices
-    .filter(({ name }) => name.toLocaleLowerCase().includes(query))
-    .toSorted((one, other) => (sort === 'name' ? byName.compare(one.name, other.name) : age(other) - age(one)));
+  return found.toSorted((one, other) => age(other) - age(one));
 }
 
 interface VoiceSetupProps {
