@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { startApp, until, type AppOptions } from '#tests/support/app.ts';
+import { startApp, until, type AppOptions, type App } from '#tests/support/app.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 const start = (options: AppOptions = {}) =>
@@ -23,12 +23,15 @@ async function choose(page: Page, key: 'Home' | 'End', tier: string) {
 }
 
 /** Makes a take, and tells what it was asked for and what came of it. */
-async function speak(page: Page) {
+async function speak({ port }: App, page: Page) {
   const answered = page.waitForResponse((response) => response.url().endsWith('/api/generate'));
   await page.getByRole('button', { name: 'Generate' }).click();
   const response = await answered;
   const [, steps] = /name="num_step"\s+(\d+)/.exec(response.request().postDataBuffer()?.toString('latin1') ?? '') ?? [];
-  return { steps: Number(steps), seconds: Number(response.headers()['x-gen-time']), sound: await response.body() };
+  const { 'x-gen-time': seconds, 'x-audio-path': file } = response.headers();
+  // From the service: the browser soon lets go of a body that the page has read.
+  const sound = await (await fetch(`http://127.0.0.1:${port}/audio/${file}`)).arrayBuffer();
+  return { steps: Number(steps), seconds: Number(seconds), sound: Buffer.from(sound) };
 }
 
 test('the best takes more steps and time than the fastest and sounds otherwise, also after a restart', async () => {
@@ -37,9 +40,9 @@ test('the best takes more steps and time than the fastest and sounds otherwise, 
   await page.getByRole('main').getByRole('button', { name: 'Demo voice', exact: true }).click();
   await page.getByRole('textbox', { name: 'Script' }).fill('The lights of the harbour go out one by one. '.repeat(4));
   await choose(page, 'Home', 'Fast');
-  const fast = await speak(page);
+  const fast = await speak(app, page);
   await choose(page, 'End', 'Maximum');
-  const best = await speak(page);
+  const best = await speak(app, page);
   expect([fast.steps, best.steps]).toEqual([8, 64]);
   expect(best.seconds).toBeGreaterThan(fast.seconds);
   expect(best.sound.equals(fast.sound)).toBe(false);
@@ -49,6 +52,6 @@ test('the best takes more steps and time than the fastest and sounds otherwise, 
   const nextDay = await again.page();
   expect(await (await openChoice(nextDay)).getAttribute('aria-valuetext')).toBe('Maximum');
   await nextDay.keyboard.press('Escape');
-  expect((await speak(nextDay)).steps).toBe(64);
+  expect((await speak(again, nextDay)).steps).toBe(64);
   await again.quit();
 }, 120_000);

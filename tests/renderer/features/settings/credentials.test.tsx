@@ -50,7 +50,7 @@ test('the settings of a service go out in their order; after a failure they can 
   answerRequests({
     [STATE]: { body: { sources } },
     'GET /engines/translation': {
-      body: { engines: ['google', 'microsoft'].map((id) => ({ id, configured: id === 'google' })) },
+      body: { engines: ['google', 'microsoft'].map((id) => ({ id, display_name: id, configured: id === 'google' })) },
     },
     async 'POST /system/set-env'(request) {
       const { key, value } = (await request.json()) as { key: string; value: string };
