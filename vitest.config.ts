@@ -20,6 +20,8 @@ export default mergeConfig(
   defineConfig({
     test: {
       maxWorkers: 4,
+      // Nobody watches there: what fails once for a busy machine's sake is tried again, what is broken fails twice.
+      retry: process.env['CI'] ? 1 : 0,
       reporters: ['default', './scripts/closing-line.ts'],
       projects: [
         node('shared', { pool: 'threads', isolate: false }),

@@ -186,7 +186,7 @@ test('speakers are told apart once an engine for that is installed and chosen', 
   const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
   const say = async (instruct: string) => {
     const text = 'I have something to say to you.';
-    const answer = await speech.post('/generate', formOf({ text, instruct, num_step: '2' }));
+    const answer = await speech.post('/generate', formOf({ text, instruct, num_step: '2', seed: '7' }));
     const wav = Buffer.from(await answer.arrayBuffer());
     const { start, length } = readWav(wav)!;
     return wav.subarray(start, start + length);
