@@ -2,7 +2,7 @@ import { AudioWaveform, History, Pencil } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useStore } from 'zustand';
 import { EngineSetupNotice, NotReadyNotice } from '#page/components/engine-notice.tsx';
-import { EditProfile } from '#page/components/voices/edit-profile.tsx';
+import { EditProfile } from '#page/speech/voices/edit-profile.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';

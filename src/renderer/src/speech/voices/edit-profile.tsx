@@ -16,8 +16,8 @@ import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { updateProfile, type ProfileDetails, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useReplaceProfileAudio } from '#page/lib/voices/profiles.ts';
-import { useDeleteProfile } from './profile-changes.ts';
-import { ProfileImageEditor } from './profile-image-editor.tsx';
+import { useDeleteProfile } from '#page/components/voices/profile-changes.ts';
+import { ProfileImageEditor } from '#page/components/voices/profile-image-editor.tsx';
 import { ReplaceClip, type Replacement } from './replace-clip.tsx';
 
 const detailsOf = ({ name, language, ref_text, instruct }: VoiceProfile) => ({

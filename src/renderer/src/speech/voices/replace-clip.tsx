@@ -5,8 +5,8 @@ import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { ReferenceUsageNote } from './reference-usage-note.tsx';
-import { UploadZone } from './upload-zone.tsx';
+import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
+import { UploadZone } from '#page/components/voices/upload-zone.tsx';
 
 const WAVE_HEIGHT = 44;
 

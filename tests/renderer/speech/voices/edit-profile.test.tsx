@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
-import { EditProfile } from '#page/components/voices/edit-profile.tsx';
+import { EditProfile } from '#page/speech/voices/edit-profile.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
