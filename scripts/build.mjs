@@ -95,6 +95,10 @@ const writeFacts = (folder, { packaged }) =>
     packaged,
     testable: true,
     distribution: process.env.ONDRELLE_DISTRIBUTION?.trim() || 'direct',
+    // A file that whoever releases the application keeps: the addresses, digests and versions to install from.
+    ...(process.env.ONDRELLE_RUNTIME_SOURCES && {
+      runtimeSources: JSON.parse(readFileSync(process.env.ONDRELLE_RUNTIME_SOURCES, 'utf8')),
+    }),
   });
 
 /** Where an installed application lies: a folder of resources around it. */

@@ -5,12 +5,13 @@ import { developmentPage } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
 import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
+import { runtimePython } from '#main/runtime/install/layout.ts';
 import { builtInSpeech } from './built-in-speech.ts';
 import { backendHandlers, reportHandlers } from './handlers.ts';
 import { Maintenance } from './maintenance.ts';
 import { remoteBackendFile } from './remote-backend.ts';
 import { RemoteConnection } from './remote-connection.ts';
-import { backendRoot, projectInterpreter } from './spawn-plan.ts';
+import { backendRoot } from './spawn-plan.ts';
 import { BackendSupervisor, type SupervisorOptions } from './supervisor.ts';
 import { findUv } from './tool-paths.ts';
 
@@ -72,7 +73,7 @@ function answerPage({ shell, build, bridge }: Host, supervisor: BackendSuperviso
       ...backendHandlers(supervisor, new RemoteConnection(supervisor, remoteBackendFile(userData))),
       ...reportHandlers(supervisor, build.facts, {
         project,
-        interpreter: projectInterpreter(project, platform),
+        interpreter: runtimePython(project, platform),
         findUv: () => findUv(options),
         gpu: () => shell.app.gpu(),
       }),

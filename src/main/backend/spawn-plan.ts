@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
+import { runtimePython } from '#main/runtime/install/layout.ts';
 
 const UVICORN_ARGS = ['uvicorn', 'main:app', '--app-dir', 'backend', '--host', '127.0.0.1'];
 
@@ -36,9 +37,6 @@ export function backendRoot(appFolder: string): string {
   return dirname(appFolder);
 }
 
-export const projectInterpreter = (project: string, platform: NodeJS.Platform): string =>
-  join(project, platform === 'win32' ? '.venv/Scripts/python.exe' : '.venv/bin/python');
-
 /** How to start the backend, or why that is impossible. A command that was named wins. */
 export function resolveSpawnPlan(
   port: number,
@@ -48,7 +46,7 @@ export function resolveSpawnPlan(
 ): SpawnPlan {
   // No port among the arguments: such a command reads it from its environment.
   if (override) return { argv: override, cwd: root };
-  const interpreter = projectInterpreter(root, platform);
+  const interpreter = runtimePython(root, platform);
   if (existsSync(interpreter)) {
     return { argv: [interpreter, '-m', ...UVICORN_ARGS, '--port', String(port)], cwd: root };
   }

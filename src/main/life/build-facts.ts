@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { resolveDistributionTarget, type DistributionTarget } from '#main/distribution.ts';
+import { readRuntimeSources, type RuntimeSources } from '#main/runtime/sources.ts';
 
 /** What the build wrote beside the host's own file. */
 export interface BuildFacts {
@@ -13,6 +14,8 @@ export interface BuildFacts {
   /** The switches for tests work. Never so in a build that is released. */
   testable: boolean;
   distribution: DistributionTarget;
+  /** From where this build installs the speech runtime; without it, it can't. */
+  runtimeSources?: RuntimeSources | undefined;
 }
 
 export interface Build {
@@ -33,7 +36,11 @@ export function readBuild(entryUrl: string): Build {
   const app = dirname(dirname(fileURLToPath(entryUrl)));
   const facts = JSON.parse(readFileSync(join(app, 'build.json'), 'utf8')) as BuildFacts;
   return {
-    facts: { ...facts, distribution: resolveDistributionTarget(facts.distribution) },
+    facts: {
+      ...facts,
+      distribution: resolveDistributionTarget(facts.distribution),
+      runtimeSources: readRuntimeSources(givenSources(facts)),
+    },
     folders: {
       page: join(app, 'page'),
       shell: join(app, 'shell'),
@@ -43,4 +50,10 @@ export function readBuild(entryUrl: string): Build {
     ...(facts.packaged && { resources: dirname(app) }),
     bridgeScript: readFileSync(join(app, 'bridge/index.js'), 'utf8'),
   };
+}
+
+/** Tests name their stand-ins at the start of a build that may be tested. */
+function givenSources({ testable, runtimeSources }: BuildFacts): object | undefined {
+  const file = testable && process.env['ONDRELLE_RUNTIME_SOURCES'];
+  return file ? (JSON.parse(readFileSync(file, 'utf8')) as object) : runtimeSources;
 }
