@@ -13,7 +13,7 @@ import {
   type VoiceProfile,
 } from '#page/lib/voices/profile-requests.ts';
 import { addCloneProfile, removeProfile, useProfiles } from '#page/lib/voices/profiles.ts';
-import { sanitizeInstruct } from '#page/lib/voices/voice-attributes.ts';
+import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
 beforeEach(() => queryClient.clear());

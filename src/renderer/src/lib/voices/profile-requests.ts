@@ -2,7 +2,7 @@ import { apiFetch, apiJson } from '../api/client.ts';
 import { readStoredList } from '../api/stored-list.ts';
 import type { TimeStamp } from '../format/relative-time.ts';
 import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
-import { sanitizeInstruct } from './voice-attributes.ts';
+import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 
 /** A saved voice as the backend keeps it. */
 export interface VoiceProfile {

@@ -1,7 +1,7 @@
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
-import { sanitizeInstruct } from '#page/lib/voices/voice-attributes.ts';
+import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 import { effectiveSamplingSteps } from './sampling-steps.ts';
 
 export type InstructVocabulary = 'tags' | 'freeform';

@@ -1,6 +1,6 @@
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
-import { sanitizeInstruct } from '#page/lib/voices/voice-attributes.ts';
+import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 import type { GenerateResult, TakeFacts } from './generate-clone.ts';
 
 const DROPPED_TOAST_MS = 8000;

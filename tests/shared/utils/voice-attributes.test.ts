@@ -8,7 +8,7 @@ import {
   pickDesignSeed,
   PRESETS,
   type VdStates,
-} from '#page/lib/voices/voice-attributes.ts';
+} from '#shared/utils/voice-attributes.ts';
 
 const picked = (states: VdStates) => Object.fromEntries(Object.entries(states).filter(([, value]) => value !== 'Auto'));
 const auto = instructToVdStates();

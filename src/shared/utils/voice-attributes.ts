@@ -1,4 +1,4 @@
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { fieldsOf } from './parse-record.ts';
 
 /**
  * The engine's own words for a voice, in the order in which they are sent. They are stored and sent as they stand;
