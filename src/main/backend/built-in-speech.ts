@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { Build } from '#main/life/build-facts.ts';
-import type { BackendPlaces } from './data-folder.ts';
+import type { BackendPlaces } from './data-directory.ts';
 import { parseBackendCmdOverride } from './spawn-plan.ts';
 
 export interface BuiltInSpeech {

@@ -1,20 +1,62 @@
-import { isAbsolute } from 'node:path';
-import { backendPath, type BackendTarget } from './backend-link.ts';
-import { jsonObject, requestText } from './http-client.ts';
+import { readFileSync } from 'node:fs';
+import { isAbsolute, join, resolve } from 'node:path';
+import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
+import { legacyStorage } from './earlier-build.ts';
 
-/** The data folder that the backend itself says it uses. */
-export async function backendDataDirectory({ baseUrl, requestHeaders }: BackendTarget): Promise<string> {
-  const answer = await requestText(backendPath(baseUrl, '/system/info'), {
-    method: 'GET',
-    headers: requestHeaders,
-    timeoutMs: 5000,
-    maxBytes: 1_048_576,
-    redirects: 'refuse',
-  });
-  if (answer.status !== 200) throw new Error('Backend unavailable');
-  const { app_version: version, data_dir: folder } = jsonObject(answer.text);
-  if (typeof version !== 'string' || typeof folder !== 'string' || !isAbsolute(folder)) {
-    throw new Error('Backend did not advertise its data directory');
+/** Where a backend keeps what it keeps, unless something names another place. */
+export interface BackendPlaces {
+  dataDir: string;
+  /** The settings that host and backend share. */
+  envFile: string;
+}
+
+export interface DataDirectoryHost {
+  env: NodeJS.ProcessEnv;
+  platform: NodeJS.Platform;
+  home: string;
+  /** The backend's working folder: what a relative setting is relative to. */
+  cwd: string;
+  /** Default: those of the full backend. */
+  places?: BackendPlaces | undefined;
+  /** The folder for runtime and data together that was chosen at the first start; asked each time, for it can change. */
+  scopedRoot?: (() => string | undefined) | undefined;
+  /** Where the earlier desktop application may have left its configuration. */
+  earlierRoots?: readonly string[] | undefined;
+}
+
+/**
+ * The folder in which the backend keeps everything. The one place that decides it: the backend is started with the
+ * answer, and whoever reads or moves its files asks here too. In this order: the host's own variable, the setting that
+ * a move of the folder leaves in the shared settings, the folder chosen at the first start, what the earlier
+ * application used, the backend's usual place.
+ */
+export function backendDataDir(host: DataDirectoryHost): string {
+  const { env, cwd, scopedRoot, earlierRoots = [], places = fullBackendPlaces(host) } = host;
+  const named =
+    env['KESTRANE_DATA_DIR']?.trim() || dataDirectorySetting(readSettings(sharedSettingsFile(host)))?.trim();
+  if (named) return resolve(cwd, named);
+  const root = scopedRoot?.();
+  return root ? join(root, 'data') : (legacyStorage(earlierRoots).data ?? places.dataDir);
+}
+
+/** Where a move of the data folder leaves its setting, for host and backend to read. */
+export function sharedSettingsFile(host: Omit<DataDirectoryHost, 'cwd'>): string {
+  const { env, places = fullBackendPlaces(host) } = host;
+  return env['KESTRANE_ENV_FILE']?.trim() || places.envFile;
+}
+
+function fullBackendPlaces({ env, platform, home }: Omit<DataDirectoryHost, 'cwd'>): BackendPlaces {
+  const envFile = join(home, '.config/kestrane/env');
+  if (platform === 'darwin') return { envFile, dataDir: join(home, 'Library/Application Support/Kestrane') };
+  const roaming = env['APPDATA']?.trim();
+  if (platform === 'win32' && roaming && isAbsolute(roaming)) return { envFile, dataDir: join(roaming, 'Kestrane') };
+  return { envFile, dataDir: join(home, '.kestrane') };
+}
+
+function readSettings(path: string): string {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    return '';
   }
-  return folder;
 }

@@ -1,5 +1,5 @@
-import { backendDataDir, type BackendPlaces } from './data-folder.ts';
-import { findUv, type ToolHost } from './tool-paths.ts';
+import { backendDataDir, type DataDirectoryHost } from './data-directory.ts';
+import { findUv } from './tool-paths.ts';
 
 /**
  * Secrets that the backend needs, such as the token of a bridge that the host opens for it. They never enter the host's
@@ -15,10 +15,8 @@ export function setBackendOnlyEnv(vars: Record<string, string | undefined>): voi
   }
 }
 
-export interface LaunchHost extends ToolHost {
+export interface LaunchHost extends Omit<DataDirectoryHost, 'cwd'> {
   buildCommit: string;
-  /** Default: those of the full backend. */
-  places?: BackendPlaces | undefined;
   /** Address of the development page server, when the page comes from there. */
   developmentPage?: string | undefined;
 }

@@ -1,12 +1,14 @@
 import { homedir } from 'node:os';
 import { dirname } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
+import { runtimeSetupSupported } from '#main/distribution.ts';
 import { developmentPage } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
 import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
 import { runtimePython } from '#main/runtime/install/layout.ts';
 import { builtInSpeech } from './built-in-speech.ts';
+import { legacyShellRoots } from './earlier-build.ts';
 import { backendHandlers, reportHandlers } from './handlers.ts';
 import { Maintenance } from './maintenance.ts';
 import { remoteBackendFile } from './remote-backend.ts';
@@ -51,10 +53,11 @@ export function backendServices(): {
 function supervisorOptions({ shell, build }: Host): SupervisorOptions {
   const userData = shell.app.path('userData');
   const speech = builtInSpeech(build, userData, process.env);
+  const place = { env: process.env, platform: process.platform, home: homedir() };
   return {
-    env: process.env,
-    platform: process.platform,
-    home: homedir(),
+    ...place,
+    ...(runtimeSetupSupported(build.facts.distribution) &&
+      build.facts.packaged && { earlierRoots: legacyShellRoots(place) }),
     buildCommit: build.facts.commit,
     version: build.facts.version,
     userData,

@@ -10,7 +10,7 @@ import { BackendLink, configuredPort, type BackendTarget } from './backend-link.
 import { BackendLog } from './backend-log.ts';
 import { startProcess, type BackendProcess } from './backend-process.ts';
 import { pinComputeDeviceToCpu } from './compute-device.ts';
-import { sharedSettingsFile } from './data-folder.ts';
+import { sharedSettingsFile } from './data-directory.ts';
 import { managedBackendSpawnOptions, type LaunchHost } from './environment.ts';
 import { recoverAfterChildExit } from './exit-recovery.ts';
 import { superviseHealth } from './health-watch.ts';

@@ -1,6 +1,6 @@
 import { dirname, join, sep } from 'node:path';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
-import { backendDataDirectory } from '#main/backend/data-directory.ts';
+import { backendDataDirectory } from '#main/data/backend-storage.ts';
 import type { BackendTarget } from '#main/backend/backend-link.ts';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';

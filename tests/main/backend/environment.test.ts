@@ -2,7 +2,7 @@ import { chmodSync, mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } 
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { backendDataDir } from '#main/backend/data-folder.ts';
+import { backendDataDir } from '#main/backend/data-directory.ts';
 import { childEnv } from '#main/backend/environment.ts';
 import { readLogTail } from '#main/backend/log-tail.ts';
 import { toolSearchDirs } from '#main/backend/tool-paths.ts';
@@ -44,6 +44,16 @@ test('the built-in service keeps away from a full backend’s data and settings'
   });
   write('speech.env', "KESTRANE_DATA_DIR='/moved'");
   expect(backendDataDir({ ...host, cwd: '/' })).toBe('/moved');
+});
+
+test('without a setting, the folder of the first start comes before the earlier application’s', () => {
+  const config = write('earlier/config.json', JSON.stringify({ installMode: 'portable', portable_dir: '/stick' }));
+  const env = { KESTRANE_ENV_FILE: join(home, 'moved.env') };
+  const host = { env, platform: 'linux' as const, home, cwd: '/', earlierRoots: [home, dirname(config)] };
+  expect(backendDataDir(host)).toBe('/stick/data');
+  expect(backendDataDir({ ...host, scopedRoot: () => '/disk/Ondrelle' })).toBe('/disk/Ondrelle/data');
+  write('moved.env', "KESTRANE_DATA_DIR='/moved'");
+  expect(backendDataDir({ ...host, scopedRoot: () => '/disk/Ondrelle' })).toBe('/moved');
 });
 
 test('the user’s own programs are found, newest version first', async () => {

@@ -1,0 +1,57 @@
+import { readFileSync } from 'node:fs';
+import { isAbsolute, join } from 'node:path';
+
+const EARLIER_APP_ID = 'com.halvorn.kestrane-studio';
+
+/** Where the earlier desktop application kept its own files, its `config.json` among them. Nothing here changes them. */
+export function legacyShellRoots({
+  env,
+  platform,
+  home,
+}: {
+  env: NodeJS.ProcessEnv;
+  platform: NodeJS.Platform;
+  home: string;
+}): string[] {
+  if (platform === 'darwin') return [join(home, 'Library/Application Support', EARLIER_APP_ID)];
+  const parents =
+    platform === 'win32'
+      ? [env['LOCALAPPDATA'], env['APPDATA']]
+      : [env['XDG_DATA_HOME'] || join(home, '.local/share'), env['XDG_CONFIG_HOME'] || join(home, '.config')];
+  return parents
+    .filter((parent) => parent !== undefined && parent !== '')
+    .map((parent) => join(parent!, EARLIER_APP_ID));
+}
+
+export interface EarlierStorage {
+  data?: string;
+  models?: string;
+}
+
+/** The folders that the earlier application was told to use; the first of its configurations that names any counts. */
+export function legacyStorage(roots: readonly string[]): EarlierStorage {
+  for (const root of roots) {
+    const config = readConfig(join(root, 'config.json'));
+    const folder = (snake: string, camel: string) => {
+      const value = config[snake] ?? config[camel];
+      return typeof value === 'string' && isAbsolute(value.trim()) ? value.trim() : undefined;
+    };
+    const portable =
+      (config['install_mode'] ?? config['installMode']) === 'portable'
+        ? folder('portable_dir', 'portableDir')
+        : undefined;
+    const data = portable ? join(portable, 'data') : folder('data_dir', 'dataDir');
+    const models = portable ? join(portable, 'data/models') : folder('models_dir', 'modelsDir');
+    if (data ?? models) return { ...(data && { data }), ...(models && { models }) };
+  }
+  return {};
+}
+
+function readConfig(path: string): Record<string, unknown> {
+  try {
+    const config: unknown = JSON.parse(readFileSync(path, 'utf8'));
+    return typeof config === 'object' && config !== null ? (config as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}
