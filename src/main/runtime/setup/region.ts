@@ -1,28 +1,60 @@
+import { openHttp } from '#main/backend/http-client.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { RuntimeRegion } from '#shared/wire/backend.ts';
 
 export type EffectiveRegion = Exclude<RuntimeRegion, 'auto'>;
+export type LatencyProbe = (url: string, signal: AbortSignal) => Promise<number | undefined>;
 
-/** Where `auto` stands is measured: the direct way, or the one through a mirror. */
+const PROBE_MS = 4000;
+
+/** Where `auto` stands is measured: the way through the mirror must be a fifth faster than the direct one to be taken. */
 export async function effectiveRegion(
   region: RuntimeRegion,
-  _sources: RuntimeSources,
+  sources: Pick<RuntimeSources, 'regionProbe' | 'regionProbeMirror'>,
   signal: AbortSignal,
+  probe: LatencyProbe = probeLatency,
 ): Promise<EffectiveRegion> {
   signal.throwIfAborted();
-  return region === 'auto' ? 'global' : region;
+  if (region !== 'auto') return region;
+  const [direct, mirrored] = await Promise.all([
+    probe(sources.regionProbe, signal),
+    probe(sources.regionProbeMirror, signal),
+  ]);
+  signal.throwIfAborted();
+  return direct !== undefined && (mirrored === undefined || mirrored * 5 > direct * 4) ? 'global' : 'restricted';
 }
 
-/** What uv is told about downloads in this region. */
+/** Milliseconds until the page answers well; undefined when it doesn't. */
+async function probeLatency(url: string, signal: AbortSignal): Promise<number | undefined> {
+  const startedAt = performance.now();
+  try {
+    const answer = await openHttp(new URL(url), {
+      method: 'HEAD',
+      headers: new Headers({ 'user-agent': 'Ondrelle-setup' }),
+      signal: AbortSignal.any([signal, AbortSignal.timeout(PROBE_MS)]),
+      redirects: 'follow',
+    });
+    answer.destroy();
+    const status = answer.statusCode ?? 0;
+    return status >= 200 && status < 300 ? performance.now() - startedAt : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** What uv is told about downloads in this region. What the user's environment says wins. */
 export function runtimeDownloadEnv(
-  _region: EffectiveRegion,
-  _sources: RuntimeSources,
-  { env }: RuntimeHost,
+  region: EffectiveRegion,
+  sources: Pick<RuntimeSources, 'packageIndexMirror' | 'interpreterMirror'>,
+  { env }: Pick<RuntimeHost, 'env'>,
 ): Record<string, string> {
-  return {
-    UV_HTTP_TIMEOUT: env['UV_HTTP_TIMEOUT'] || '900',
-    UV_HTTP_CONNECT_TIMEOUT: env['UV_HTTP_CONNECT_TIMEOUT'] || '30',
-    UV_HTTP_RETRIES: env['UV_HTTP_RETRIES'] || '5',
+  const settings = {
+    UV_HTTP_TIMEOUT: '900',
+    UV_HTTP_CONNECT_TIMEOUT: '30',
+    UV_HTTP_RETRIES: '5',
+    ...(region === 'china' && { UV_INDEX_URL: sources.packageIndexMirror }),
+    ...(region !== 'global' && { UV_PYTHON_INSTALL_MIRROR: sources.interpreterMirror }),
   };
+  return Object.fromEntries(Object.entries(settings).map(([name, value]) => [name, env[name] || value]));
 }

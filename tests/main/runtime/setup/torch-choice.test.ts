@@ -1,0 +1,104 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { effectiveRegion, runtimeDownloadEnv } from '#main/runtime/setup/region.ts';
+import {
+  applySavedTorchVariant,
+  rememberTorchVariant,
+  saveTorchVariant,
+} from '#main/runtime/setup/saved-torch-choice.ts';
+import { cpuSetupOffered, resolveTorchVariant } from '#main/runtime/setup/torch-variant.ts';
+
+let folder: string;
+beforeAll(() => void (folder = mkdtempSync(join(tmpdir(), 'torch-choice-'))));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+test.each([
+  ['linux', 'x64', '', false, { variant: 'cpu', explicit: false }],
+  ['linux', 'x64', '', true, { variant: 'default', explicit: false }],
+  ['linux', 'arm64', '', false, { variant: 'default', explicit: false }],
+  ['win32', 'x64', ' CPU ', true, { variant: 'cpu', explicit: true }],
+  ['win32', 'arm64', '', true, { variant: 'cpu', explicit: false }],
+  ['darwin', 'arm64', 'CPU', false, { variant: 'default', explicit: true }],
+  ['darwin', 'arm64', 'rocm', false, { variant: 'default', explicit: false }],
+  ['linux', 'x64', 'rocm', true, { variant: 'rocm', explicit: true }],
+] as const)('%s on %s, asked for "%s", driver %s', (platform, arch, asked, driver, choice) => {
+  expect(resolveTorchVariant({ platform, arch, env: { KESTRANE_TORCH_VARIANT: asked } }, () => driver)).toEqual(choice);
+});
+
+test('a machine that can’t have the build that was asked for says so', () => {
+  const machine = { platform: 'win32', arch: 'arm64', env: { KESTRANE_TORCH_VARIANT: 'rocm' } } as const;
+  expect(() => resolveTorchVariant(machine)).toThrow('Windows ROCm requires Windows x64');
+});
+
+test('a choice outlives the launch, and the other settings of the file outlive the choice', () => {
+  const file = join(folder, 'shared/env');
+  const choiceAtNextStart = () => {
+    const env: NodeJS.ProcessEnv = {};
+    applySavedTorchVariant(env, file);
+    return env['KESTRANE_TORCH_VARIANT'];
+  };
+  expect(saveTorchVariant('cpu', file)).toBe(true);
+  writeFileSync(file, `HF_TOKEN=secret\n${readFileSync(file, 'utf8')}export KESTRANE_TORCH_VARIANT = 'ROCm' # mine\n`);
+  expect(choiceAtNextStart()).toBe('rocm');
+  saveTorchVariant('cpu', file);
+  expect(readFileSync(file, 'utf8')).toBe('HF_TOKEN=secret\nKESTRANE_TORCH_VARIANT=cpu\n');
+
+  const works = (variant?: string) =>
+    rememberTorchVariant({ platform: 'linux', env: { KESTRANE_TORCH_VARIANT: variant } }, file);
+  works();
+  expect(choiceAtNextStart()).toBe('cpu');
+  works('rocm');
+  expect(choiceAtNextStart()).toBe('rocm');
+  works('default');
+  expect(readFileSync(file, 'utf8')).toBe('HF_TOKEN=secret\n');
+
+  const given = { KESTRANE_TORCH_VARIANT: 'cuda' };
+  applySavedTorchVariant(given, file);
+  expect(given.KESTRANE_TORCH_VARIANT).toBe('cuda');
+});
+
+test('the smaller build is offered where it helps, and never against a choice', () => {
+  const inferred = { variant: 'default', explicit: false } as const;
+  const stalled = { completedDownloads: 0, downloadsComplete: false, stalled: true, stalledSeconds: 300 } as const;
+  const facts = {
+    stage: 'installing',
+    failure: undefined,
+    progress: stalled,
+    choice: inferred,
+    applies: true,
+  } as const;
+  expect(cpuSetupOffered(facts)).toBe(true);
+  expect(cpuSetupOffered({ ...facts, progress: { ...stalled, stalledSeconds: 299 } })).toBe(false);
+  expect(cpuSetupOffered({ ...facts, choice: { ...inferred, explicit: true } })).toBe(false);
+  expect(cpuSetupOffered({ ...facts, stage: 'setup_required', failure: 'RUNTIME_DOWNLOAD_INTERRUPTED' })).toBe(true);
+  expect(cpuSetupOffered({ ...facts, stage: 'setup_required', failure: 'DISK_FULL' })).toBe(false);
+});
+
+test('the region follows the faster way, and the user’s own settings stay', async () => {
+  const sources = {
+    regionProbe: 'direct',
+    regionProbeMirror: 'mirror',
+    packageIndexMirror: 'https://index/',
+    interpreterMirror: 'https://python/',
+  };
+  const { signal } = new AbortController();
+  const region = (direct?: number, mirror?: number) =>
+    effectiveRegion('auto', sources, signal, async (url) => (url === 'direct' ? direct : mirror));
+  expect(await Promise.all([region(100, 81), region(100, 80), region(undefined, 80), region(100), region()])).toEqual([
+    'global',
+    'restricted',
+    'restricted',
+    'global',
+    'restricted',
+  ]);
+  expect(await effectiveRegion('china', sources, signal)).toBe('china');
+  expect(runtimeDownloadEnv('china', sources, { env: { UV_HTTP_TIMEOUT: '60', UV_HTTP_RETRIES: '' } })).toEqual({
+    UV_HTTP_TIMEOUT: '60',
+    UV_HTTP_CONNECT_TIMEOUT: '30',
+    UV_HTTP_RETRIES: '5',
+    UV_INDEX_URL: 'https://index/',
+    UV_PYTHON_INSTALL_MIRROR: 'https://python/',
+  });
+});
