@@ -2,8 +2,10 @@ import { Fingerprint, WandSparkles, type LucideIcon } from 'lucide-react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
+import { openDesignProfile } from '#page/lib/voices/design-draft-store.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
+import { reuseDesignTake } from './takes/reuse-design-take.ts';
 import { reuseTake } from './takes/take-memory.ts';
 
 /** How a voice was made, and a take with it. */
@@ -40,6 +42,8 @@ export const speechKinds: Readonly<Record<SpeechKind, KindRow>> = {
     title: 'designWorkspace.title',
     voice: 'projects.designed_voice',
     tasks: { reuse: 'Reuse take in voice design', open: 'Open design take' },
+    chooseVoice: openDesignProfile,
+    reuseTake: reuseDesignTake,
   },
 };
 

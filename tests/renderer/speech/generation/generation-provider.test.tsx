@@ -120,9 +120,10 @@ test('a described voice needs an engine that designs, one with a sample an engin
   expect(take().designBlocker).toBeNull();
   await act(() => take().generateDesign({ text: 'Hi', profileId: 'd' }));
   expect(take().isGenerating).toBe(false);
-  await act(() => take().generateDesign({ text: 'Hi', instruct: 'female', seed: 7, recipe: { description: 'Calm' } }));
+  const recipe = { description: 'Calm', picks: {} };
+  await act(() => take().generateDesign({ text: 'Hi', instruct: 'female', seed: 7, recipe }));
   await idle();
   expect(sent.map((form) => Object.fromEntries(form))).toMatchObject([
-    { text: 'Hi', instruct: 'female', seed: '7', design_recipe: '{"description":"Calm"}', language: 'Auto' },
+    { text: 'Hi', instruct: 'female', seed: '7', design_recipe: JSON.stringify(recipe), language: 'Auto' },
   ]);
 });

@@ -1,17 +1,11 @@
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { engineFamilyState, type EngineList } from '#page/lib/engines/engines.ts';
+import type { DesignRecipe } from '#page/lib/voices/design-draft.ts';
 import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 import { effectiveSamplingSteps } from './sampling-steps.ts';
 
 export type InstructVocabulary = 'tags' | 'freeform';
-
-/** How a designed voice was described; sent along so that a take can be designed again. */
-export interface DesignRecipe {
-  description?: string;
-  picks?: Record<string, string>;
-  [field: string]: unknown;
-}
 
 /**
  * One take as it is asked for. The sampling and output fields are named as the clone settings, so that callers can

@@ -1,0 +1,43 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { setCloneSetting } from '../clone-settings.ts';
+import { onStorageKey } from '../storage/on-storage-key.ts';
+import { queueJsonWrite } from '../storage/page-storage.ts';
+import { readStored, writeStored } from '../storage/stored-text.ts';
+import { parseDesignDraft, replaceRecipe, restoreDesignProfile, type DesignDraft } from './design-draft.ts';
+import type { VoiceProfile } from './profile-requests.ts';
+
+const KEY = 'ondrelle.design.v1';
+const HANDED_OVER = 'ondrelle:design-draft';
+
+const stored = () => parseDesignDraft(readStored(KEY));
+const store = createStore<DesignDraft>(stored);
+
+/** What is being designed now, also when it was changed a moment ago and isn't written yet. */
+export const readDraft = (): DesignDraft => store.getState();
+export const useDesignDraft = (): DesignDraft => useStore(store);
+
+/** For what is typed and picked: written a little later, and then as it is by that time. */
+export function changeDraft(change: (draft: DesignDraft) => DesignDraft): void {
+  store.setState(change(store.getState()), true);
+  queueJsonWrite(KEY, store.getState);
+}
+
+/** Hands another voice over to voice design. */
+export function writeDraft(draft: DesignDraft): void {
+  writeStored(KEY, JSON.stringify(draft));
+  window.dispatchEvent(new CustomEvent(HANDED_OVER, { detail: draft }));
+}
+
+window.addEventListener(HANDED_OVER, ({ detail }: CustomEventInit<DesignDraft>) => {
+  store.setState(detail ?? stored(), true);
+});
+onStorageKey(KEY, () => store.setState(stored(), true));
+
+/** A saved design takes the draft's place, but for the script. */
+export function openDesignProfile(profile: VoiceProfile): void {
+  const draft = readDraft();
+  const { language, ...recipe } = restoreDesignProfile(profile, draft.seed);
+  writeDraft(replaceRecipe(draft, recipe));
+  setCloneSetting('language', language);
+}
