@@ -1,5 +1,10 @@
-import type { DownloadCallbacks } from './callbacks.ts';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { replaceFile } from '#main/files/replace-file.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
+import type { DownloadCallbacks } from './callbacks.ts';
+import { mirrorLockUrls } from './pypi-mirror.ts';
+import { errorSummary } from './transient-download.ts';
 
 /** Addresses of packages in the lock, with the local files that hold them already. */
 export type LocalWheels = ReadonlyMap<string, string>;
@@ -13,12 +18,58 @@ export interface LockedSync {
   callbacks: DownloadCallbacks;
 }
 
-/** Runs `sync` with the lock's addresses led to mirror and local files; the lock is as before afterwards. */
-export const syncLockedWithMirror = (sync: () => Promise<unknown>, _options: LockedSync): Promise<unknown> => sync();
+/** The lock with the packages that are here already taken from the disk. */
+export const localizeLockUrls = (lock: string, wheels: LocalWheels): string =>
+  lock.replace(/(?<=url = ")[^"\n]+(?=")/g, (url) => wheels.get(url) ?? url);
 
-/** Runs the step again after a passing fault of a server or the network. */
-export const retryTransientDownload = <Result>(
-  step: () => Promise<Result>,
-  _signal: AbortSignal,
-  _log: DownloadCallbacks['log'],
-): Promise<Result> => step();
+/**
+ * Runs `sync` with the lock's addresses led to the mirror and to local files, and without them when that fails. uv
+ * checks every file against the lock's hashes, wherever it comes from. The lock is as before afterwards.
+ */
+export async function syncLockedWithMirror(
+  sync: () => Promise<unknown>,
+  { project, mirror, wheels, sources, signal, callbacks: { log, pypiHost } }: LockedSync,
+): Promise<void> {
+  const path = join(project, 'uv.lock');
+  const starting = mirror === null && wheels.size === 0 ? '' : await readFile(path, 'utf8');
+  const local = localizeLockUrls(starting, wheels);
+  const mirrored = mirrorLockUrls(local, mirror, sources);
+  if (mirrored === starting) {
+    await sync();
+    return;
+  }
+
+  /** False when there is another way to try. */
+  const succeeds = async (lock: string, otherwise: (reason: string) => string) => {
+    await replaceFile(path, lock);
+    try {
+      await sync();
+      return true;
+    } catch (error) {
+      if (signal.aborted) throw error;
+      log(otherwise(errorSummary(error)));
+      return false;
+    }
+  };
+
+  const origin = new URL(sources.packageFiles).host;
+  try {
+    if (mirror !== null && mirrored !== local) {
+      const { host } = new URL(mirror);
+      log(
+        `PyPI downloads: ${host} (regional mirror of ${origin}). ` +
+          'PyTorch wheels still download from their own index; it has no mirror.',
+      );
+      pypiHost(host);
+      if (await succeeds(mirrored, (reason) => `Mirror download failed (${reason}); retrying from ${origin}.`)) return;
+      pypiHost(origin);
+    }
+    const withoutWheels = (reason: string) =>
+      `Install from the pre-downloaded wheels failed (${reason}); letting uv download them.`;
+    if (local !== starting && (await succeeds(local, withoutWheels))) return;
+    await replaceFile(path, starting);
+    await sync();
+  } finally {
+    await replaceFile(path, starting);
+  }
+}

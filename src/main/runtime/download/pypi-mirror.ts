@@ -1,22 +1,103 @@
-import type { DownloadCallbacks } from './callbacks.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { EffectiveRegion } from '#main/runtime/setup/region.ts';
+import type { RuntimeSources } from '#main/runtime/sources.ts';
+import type { DownloadCallbacks } from './callbacks.ts';
+
+const PYPI_SPEED_SAMPLE_BYTES = 262_144;
+const PYPI_SPEED_TIMEOUT_MS = 6000;
 
 /** What the addresses of package files begin with in this region; null where it is as the lock says. */
 export const pypiFilesMirror = (region: EffectiveRegion, sources: RuntimeSources): string | null =>
   region === 'china' ? sources.packageFilesMirror : null;
 
-/** Races the mirror against the origin for a package of the project's lock. */
-export async function autoPypiMirror(
-  _project: string,
-  _sources: RuntimeSources,
-  signal: AbortSignal,
-  _callbacks: Pick<DownloadCallbacks, 'log'>,
-): Promise<string | null> {
-  signal.throwIfAborted();
+/** The host that package files come from in this region. */
+export const pypiFilesHost = (region: EffectiveRegion, sources: RuntimeSources): string =>
+  new URL(pypiFilesMirror(region, sources) ?? sources.packageFiles).host;
+
+const moved = (lock: string, from: string, to: string) => lock.replaceAll(`url = "${from}`, () => `url = "${to}`);
+
+/** The lock with the index's files taken from the mirror. Their hashes stay, and so does what lies elsewhere. */
+export const mirrorLockUrls = (lock: string, mirror: string | null, sources: RuntimeSources): string =>
+  mirror === null ? lock : moved(lock, sources.packageFiles, mirror);
+
+/** The lock as if every package came from its origin, to compare two by what they install. */
+export const normalizeLockHosts = (lock: string, sources: RuntimeSources): string =>
+  moved(lock, sources.packageFilesMirror, sources.packageFiles);
+
+/** The first package in the lock that is large enough to measure with: always the same one. */
+export function speedSampleUrl(lock: string, sources: RuntimeSources): string | null {
+  for (const [, url, size] of lock.matchAll(/url = "([^"\n]+\.whl)"[^}\n]*?\bsize = (\d+)/g))
+    if (url!.startsWith(sources.packageFiles) && Number(size) >= PYPI_SPEED_SAMPLE_BYTES) return url!;
   return null;
 }
 
-/** The lock as if every package came from its origin. */
-export const normalizeLockHosts = (lock: string, sources: RuntimeSources): string =>
-  lock.replaceAll(`url = "${sources.packageFilesMirror}`, `url = "${sources.packageFiles}`);
+/** How many milliseconds the beginning of the file takes; null when it doesn't come. */
+export async function timeSample(url: string, signal: AbortSignal): Promise<number | null> {
+  const started = performance.now();
+  try {
+    const answer = await fetch(url, {
+      headers: { range: `bytes=0-${PYPI_SPEED_SAMPLE_BYTES - 1}`, 'user-agent': 'Ondrelle-setup' },
+      signal: AbortSignal.any([signal, AbortSignal.timeout(PYPI_SPEED_TIMEOUT_MS)]),
+    });
+    if ((answer.status !== 206 && answer.status !== 200) || !answer.body) {
+      await answer.body?.cancel();
+      return null;
+    }
+    let received = 0;
+    // Leaving the loop cancels the rest.
+    for await (const piece of answer.body) {
+      received += piece.length;
+      if (received >= PYPI_SPEED_SAMPLE_BYTES) return performance.now() - started;
+    }
+    return null;
+  } catch {
+    return null;
+  }
+}
+
+export interface MirrorRace {
+  mirror: string | null;
+  originMs: number | null;
+  mirrorMs: number | null;
+}
+
+/** The mirror wins only when it is clearly faster. */
+export async function raceAutoPypiMirror(
+  lock: string,
+  sources: RuntimeSources,
+  signal: AbortSignal,
+  time = timeSample,
+): Promise<MirrorRace> {
+  const sample = speedSampleUrl(lock, sources);
+  if (sample === null) return { mirror: null, originMs: null, mirrorMs: null };
+  const mirror = sources.packageFilesMirror;
+  const [originMs, mirrorMs] = await Promise.all([
+    time(sample, signal),
+    time(mirror + sample.slice(sources.packageFiles.length), signal),
+  ]);
+  const faster = mirrorMs !== null && (originMs === null || mirrorMs * 5 < originMs * 4);
+  return { mirror: faster ? mirror : null, originMs, mirrorMs };
+}
+
+/** Races the mirror against the origin for a package of the project's lock. */
+export async function autoPypiMirror(
+  project: string,
+  sources: RuntimeSources,
+  signal: AbortSignal,
+  { log }: Pick<DownloadCallbacks, 'log'>,
+): Promise<string | null> {
+  const lock = await readFile(join(project, 'uv.lock'), 'utf8').catch(() => '');
+  const { mirror, originMs, mirrorMs } = await raceAutoPypiMirror(lock, sources, signal);
+  signal.throwIfAborted();
+  if (originMs !== null || mirrorMs !== null) {
+    const time = (prefix: string, ms: number | null) =>
+      `${new URL(prefix).host} ${ms === null ? 'no answer' : `${Math.round(ms)} ms`}`;
+    const origin = sources.packageFiles;
+    log(
+      `PyPI speed check: ${time(origin, originMs)}, ${time(sources.packageFilesMirror, mirrorMs)}; ` +
+        `using ${new URL(mirror ?? origin).host}.`,
+    );
+  }
+  return mirror;
+}
