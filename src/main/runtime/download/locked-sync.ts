@@ -1,5 +1,6 @@
-import { readFile } from 'node:fs/promises';
+import { copyFile, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { renameWithRetry } from '#main/files/rename-with-retry.ts';
 import { replaceFile } from '#main/files/replace-file.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
@@ -39,8 +40,8 @@ export async function syncLockedWithMirror(
     return;
   }
 
-  /** False when there is another way to try. */
-  const succeeds = async (lock: string, otherwise: (reason: string) => string) => {
+  /** False when it failed and there is another way to try. */
+  const syncsWith = async (lock: string, otherwise: (reason: string) => string) => {
     await replaceFile(path, lock);
     try {
       await sync();
@@ -53,6 +54,9 @@ export async function syncLockedWithMirror(
   };
 
   const origin = new URL(sources.packageFiles).host;
+  // Moved back in the end, which also works on a disk that the sync has filled.
+  const kept = `${path}.kept`;
+  await copyFile(path, kept);
   try {
     if (mirror !== null && mirrored !== local) {
       const { host } = new URL(mirror);
@@ -61,15 +65,15 @@ export async function syncLockedWithMirror(
           'PyTorch wheels still download from their own index; it has no mirror.',
       );
       pypiHost(host);
-      if (await succeeds(mirrored, (reason) => `Mirror download failed (${reason}); retrying from ${origin}.`)) return;
+      if (await syncsWith(mirrored, (reason) => `Mirror download failed (${reason}); retrying from ${origin}.`)) return;
       pypiHost(origin);
     }
     const withoutWheels = (reason: string) =>
       `Install from the pre-downloaded wheels failed (${reason}); letting uv download them.`;
-    if (local !== starting && (await succeeds(local, withoutWheels))) return;
-    await replaceFile(path, starting);
+    if (local !== starting && (await syncsWith(local, withoutWheels))) return;
+    await copyFile(kept, path);
     await sync();
   } finally {
-    await replaceFile(path, starting);
+    await renameWithRetry(kept, path);
   }
 }

@@ -1,4 +1,4 @@
-import type { IncomingMessage } from 'node:http';
+import type { Agent, IncomingMessage } from 'node:http';
 import https from 'node:https';
 import type { RequestAgents } from './request-agents.ts';
 
@@ -16,7 +16,8 @@ export interface SecureGet {
 
 /** Asks for something over HTTPS alone, whoever redirects. The answer's body is the caller's to read or destroy. */
 export async function secureGet(address: string, options: SecureGet): Promise<IncomingMessage> {
-  const { agents, signal, headers = {}, refusals } = options;
+  const { agents, signal, refusals } = options;
+  const headers = { 'user-agent': 'Ondrelle-setup', ...options.headers };
   let url = new URL(address);
   for (let redirects = 0; ; redirects++) {
     if (url.protocol !== 'https:') throw new Error(refusals.insecure);
@@ -29,9 +30,12 @@ export async function secureGet(address: string, options: SecureGet): Promise<In
   }
 }
 
-function getOnce(url: URL, options: https.RequestOptions): Promise<IncomingMessage> {
+function getOnce(
+  url: URL,
+  options: { agent: Agent; signal: AbortSignal; headers: Record<string, string> },
+): Promise<IncomingMessage> {
   return new Promise((resolve, reject) => {
-    const request = https.get(url, { ...options, headers: { 'user-agent': 'Ondrelle-setup', ...options.headers } });
+    const request = https.get(url, options);
     const timer = setTimeout(
       () => request.destroy(new Error(`No answer from ${url.host} for ${ANSWER_TIMEOUT_MS / 1000} s`)),
       ANSWER_TIMEOUT_MS,

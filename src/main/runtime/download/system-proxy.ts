@@ -50,7 +50,9 @@ export function parseWinInetProxy(raw: string): { HTTP_PROXY?: string; HTTPS_PRO
 function isProxyAddress(value: string): boolean {
   if (!URL.canParse(value)) return false;
   const { protocol, hostname, pathname, search, hash } = new URL(value);
-  return /^(?:https?|socks[45]|socks4a|socks5h):$/.test(protocol) && !!hostname && /^\/?$/.test(pathname + search + hash);
+  return (
+    /^(?:https?|socks[45]|socks4a|socks5h):$/.test(protocol) && !!hostname && /^\/?$/.test(pathname + search + hash)
+  );
 }
 
 /** The same list as `NO_PROXY` has it; null when one entry can't be said there. */
