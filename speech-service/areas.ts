@@ -1,13 +1,17 @@
 import { api } from './areas/api.ts';
+import { archetypes } from './areas/archetypes.ts';
 import { audio } from './areas/audio.ts';
 import { audiobook } from './areas/audiobook.ts';
 import { batch } from './areas/batch.ts';
 import { cleanAudio } from './areas/clean-audio.ts';
+import { community } from './areas/community.ts';
 import { convert } from './areas/convert.ts';
 import { demoAudio } from './areas/demo-audio.ts';
+import { design } from './areas/design.ts';
 import { dictation } from './areas/dictation.ts';
 import { engines } from './areas/engines.ts';
 import { exported } from './areas/export.ts';
+import { gallery } from './areas/gallery.ts';
 import { generate } from './areas/generate.ts';
 import { health } from './areas/health.ts';
 import { history } from './areas/history.ts';
@@ -15,6 +19,7 @@ import { jobs } from './areas/jobs.ts';
 import { mediaTools } from './areas/media-tools.ts';
 import { model } from './areas/model.ts';
 import { models } from './areas/models.ts';
+import { personalities } from './areas/personalities.ts';
 import { personas } from './areas/personas.ts';
 import { profileImages } from './areas/profile-images.ts';
 import { profiles } from './areas/profiles.ts';
@@ -23,21 +28,24 @@ import { sysinfo } from './areas/sysinfo.ts';
 import { system } from './areas/system.ts';
 import { tasks } from './areas/tasks.ts';
 import { transcribe } from './areas/transcribe.ts';
-import { voicePreviews } from './areas/voice-previews.ts';
 import type { Route } from './http/route.ts';
 
 /** One area for each first part of a path. */
 export const areas: readonly (readonly Route[])[] = [
   api,
+  archetypes,
   audio,
   audiobook,
   batch,
   cleanAudio,
+  community,
   convert,
   demoAudio,
+  design,
   dictation,
   engines,
   exported,
+  gallery,
   generate,
   health,
   history,
@@ -45,6 +53,7 @@ export const areas: readonly (readonly Route[])[] = [
   mediaTools,
   model,
   models,
+  personalities,
   personas,
   profileImages,
   profiles,
@@ -53,5 +62,4 @@ export const areas: readonly (readonly Route[])[] = [
   system,
   tasks,
   transcribe,
-  voicePreviews,
 ];

@@ -18,6 +18,7 @@ import { TranscriptionServer } from './outside/transcription-server.ts';
 import type { Settings } from './settings.ts';
 import { Workshop } from './speech/workshop.ts';
 import { Activity } from './state/activity.ts';
+import { Imports } from './state/imports.ts';
 import { Jobs } from './state/jobs.ts';
 import { Journal } from './state/journal.ts';
 import { JsonFile, listOf } from './state/json-file.ts';
@@ -101,6 +102,7 @@ export function createService(settings: Settings, workerFile: string) {
     ),
     takes: new Takes(settings.dataDir),
     voices: new Voices(settings.dataDir),
+    imports: new Imports(settings.dataDir),
     workshop: new Workshop(workerFile),
     activity,
     jobs: new Jobs(activity),

@@ -45,6 +45,7 @@ export function present({ image_path, ...profile }: Profile) {
     ...profile,
     voice: undefined,
     locked_voice: undefined,
+    origin: undefined,
     image_url: image_path && `/profiles/${profile.id}/image?v=${versionOf(image_path)}`,
     audio_url: clip && `/profiles/${profile.id}/audio?v=${versionOf(clip)}`,
   };

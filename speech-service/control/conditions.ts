@@ -53,6 +53,8 @@ export interface Conditions {
   graphicsCard: { name: string; utilization: number | null; usedGb: number; totalGb: number } | undefined;
   /** Lock the service: only sessions made with this key may use it. */
   masterKey: string | undefined;
+  /** Where the form stands by which voices are shared. */
+  submitUrl: string | undefined;
 }
 
 export const usualConditions = (): Conditions => ({
@@ -74,6 +76,7 @@ export const usualConditions = (): Conditions => ({
   changedTerms: [],
   graphicsCard: undefined,
   masterKey: undefined,
+  submitUrl: undefined,
 });
 
 /** The rule for a call, counted down when it holds only a few times. */

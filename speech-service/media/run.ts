@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { parse } from 'node:path';
 import { requireTool, type Tool } from './tools.ts';
 
 export interface Run {
@@ -20,8 +21,14 @@ wait $work; code=$?; kill $guard 2>/dev/null; exit $code`;
 export class ToolFailure extends Error {}
 
 /** Runs a media program to its end. What it complains of becomes the message of the failure. */
-export async function runTool(tool: Tool, args: readonly string[], { signal, seconds = USUAL_SECONDS, hear }: Run) {
-  const path = requireTool(tool);
+export const runTool = (tool: Tool, args: readonly string[], run: Run) => runProgram(requireTool(tool), args, run);
+
+export async function runProgram(
+  path: string,
+  args: readonly string[],
+  { signal, seconds = USUAL_SECONDS, hear }: Run,
+) {
+  const name = parse(path).name;
   signal.throwIfAborted();
   const guarded = process.platform !== 'win32';
   const program = guarded
@@ -49,8 +56,8 @@ export async function runTool(tool: Tool, args: readonly string[], { signal, sec
       program.on('error', reject).on('close', resolve);
     });
     signal.throwIfAborted();
-    if (late) throw new ToolFailure(`${tool} took longer than ${seconds} s`);
-    if (code !== 0) throw new ToolFailure(complaint.trim() || `${tool} ended with code ${code}`);
+    if (late) throw new ToolFailure(`${name} took longer than ${seconds} s`);
+    if (code !== 0) throw new ToolFailure(complaint.trim() || `${name} ended with code ${code}`);
   } finally {
     clearTimeout(limit);
     signal.removeEventListener('abort', kill);

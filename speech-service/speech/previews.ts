@@ -1,16 +1,33 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { PRESETS } from '../engines/catalogue.ts';
+import { FEATURED, sampleOf } from '../gallery/archetypes.ts';
+import type { Design } from '../gallery/design.ts';
 import type { Service } from '../service.ts';
-import { speakInAdvance } from './studio.ts';
+import { SAMPLES } from './sample.ts';
+import { PREVIEW_STEPS, speakInAdvance } from './studio.ts';
+import { designVoice } from './voice.ts';
 
 const folderIn = ({ settings }: Service) => join(settings.dataDir, 'previews');
-const FEATURED = Object.entries(PRESETS);
+
+type Previewed = Pick<Design, 'instruct' | 'seed' | 'language'>;
+
+/** Lets a design be heard before anybody has saved it. */
+export function speakPreview(
+  service: Service,
+  { instruct, seed, language }: Previewed,
+  words: string | undefined,
+  path: string,
+  signal: AbortSignal,
+) {
+  const text = words ?? SAMPLES[language] ?? SAMPLES.English;
+  const wish = { text, language, voice: designVoice(instruct, seed), craft: { steps: PREVIEW_STEPS } };
+  return speakInAdvance(service, wish, path, signal);
+}
 
 /** The preview of a featured voice, if it was made in advance. */
-export function preparedPreview(service: Service, name: string): string | undefined {
-  const path = join(folderIn(service), `${name}.wav`);
+export function preparedPreview(service: Service, id: string): string | undefined {
+  const path = join(folderIn(service), `${id}.wav`);
   return service.preferences.choices.voice_previews?.enabled && existsSync(path) ? path : undefined;
 }
 
@@ -18,7 +35,7 @@ export function describePreviews(service: Service) {
   const { enabled = false, checked_at, last_error } = service.preferences.choices.voice_previews ?? {};
   return {
     enabled,
-    featured_cached: FEATURED.filter(([name]) => preparedPreview(service, name)).length,
+    featured_cached: FEATURED.filter(({ id }) => preparedPreview(service, id)).length,
     featured_total: FEATURED.length,
     ...(checked_at !== undefined && { checked_seconds_ago: Math.max(0, Math.round(Date.now() / 1000 - checked_at)) }),
     ...(last_error && { last_error }),
@@ -32,10 +49,9 @@ export async function preparePreviews(service: Service, signal: AbortSignal) {
   try {
     await mkdir(folder, { recursive: true });
     await service.activity.during('previews', async () => {
-      for (const [name, voice] of FEATURED) {
-        const path = join(folder, `${name}.wav`);
-        const text = `Hello, I am ${name}. This is how I sound.`;
-        if (!existsSync(path)) await speakInAdvance(service, { text, language: 'English', voice }, path, signal);
+      for (const archetype of FEATURED) {
+        const path = join(folder, `${archetype.id}.wav`);
+        if (!existsSync(path)) await speakPreview(service, archetype, sampleOf(archetype), path, signal);
       }
     });
   } catch (error) {

@@ -1,3 +1,6 @@
+import { createHash } from 'node:crypto';
+import { MAX_SEED } from '#shared/utils/voice-attributes.ts';
+
 /** Numbers from 0 to 1 that follow from a seed: the same seed gives the same take. */
 export function randomFrom(seed: number) {
   let state = seed >>> 0;
@@ -8,3 +11,6 @@ export function randomFrom(seed: number) {
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
   };
 }
+
+/** What has a name always gets the same. */
+export const seedOf = (name: string) => createHash('sha256').update(name).digest().readUInt32LE() % MAX_SEED;

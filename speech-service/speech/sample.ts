@@ -3,7 +3,20 @@ import type { Profile } from '../state/voices.ts';
 import { speak } from './studio.ts';
 import { designVoice, readVoice, type Voice } from './voice.ts';
 
-const SAMPLE = 'This is how I sound. I am glad to meet you.';
+/** What a voice says of itself in each language that ready-made voices speak. */
+export const SAMPLES: Record<string, string> & { English: string } = {
+  English: 'This is how I sound. I am glad to meet you.',
+  Spanish: 'Así suena mi voz. Me alegro de conocerte.',
+  French: 'Voici comment je parle. Ravi de faire votre connaissance.',
+  German: 'So klingt meine Stimme. Schön, dich kennenzulernen.',
+  Italian: 'Questa è la mia voce. Sono felice di conoscerti.',
+  Portuguese: 'É assim que eu falo. Tenho muito prazer em te conhecer.',
+  Russian: 'Вот так звучит мой голос. Рад знакомству.',
+  Chinese: '这就是我的声音。很高兴认识你。',
+  Japanese: 'これが私の声です。お会いできてうれしいです。',
+  Korean: '이것이 제 목소리입니다. 만나서 반갑습니다.',
+  Hindi: 'मेरी आवाज़ ऐसी है। आपसे मिलकर खुशी हुई।',
+};
 
 /** The sound of a saved voice; a locked one keeps that of its take. */
 export const voiceOfProfile = ({ voice, locked_voice, instruct, seed }: Profile): Voice =>
@@ -12,10 +25,7 @@ export const voiceOfProfile = ({ voice, locked_voice, instruct, seed }: Profile)
 /** Lets a saved voice introduce itself. */
 export function speakSample(service: Service, profile: Profile, path: string, signal: AbortSignal) {
   const { ref_text: text, language } = profile;
-  return speak(
-    service,
-    { text: text || SAMPLE, language: text ? language : 'English', voice: voiceOfProfile(profile) },
-    path,
-    signal,
-  );
+  const sample = SAMPLES[language];
+  const said = text ? { text, language } : { text: sample ?? SAMPLES.English, language: sample ? language : 'English' };
+  return speak(service, { ...said, voice: voiceOfProfile(profile) }, path, signal);
 }

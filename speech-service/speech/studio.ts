@@ -30,7 +30,7 @@ export interface Wish {
 }
 
 /** Who listens while it is being made waits for every step. */
-const PREVIEW_STEPS = 8;
+export const PREVIEW_STEPS = 8;
 const STAGES = ['importing', 'loading_weights', 'compiling'];
 
 /** Speaks a text into a WAV file; gives its length and language. */

@@ -29,6 +29,8 @@ export interface Profile {
   /** How it sounds; a locked voice keeps the sound of its take. */
   voice: string;
   locked_voice: string | null;
+  /** The ready-made voice it was saved from, such as "archetype:midnight-radio". */
+  origin: string | null;
 }
 
 const PROFILE = {
@@ -52,6 +54,7 @@ const PROFILE = {
   created_at: ['number'],
   voice: ['string'],
   locked_voice: ['string', 'null'],
+  origin: ['string', 'null'],
 } as const;
 
 export const DEMO_ID = 'demo0001';
@@ -75,6 +78,7 @@ export const newProfile = (about: Pick<Profile, 'name' | 'kind' | 'voice'> & Par
   consent_attested_at: null,
   created_at: Date.now() / 1000,
   locked_voice: null,
+  origin: null,
   ...about,
 });
 

@@ -90,7 +90,7 @@ test('serves parts of a sound', async () => {
 });
 
 test('describes exactly the places it has', async () => {
-  const speech = await startSpeech();
+  const speech = await startSpeech({ conditions: { submitUrl: 'http://127.0.0.1/form' } });
   const { paths } = await speech.json<{ paths: Record<string, Record<string, object>> }>('/openapi.json');
   for (const [path, operations] of Object.entries(paths))
     if ('get' in operations && !path.includes('{'))

@@ -1,0 +1,57 @@
+import { join } from 'node:path';
+import { archetypeCategories, findArchetype, sampleOf, searchArchetypes } from '../gallery/archetypes.ts';
+import { keepDesign } from '../gallery/design.ts';
+import { flag } from '../http/fields.ts';
+import { pageOf } from '../http/page.ts';
+import { file } from '../http/reply.ts';
+import { type Call, jsonRoute, route } from '../http/route.ts';
+import { notFound } from '../refusal.ts';
+import { describePreviews, dropPreviews, preparedPreview, preparePreviews, speakPreview } from '../speech/previews.ts';
+
+function find({ params }: Call) {
+  const archetype = findArchetype(params['id'] ?? '');
+  if (!archetype) throw notFound('Voice');
+  return archetype;
+}
+
+export const archetypes = [
+  route('GET /archetypes', 'Ready-made designed voices that fit the filters', ({ query }) => {
+    const { items, ...place } = pageOf(searchArchetypes(query), query);
+    return { items: items.map((archetype) => ({ ...archetype, seed: undefined })), ...place };
+  }),
+
+  route('GET /archetypes/categories', 'What ready-made voices are good for', archetypeCategories),
+
+  route('GET /archetypes/{id}/preview', 'Hear a ready-made voice', async (call) => {
+    const archetype = find(call);
+    const prepared = preparedPreview(call.service, archetype.id);
+    if (prepared) return file(prepared, 'audio/wav');
+    const path = join(await call.folder(), 'preview.wav');
+    await speakPreview(call.service, archetype, sampleOf(archetype), path, call.signal);
+    return file(path, 'audio/wav');
+  }),
+
+  route('POST /archetypes/{id}/use', 'Save a ready-made voice as one of the own', async (call) => {
+    const { id, name, instruct, language, seed } = find(call);
+    const design = { name: call.query.get('name')?.trim() || name, instruct, language, seed };
+    const profile = await keepDesign(call.service, `archetype:${id}`, design);
+    return { profile_id: profile.id, name: profile.name };
+  }),
+
+  route('GET /archetypes/previews/status', 'How many voices have a preview made in advance', ({ service }) =>
+    describePreviews(service),
+  ),
+  route('POST /archetypes/previews/check', 'Make the previews that are missing', async ({ service, signal }) => {
+    if (service.preferences.choices.voice_previews?.enabled) await preparePreviews(service, signal);
+    return describePreviews(service);
+  }),
+  jsonRoute(
+    'PUT /archetypes/previews',
+    'Keep previews, or do without',
+    { enabled: flag },
+    async (call, { enabled }) => {
+      await (enabled ? preparePreviews(call.service, call.signal) : dropPreviews(call.service));
+      return describePreviews(call.service);
+    },
+  ),
+];

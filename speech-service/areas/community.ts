@@ -1,0 +1,64 @@
+import { join } from 'node:path';
+import { PACKS, SHARED, type Shared } from '../gallery/community.ts';
+import { keepDesign, keepRecording } from '../gallery/design.ts';
+import { pageOf } from '../http/page.ts';
+import { file } from '../http/reply.ts';
+import { type Call, route } from '../http/route.ts';
+import { notFound, Refusal } from '../refusal.ts';
+import { speakPreview } from '../speech/previews.ts';
+
+/** The terms under which everything here was made for this service. */
+const CREDIT = { author: 'Ondrelle', license: 'CC0-1.0', _source_repo: 'built-in' };
+
+const present = ({ ref_text, instruct, ...item }: Shared) => ({
+  ...item,
+  seed: undefined,
+  ...CREDIT,
+  ...(ref_text ? { audio: { ref_text } } : { instruct }),
+});
+
+function find({ params }: Call) {
+  const item = SHARED.find(({ id }) => id === params['id']);
+  if (!item) throw notFound('Voice');
+  return item;
+}
+
+export const community = [
+  route('GET /community/items', 'Voices that people share, by pack and language', ({ query }) => {
+    const fits = (name: string, value: string) => !query.get(name) || query.get(name) === value;
+    const found = SHARED.filter(({ pack, language }) => fits('pack', pack) && fits('lang', language));
+    const { items, ...place } = pageOf(found, query);
+    return {
+      items: items.map(present),
+      ...place,
+      packs: PACKS.map((pack) => ({ ...pack, count: SHARED.filter((item) => item.pack === pack.id).length })),
+      languages: [...new Set(SHARED.map(({ language }) => language))].toSorted(),
+    };
+  }),
+
+  route('GET /community/items/{id}/preview', 'Hear a shared voice', async (call) => {
+    const item = find(call);
+    const path = join(await call.folder(), 'preview.wav');
+    await speakPreview(call.service, item, item.ref_text, path, call.signal);
+    return file(path, 'audio/wav');
+  }),
+
+  route('POST /community/items/{id}/use', 'Save a shared voice as one of the own', async (call) => {
+    const { id, ref_text, name, instruct, language, seed } = find(call);
+    const design = { name: call.query.get('name')?.trim() || name, instruct, language, seed };
+    const origin = `community:${id}`;
+    const profile = await (ref_text
+      ? keepRecording(call, origin, design, ref_text)
+      : keepDesign(call.service, origin, design));
+    return { profile_id: profile.id, name: profile.name };
+  }),
+
+  route('GET /community/submit-url', 'Where a voice can be shared', ({ service }) => {
+    const url = service.conditions.submitUrl;
+    if (url) return { url };
+    throw new Refusal(
+      409,
+      'This speech service knows no community to share a voice with. Export the voice and send its file.',
+    );
+  }),
+];

@@ -1,0 +1,20 @@
+import { join } from 'node:path';
+import { PERSONALITIES } from '../gallery/personalities.ts';
+import { file } from '../http/reply.ts';
+import { route } from '../http/route.ts';
+import { notFound } from '../refusal.ts';
+import { speakPreview } from '../speech/previews.ts';
+
+export const personalities = [
+  route('GET /personalities', 'Manners of speaking to start a design from', () =>
+    PERSONALITIES.map((one) => ({ ...one, seed: undefined, preview_url: `/personalities/${one.id}/preview` })),
+  ),
+
+  route('GET /personalities/{id}/preview', 'Hear a manner of speaking', async ({ service, params, folder, signal }) => {
+    const found = PERSONALITIES.find(({ id }) => id === params['id']);
+    if (!found) throw notFound('Voice');
+    const path = join(await folder(), 'preview.wav');
+    await speakPreview(service, found, found.script || undefined, path, signal);
+    return file(path, 'audio/wav');
+  }),
+];

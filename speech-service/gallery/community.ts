@@ -1,0 +1,82 @@
+import { seedOf } from '../speech/random.ts';
+import type { Design } from './design.ts';
+
+/** A voice that somebody shared: a design, or the recording of a voice with what is said in it. */
+export interface Shared extends Design {
+  id: string;
+  type: 'preset' | 'voice';
+  pack: string;
+  added_at: string;
+  ref_text?: string;
+}
+
+export const PACKS = [
+  { id: 'starters', name: 'First steps', description: 'Plain voices that fit almost anything' },
+  { id: 'stories', name: 'Story corner', description: 'Characters for tales and games' },
+  { id: 'languages', name: 'Around the world', description: 'Voices that are at home in other languages' },
+];
+
+const preset = (
+  pack: string,
+  name: string,
+  instruct: string,
+  language = 'English',
+  added_at = '2026-03-02',
+): Shared => ({
+  ...common(pack, name, instruct, language, added_at),
+  type: 'preset',
+});
+
+const recorded = (pack: string, name: string, instruct: string, ref_text: string, language = 'English'): Shared => ({
+  ...common(pack, name, instruct, language, '2026-04-20'),
+  type: 'voice',
+  ref_text,
+});
+
+function common(pack: string, name: string, instruct: string, language: string, added_at: string) {
+  const id = name.toLowerCase().replaceAll(/[^a-z]+/g, '-');
+  return { id, pack, name, instruct, language, added_at, seed: seedOf(id) };
+}
+
+/** What the service brings along in place of a community that it could ask. */
+export const SHARED: readonly Shared[] = [
+  preset('starters', 'Plain Speaker', 'male, middle-aged, moderate pitch, american accent'),
+  preset('starters', 'Friendly Desk', 'female, young adult, moderate pitch, british accent'),
+  preset('starters', 'Quiet Reader', 'female, middle-aged, low pitch, canadian accent'),
+  preset('starters', 'Morning Person', 'male, young adult, high pitch, australian accent'),
+  recorded(
+    'starters',
+    'Clara Reads Aloud',
+    'female, young adult, moderate pitch, british accent',
+    'The kettle was on, the window was open, and for once nobody was in a hurry.',
+  ),
+  recorded(
+    'starters',
+    'Workshop Notes',
+    'male, middle-aged, low pitch, american accent',
+    'Measure it twice, write it down, and only then pick up the saw.',
+  ),
+  preset('stories', 'Dragon Under the Hill', 'male, elderly, very low pitch, british accent'),
+  preset('stories', 'Pocket Fairy', 'female, child, very high pitch'),
+  preset('stories', 'Captain Without a Ship', 'male, middle-aged, low pitch, british accent'),
+  preset('stories', 'Voice in the Wall', 'female, young adult, whisper'),
+  preset('stories', 'Clockmaker', 'male, elderly, moderate pitch, russian accent'),
+  recorded(
+    'stories',
+    'The Fox Explains',
+    'male, young adult, high pitch, british accent',
+    'I did not steal the cheese. I merely stood below it, and admired the singing.',
+  ),
+  preset('languages', 'Mesa Larga', 'male, elderly, low pitch', 'Spanish'),
+  preset('languages', 'Rue des Lilas', 'female, young adult, high pitch', 'French'),
+  preset('languages', 'Nordlicht', 'female, middle-aged, low pitch', 'German'),
+  preset('languages', 'Piazza', 'male, young adult, moderate pitch', 'Italian'),
+  preset('languages', 'Chengdu Teahouse', 'female, middle-aged, moderate pitch, 四川话', 'Chinese'),
+  recorded(
+    'languages',
+    'Abendrunde',
+    'male, middle-aged, low pitch',
+    'Setz dich zu uns. Der Tee ist noch heiß, und die Geschichte fängt gerade erst an.',
+    'German',
+  ),
+];

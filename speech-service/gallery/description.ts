@@ -1,0 +1,95 @@
+import { CHINESE_DIALECT_IDS, mergeDescribedAttrs, type VdStates } from '#shared/utils/voice-attributes.ts';
+
+/** What people write for each detail of a voice, in the languages that most of them write in. */
+const WORDS: Partial<Record<keyof VdStates, Record<string, string>>> = {
+  Age: {
+    child:
+      'child|childlike|kid|toddler|girl|boy|little girl|little boy|kind|kindlich|mädchen|junge|enfant|fillette|niño|niña',
+    teenager: 'teenager|teenage|teen|adolescent|schoolgirl|schoolboy|jugendlich|jugendliche|jugendlicher|adolescente',
+    'young adult': 'young adult|young|youthful|young woman|young man|student|jung|junge frau|junger mann|jeune|joven',
+    'middle-aged':
+      'middle-aged|middle aged|mature|grown-up|mittleren alters|reif|reife|reifer|âge mûr|de mediana edad|madura|maduro',
+    elderly:
+      'elderly|old|older|aged|ancient|senior|grandmother|grandma|granny|grandfather|grandpa|alt|alte|alter|ältere|älterer|oma|opa|großmutter|großvater|âgé|âgée|vieux|vieille|viejo|vieja|anciano|anciana|mayor',
+  },
+  Gender: {
+    female:
+      'female|feminine|woman|woman’s|lady|girl|little girl|she|her|mother|mum|mom|grandmother|grandma|granny|aunt|queen|witch|actress|schoolgirl|young woman|frau|weiblich|weibliche|mädchen|oma|großmutter|junge frau|femme|féminine|fillette|mujer|femenina|niña',
+    male: 'male|masculine|man|man’s|gentleman|guy|boy|little boy|he|his|father|dad|grandfather|grandpa|uncle|king|wizard|actor|schoolboy|young man|mann|männlich|männliche|opa|großvater|junger mann|homme|masculin|hombre|masculina|masculino|niño',
+  },
+  Pitch: {
+    'very low pitch':
+      'very low pitch|very low|very deep|extremely deep|booming|bass|sehr tief|sehr tiefe|très grave|muy grave',
+    'low pitch': 'low pitch|low|low-pitched|deep|baritone|tief|tiefe|tiefen|tiefer|grave',
+    'moderate pitch': 'moderate pitch|moderate|medium pitch|medium|normal pitch|mittlere tonlage',
+    'high pitch':
+      'high pitch|high|high-pitched|bright|light|soprano|hoch|hohe|hohen|hoher|hell|helle|aigu|aiguë|aguda|agudo',
+    'very high pitch': 'very high pitch|very high|squeaky|shrill|piping|sehr hoch|sehr hohe|très aiguë|muy aguda',
+  },
+  Style: {
+    whisper:
+      'whisper|whispers|whispering|whispered|hushed|flüstern|flüsternd|flüsternde|geflüstert|chuchoté|susurro|susurrada',
+  },
+  EnglishAccent: {
+    'american accent': 'american accent|american|amerikanisch',
+    'british accent': 'british accent|british|english accent|britisch',
+    'australian accent': 'australian accent|australian|aussie',
+    'canadian accent': 'canadian accent|canadian',
+    'indian accent': 'indian accent|indian',
+    'chinese accent': 'chinese accent',
+    'korean accent': 'korean accent|korean',
+    'japanese accent': 'japanese accent|japanese',
+    'portuguese accent': 'portuguese accent|portuguese|brazilian',
+    'russian accent': 'russian accent|russian',
+  },
+  ChineseDialect: Object.fromEntries(
+    Object.entries(CHINESE_DIALECT_IDS).map(([token, id]) => [token, `${token}|${id}`]),
+  ),
+};
+
+/** Words that hold a sentence together and describe nothing. */
+const FILLERS = new Set(
+  'a an and as at but for from in is it its like not of on or quite rather slightly somewhat sounds speaking speaks that the there to very voice voiced who whose with accent pitch tone adult person eine ein einer einem einen der die das und mit stimme une un le la les et avec voix una uno el los las y con de voz'.split(
+    ' ',
+  ),
+);
+
+const PHRASES = Object.entries(WORDS)
+  .flatMap(([category, values]) =>
+    Object.entries(values).flatMap(([value, phrases]) =>
+      phrases.split('|').map((phrase) => ({ category, value, words: phrase.split(' ') })),
+    ),
+  )
+  .toSorted((a, b) => b.words.length - a.words.length);
+
+/** Finds the details of a voice in a free description; says which of its words it used, and which mean nothing to it. */
+export function readDescription(description: string) {
+  const words =
+    description
+      .normalize('NFC')
+      .toLowerCase()
+      .replaceAll("'", '’')
+      .match(/[\p{L}\p{N}][\p{L}\p{N}’-]*/gu) ?? [];
+  const used = new Set<number>();
+  const found: Record<string, string> = {};
+  const ages = /\b(\d{1,3})(?:[\s-]*(?:years?|yrs?)[\s-]*old|[\s-]*jahre)/i.exec(description)?.[1];
+  if (ages) found['Age'] = ageOf(Number(ages));
+  for (let at = 0; at < words.length; at++) {
+    const fits = PHRASES.filter((phrase) => phrase.words.every((word, i) => words[at + i] === word));
+    const length = fits[0]?.words.length ?? 0;
+    // One phrase may tell two things, as "grandmother" does; a longer one leaves nothing to its parts.
+    for (const { category, value } of fits.filter((fit) => fit.words.length === length)) found[category] ??= value;
+    for (let i = 0; i < length; i++) used.add(at + i);
+    at += Math.max(0, length - 1);
+  }
+  const isAge = (word: string) => ages !== undefined && /^(\d+\S*|years?|old|jahre)$/.test(word);
+  const rest = words.filter((word, at) => !used.has(at) && !FILLERS.has(word) && !isAge(word));
+  return {
+    attrs: mergeDescribedAttrs(found),
+    matched: words.filter((_, at) => used.has(at)),
+    unmatched: [...new Set(rest)],
+  };
+}
+
+const ageOf = (years: number) =>
+  years < 13 ? 'child' : years < 20 ? 'teenager' : years < 36 ? 'young adult' : years < 61 ? 'middle-aged' : 'elderly';

@@ -1,0 +1,43 @@
+import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
+import { join } from 'node:path';
+import type { Call } from '../http/route.ts';
+import { Upload } from '../http/upload.ts';
+import type { Service } from '../service.ts';
+import { speakPreview } from '../speech/previews.ts';
+import { designVoice, writeVoice } from '../speech/voice.ts';
+import { newProfile, type Profile } from '../state/voices.ts';
+
+/** All that a designed voice follows from. */
+export interface Design {
+  name: string;
+  instruct: string;
+  language: string;
+  seed: number;
+}
+
+/** The saved voice of a design. Whoever takes the same one again gets the voice that is there already. */
+export async function keepDesign(service: Service, origin: string, design: Design): Promise<Profile> {
+  const voice = writeVoice(designVoice(design.instruct, design.seed));
+  const kept = service.voices.list.find((profile) => profile.origin === origin && profile.voice === voice);
+  if (kept) return kept;
+  const vd_states = JSON.stringify(instructToVdStates(design.instruct));
+  const profile = await service.voices.add(newProfile({ ...design, kind: 'design', vd_states, voice, origin }));
+  service.announce('profiles');
+  return profile;
+}
+
+/** The same for a recorded voice: a clone of the clip in which it says its text. */
+export async function keepRecording(call: Call, origin: string, design: Design, ref_text: string): Promise<Profile> {
+  const { service, signal } = call;
+  const kept = service.voices.list.find((profile) => profile.origin === origin && profile.ref_text === ref_text);
+  if (kept) return kept;
+  const { name, language, instruct, seed } = design;
+  const path = join(await call.folder(), 'clip.wav');
+  await speakPreview(service, design, ref_text, path, signal);
+  const voice = writeVoice(designVoice(instruct, seed));
+  const profile = newProfile({ name, language, ref_text, origin, voice, kind: 'clone' });
+  profile.ref_audio_path = await service.voices.store(profile.id, 'clip', new Upload('clip.wav', path, 0));
+  await service.voices.add(profile);
+  service.announce('profiles');
+  return profile;
+}

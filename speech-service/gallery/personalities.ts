@@ -1,0 +1,84 @@
+import { instructToVdStates, type VdStates } from '#shared/utils/voice-attributes.ts';
+
+/** A manner of speaking to start a design from. A demo brings a script along. */
+export interface Personality {
+  id: string;
+  name: string;
+  description: string;
+  is_demo: boolean;
+  instruct: string;
+  attrs: VdStates;
+  language: string;
+  script: string;
+  seed: number;
+}
+
+const personality = (
+  id: string,
+  name: string,
+  description: string,
+  instruct: string,
+  seed: number,
+  demo?: Pick<Personality, 'script'>,
+): Personality => ({
+  id,
+  name,
+  description,
+  instruct,
+  seed,
+  language: 'English',
+  script: '',
+  ...demo,
+  is_demo: demo !== undefined,
+  attrs: instructToVdStates(instruct),
+});
+
+export const PERSONALITIES: readonly Personality[] = [
+  personality(
+    'narrator',
+    'Narrator',
+    'Calm and grown up, for books',
+    'male, middle-aged, low pitch, british accent',
+    11,
+  ),
+  personality('casual', 'Casual', 'Like a friend at the table', 'female, young adult, moderate pitch', 23),
+  personality('news_anchor', 'News anchor', 'Clear and matter-of-fact', 'female, middle-aged, moderate pitch', 35),
+  personality('storyteller', 'Storyteller', 'Old, and in no hurry', 'female, elderly, low pitch, british accent', 41),
+  personality(
+    'corporate',
+    'Corporate',
+    'Friendly and businesslike',
+    'male, young adult, moderate pitch, american accent',
+    59,
+  ),
+  personality('energetic', 'Energetic', 'Bright and quick', 'male, teenager, high pitch', 67),
+  personality(
+    'demo_lighthouse',
+    'The lighthouse keeper',
+    'A deep old voice for tales of the sea',
+    'male, elderly, very low pitch, british accent',
+    73,
+    {
+      script:
+        'Forty winters I have kept this light. On still nights you can hear the ships talk to each other, far out, where the fog begins.',
+    },
+  ),
+  personality(
+    'demo_guide',
+    'The museum guide',
+    'Bright and awake, for tours and lessons',
+    'female, young adult, high pitch, american accent',
+    89,
+    {
+      script:
+        'Welcome, and come a little closer. This clock has never stopped since the day it was built, and nobody quite knows why.',
+    },
+  ),
+  personality('demo_secret', 'The secret', 'A whisper close to the ear', 'female, young adult, whisper', 97, {
+    script: 'Shh. Do not turn around. Behind the third shelf there is a door, and tonight it is open.',
+  }),
+  personality('demo_inventor', 'The young inventor', 'A child with a plan', 'child, high pitch', 101, {
+    script:
+      'I built it all by myself! You press the red button, you close your eyes, and then breakfast flies in through the window.',
+  }),
+];

@@ -1,0 +1,56 @@
+import { Refusal } from '../refusal.ts';
+import { runProgram, ToolFailure } from './run.ts';
+import { findProgram } from './tools.ts';
+
+/** Films that somebody has put on the web, by way of the program that knows their sites. */
+
+const PROGRAM = 'yt-dlp';
+/** Whatever the user has set up for the program's other uses must not change what it does here. */
+const ALONE = ['--ignore-config', '--no-warnings', '--no-playlist', '--no-cache-dir'];
+
+export interface FoundFilm {
+  video_id: string;
+  title: string;
+  /** In seconds. */
+  duration: string;
+}
+
+async function run(args: readonly string[], signal: AbortSignal, hear?: (text: string) => void) {
+  const path = findProgram(PROGRAM);
+  if (!path)
+    throw new Refusal(409, `Links and searches need the program ${PROGRAM}. Install it, or upload the file instead.`);
+  try {
+    await runProgram(path, [...ALONE, ...args], { signal, seconds: 300, ...(hear && { hear }) });
+  } catch (error) {
+    if (!(error instanceof ToolFailure)) throw error;
+    const complaint = /ERROR: (.+)/.exec(error.message)?.[1] ?? error.message;
+    throw new Refusal(502, `Nothing could be fetched: ${complaint}`);
+  }
+}
+
+export async function searchFilms(words: string, most: number, signal: AbortSignal): Promise<FoundFilm[]> {
+  let listed = '';
+  const wanted = `ytsearch${most}:${words}`;
+  await run(['--flat-playlist', '--dump-json', '--', wanted], signal, (text) => (listed += text));
+  return listed
+    .split('\n')
+    .filter(Boolean)
+    .map((line) => {
+      const { id, title, duration } = JSON.parse(line) as { id: string; title?: string; duration?: number | null };
+      return { video_id: id, title: title ?? id, duration: duration ? String(duration) : '' };
+    });
+}
+
+/** Fetches a stretch of a film's sound. */
+export async function fetchSound(
+  link: string,
+  stretch: { start: number; seconds: number },
+  to: string,
+  signal: AbortSignal,
+) {
+  if (!URL.canParse(link) || !/^https?:$/.test(new URL(link).protocol))
+    throw new Refusal(422, 'This is not the address of a web page or a file on the web');
+  const { start, seconds } = stretch;
+  const cut = ['--download-sections', `*${start}-${start + seconds}`, '--force-keyframes-at-cuts'];
+  await run(['--format', 'bestaudio/best', ...cut, '--no-part', '--output', to, '--', link], signal);
+}

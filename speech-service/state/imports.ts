@@ -1,0 +1,79 @@
+import { randomBytes } from 'node:crypto';
+import { mkdirSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { removeDrafts } from './draft.ts';
+import { JsonFile, listOf } from './json-file.ts';
+
+/** A recording that may become a voice. */
+export interface Import {
+  id: string;
+  name: string;
+  /** In seconds. */
+  duration: number;
+  character: string;
+  description: string;
+  category: string;
+  created_at: number;
+  file: string;
+}
+
+const IMPORT = {
+  id: ['string'],
+  name: ['string'],
+  duration: ['number'],
+  character: ['string'],
+  description: ['string'],
+  category: ['string'],
+  created_at: ['number'],
+  file: ['string'],
+} as const;
+
+/** The user's own recordings, newest first, with their sound in `imports`. */
+export class Imports {
+  readonly #folder: string;
+  readonly #file: JsonFile<Import[]>;
+
+  constructor(dataDir: string) {
+    this.#folder = join(dataDir, 'imports');
+    mkdirSync(this.#folder, { recursive: true });
+    removeDrafts(this.#folder);
+    this.#file = new JsonFile<Import[]>(this.#pathOf('imports.json'), [], listOf<Import>(IMPORT));
+  }
+
+  get setAside() {
+    return this.#file.setAside;
+  }
+
+  get list(): readonly Import[] {
+    return this.#file.value;
+  }
+
+  #pathOf = (name: string) => join(this.#folder, name);
+
+  find = (id: string) => this.list.find((one) => one.id === id);
+  soundOf = ({ file }: Import) => this.#pathOf(file);
+
+  /** `keep` puts the sound in its place. One that cannot be remembered leaves none behind. */
+  async add(
+    about: Omit<Import, 'id' | 'created_at' | 'file'>,
+    ending: string,
+    keep: (path: string) => Promise<unknown>,
+  ) {
+    const id = randomBytes(4).toString('hex');
+    const entry = { ...about, id, created_at: Date.now() / 1000, file: id + ending };
+    try {
+      await keep(this.soundOf(entry));
+      await this.#file.change((list) => [entry, ...list]);
+    } catch (error) {
+      await rm(this.soundOf(entry), { force: true });
+      throw error;
+    }
+    return entry;
+  }
+
+  async remove(entry: Import) {
+    await this.#file.change((list) => list.filter(({ id }) => id !== entry.id));
+    await rm(this.soundOf(entry), { force: true });
+  }
+}

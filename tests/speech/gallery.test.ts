@@ -1,0 +1,145 @@
+import { execFile } from 'node:child_process';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { readWav } from '#speech/speech/wav.ts';
+import { CATEGORIES } from '#shared/utils/voice-attributes.ts';
+import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { expect, test } from 'vitest';
+
+interface Page<T = { id: string; name: string; instruct: string }> {
+  items: T[];
+  offset: number;
+  total: number;
+}
+interface Profile {
+  id: string;
+  name: string;
+  kind: string;
+  seed: number | null;
+  language: string;
+  vd_states: string | null;
+  ref_text: string | null;
+}
+
+const postJson = async <T>(speech: Speech, path: string) => (await (await speech.post(path, {})).json()) as T;
+const soundOf = async (speech: Speech, path: string) =>
+  readWav(Buffer.from(await (await speech.fetch(path)).arrayBuffer()));
+const profileOf = async (speech: Speech, id: string) =>
+  (await speech.json<Profile[]>('/profiles')).find((profile) => profile.id === id);
+
+test('thousands of ready-made voices can be searched, heard, and saved once each', async () => {
+  const speech = await startSpeech();
+  const list = (query = '') => speech.json<Page>(`/archetypes?${query}`);
+  const { total, items } = await list('q=&use_case=&offset=0&limit=60');
+  expect([total > 2000, items.length]).toEqual([true, 60]);
+  const everyone: string[] = [];
+  for (let offset = 0; offset < total; offset += 500)
+    everyone.push(...(await list(`offset=${offset}&limit=500`)).items.map(({ id }) => id));
+  expect(new Set(everyone).size).toBe(total);
+  const found = await list('accent=british+accent&gender=male&lang=English&q=midnight');
+  expect(found.total).toBeGreaterThan(0);
+  for (const { name, instruct } of found.items) {
+    expect(name).toContain('Midnight');
+    expect(instruct).toMatch(/^male.*british accent/);
+  }
+  for (const query of [
+    ...Object.entries({ age: 'Age', pitch: 'Pitch', accent: 'EnglishAccent' } as const).flatMap(([facet, category]) =>
+      CATEGORIES[category].slice(1).map((value) => `${facet}=${encodeURIComponent(value)}`),
+    ),
+    'whisper=true',
+    'lang=Korean',
+  ])
+    expect((await list(query)).total, query).toBeGreaterThan(0);
+
+  const { id, name } = items[0]!;
+  expect((await soundOf(speech, `/archetypes/${id}/preview?local=true`))?.length).toBeGreaterThan(24_000);
+  const use = () => postJson<{ profile_id: string }>(speech, `/archetypes/${id}/use`);
+  const { profile_id } = await use();
+  expect(await use()).toEqual({ profile_id, name });
+  const saved = await profileOf(speech, profile_id);
+  expect(saved).toMatchObject({ name, kind: 'design', seed: expect.any(Number), language: expect.any(String) });
+  expect(Object.keys(JSON.parse(saved?.vd_states ?? '') as object)).toEqual(Object.keys(CATEGORIES));
+});
+
+test('a description sets the details that it tells', async () => {
+  const speech = await startSpeech();
+  const cases: [string, Record<string, string>, string[]][] = [
+    [
+      'A calm older woman with a low, warm voice',
+      { Gender: 'female', Age: 'elderly', Pitch: 'low pitch' },
+      ['calm', 'warm'],
+    ],
+    [
+      'My 45-year-old uncle, very deep, British',
+      { Gender: 'male', Age: 'middle-aged', Pitch: 'very low pitch' },
+      ['my'],
+    ],
+    ['Ein junger Mann mit hoher Stimme', { Gender: 'male', Age: 'young adult', Pitch: 'high pitch' }, []],
+    ['purple', {}, ['purple']],
+  ];
+  for (const [description, attrs, unmatched] of cases) {
+    const answer = await (await speech.post('/design/describe', { description })).json();
+    expect(answer, description).toMatchObject({ attrs, unmatched });
+  }
+});
+
+test('shared voices become own ones: designs as designs, recordings with their clip and its words', async () => {
+  const speech = await startSpeech({ conditions: { submitUrl: 'http://127.0.0.1/form' } });
+  type Item = { id: string; type: string; name: string; audio?: { ref_text: string } };
+  const { items } = await speech.json<Page<Item>>('/community/items?offset=0&limit=100&pack=stories');
+  for (const type of ['preset', 'voice']) {
+    const item = items.find((one) => one.type === type)!;
+    const { profile_id } = await postJson<{ profile_id: string }>(
+      speech,
+      `/community/items/${item.id}/use?name=${encodeURIComponent(item.name)}`,
+    );
+    const saved = await profileOf(speech, profile_id);
+    expect(saved).toMatchObject({
+      name: item.name,
+      kind: type === 'voice' ? 'clone' : 'design',
+      ref_text: item.audio?.ref_text ?? null,
+    });
+    if (type === 'voice') expect(await soundOf(speech, `/profiles/${profile_id}/audio`)).toBeDefined();
+  }
+  expect(await speech.json('/community/submit-url?type=voice')).toEqual({ url: 'http://127.0.0.1/form' });
+});
+
+test('the sound of a film becomes a voice; what holds no speech or is too long says so', async () => {
+  const speech = await startSpeech();
+  const take = await (await speech.post('/generate', formOf({ text: 'I was in the film all along.' }))).blob();
+  const folder = speech.dataDir;
+  const run = (...args: string[]) => promisify(execFile)('ffmpeg', ['-v', 'error', '-y', ...args]);
+  await writeFile(join(folder, 'take.wav'), Buffer.from(await take.arrayBuffer()));
+  const film = join(folder, 'film.webm');
+  const picture = ['-f', 'lavfi', '-i', 'color=s=64x64:d=2'];
+  await run(...picture, '-i', join(folder, 'take.wav'), '-shortest', film);
+  const mute = join(folder, 'mute.webm');
+  await run(...picture, mute);
+  const long = join(folder, 'long.wav');
+  await run('-f', 'lavfi', '-i', 'sine=d=80:r=8000', long);
+  const silent = join(folder, 'silent.wav');
+  await run('-f', 'lavfi', '-i', 'anullsrc=r=8000', '-t', '3', silent);
+  const add = async (path: string) =>
+    speech.post(
+      '/gallery/upload',
+      formOf({ audio: new File([await readFile(path)], 'My film.webm'), category: 'import' }),
+    );
+  const save = (id: string) => speech.post(`/gallery/voices/${id}/save-as-profile?profile_name=Me`, {});
+
+  expect((await add(film)).status).toBe(200);
+  const [entry] = await speech.json<{ id: string; name: string; duration: number }[]>('/gallery/voices');
+  expect(entry).toMatchObject({ name: 'My film', duration: expect.any(Number) });
+  const { profile_id } = (await (await save(entry!.id)).json()) as { profile_id: string };
+  expect((await speech.fetch(`/gallery/voices/${entry!.id}`, { method: 'DELETE' })).status).toBe(200);
+  expect((await soundOf(speech, `/profiles/${profile_id}/audio`))?.length).toBeGreaterThan(24_000);
+
+  expect(await (await add(mute)).json()).toMatchObject({ detail: expect.stringContaining('no audio track') });
+  for (const [path, sentence] of [
+    [long, 'Trim it'],
+    [silent, 'Nobody speaks'],
+  ] as const) {
+    const { id } = (await (await add(path)).json()) as { id: string };
+    expect(await (await save(id)).json()).toMatchObject({ detail: expect.stringContaining(sentence) });
+  }
+});
