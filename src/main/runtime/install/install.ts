@@ -1,31 +1,29 @@
-import type { DownloadCallbacks } from '#main/runtime/download/callbacks.ts';
-import type { RuntimeHost } from '#main/runtime/host.ts';
-import type { Runner } from '#main/runtime/runner.ts';
-import type { RuntimeSources } from '#main/runtime/sources.ts';
-import type { RuntimeRegion, SetupPhase } from '#shared/wire/backend.ts';
-
-export interface Installation {
-  host: RuntimeHost;
-  sources: RuntimeSources;
-  /** The folder with the backend's sources that came with the application. */
-  bundle: string;
-  /** Where the runtime is made. */
-  project: string;
-  /** A uv that is on this machine already. */
-  uv?: string | undefined;
-  run: Runner;
-  signal: AbortSignal;
-  region: RuntimeRegion;
-  /** Told on entering each phase. */
-  phase: (name: SetupPhase) => void;
-  downloads: DownloadCallbacks;
-}
+import { installDependencies } from './dependencies.ts';
+import type { Installation } from './installation.ts';
+import { dependencyStamp, markReady } from './markers.ts';
+import { prepareInstallation } from './prepare.ts';
+import { fetchPrivateUv } from './private-uv.ts';
+import { verifyRuntime } from './verify.ts';
 
 /**
  * Makes the runtime that the backend runs in, or goes on with one that was cut off. Ends with a runtime that was seen to
- * work; throws otherwise, and keeps what is finished for the next time.
+ * work; throws otherwise, and keeps what is finished for the next time. One at a time for a project.
  */
-export async function installRuntime({ signal, phase }: Installation): Promise<void> {
+export async function installRuntime(installation: Installation): Promise<void> {
+  const { bundle, project, signal, phase } = installation;
   signal.throwIfAborted();
   phase('checking');
+  const prepared = await prepareInstallation(installation);
+  let { uv } = prepared;
+  if (!uv) {
+    phase('downloading_uv');
+    uv = await fetchPrivateUv(prepared);
+  }
+  signal.throwIfAborted();
+  phase('installing_deps');
+  await installDependencies(prepared, uv);
+  phase('verifying');
+  await verifyRuntime(prepared);
+  signal.throwIfAborted();
+  await markReady(project, prepared.build, await dependencyStamp(bundle, prepared.build));
 }

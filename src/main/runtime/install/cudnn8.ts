@@ -1,0 +1,89 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { RuntimeHost } from '#main/runtime/host.ts';
+import type { Runner, RunError } from '#main/runtime/runner.ts';
+import { clearCtranslate2ExecutableStack } from './executable-stack.ts';
+import { runtimePython } from './layout.ts';
+import type { TorchBuild } from './torch-build.ts';
+
+const PREFIX = 'ONDRELLE_CUDNN8_PROBE=';
+const LIBRARIES = 5;
+const DEVICES = ['cuda', 'hip', 'none', 'unknown'];
+
+const KNOWN_DEVICE: Record<TorchBuild, string> = { default: '', cpu: 'none', rocm: 'hip', 'windows-rocm': 'hip' };
+const ASK_TORCH = `
+try:
+    import torch
+    device = "hip" if torch.version.hip else "cuda" if torch.cuda.is_available() else "none"
+except Exception:
+    device = "unknown"
+`;
+
+/** Ends at once after its answer: a driver that crashes while the interpreter closes must not spoil it. */
+const probe = (build: TorchBuild) => `
+import json, os, sys, sysconfig
+device = "${KNOWN_DEVICE[build]}"
+${build === 'default' ? ASK_TORCH : ''}
+print("${PREFIX}" + json.dumps({"device": device, "sitePackages": sysconfig.get_path("purelib")}), flush=True)
+os._exit(0)
+`;
+
+/**
+ * Makes the transcription engine load: on NVIDIA's cards it needs older cuDNN libraries beside those of PyTorch, and on
+ * Linux its own library asks for more than a hardened system gives.
+ */
+export async function ensureCudnn8Compat({
+  host,
+  uv,
+  project,
+  run,
+  env,
+  signal,
+  build,
+  version,
+}: {
+  host: RuntimeHost;
+  uv: string;
+  project: string;
+  run: Runner;
+  env: Readonly<Record<string, string>>;
+  signal: AbortSignal;
+  build: TorchBuild;
+  version: string;
+}): Promise<void> {
+  if (host.platform === 'darwin') return;
+  const python = runtimePython(project, host.platform);
+  const output = await run(python, ['-c', probe(build)], project, env).catch((error: RunError) => error.stdout ?? '');
+  signal.throwIfAborted();
+  const found = parseCudnn8Probe(output);
+  if (!found) return;
+  await clearCtranslate2ExecutableStack(found.sitePackages, host.platform);
+  signal.throwIfAborted();
+  const compatDir = join(found.sitePackages, 'cudnn8_compat');
+  if (found.device !== 'cuda' || (await hasCudnn8Libraries(compatDir, host.platform))) return;
+  const target = ['--no-deps', '--target', compatDir, '--python', python];
+  await run(uv, ['pip', 'install', ...target, `nvidia-cudnn-cu12==${version}`], project, env);
+  signal.throwIfAborted();
+  if (!(await hasCudnn8Libraries(compatDir, host.platform))) {
+    throw new Error('CUDA transcription compatibility libraries did not install completely.');
+  }
+}
+
+export function parseCudnn8Probe(output: string): { device: string; sitePackages: string } | undefined {
+  const line = output.split(/\r?\n/).findLast((text) => text.startsWith(PREFIX));
+  try {
+    const { device, sitePackages } = JSON.parse(line!.slice(PREFIX.length)) as Record<string, unknown>;
+    return typeof device === 'string' && DEVICES.includes(device) && typeof sitePackages === 'string' && sitePackages
+      ? { device, sitePackages }
+      : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export async function hasCudnn8Libraries(compatDir: string, platform: NodeJS.Platform): Promise<boolean> {
+  const [folder, library] =
+    platform === 'win32' ? ['bin', /^cudnn.*64_8\.dll$/] : (['lib', /^libcudnn.*\.so\.8$/] as const);
+  const names = await readdir(join(compatDir, 'nvidia/cudnn', folder as string)).catch(() => []);
+  return names.filter((name) => (library as RegExp).test(name)).length >= LIBRARIES;
+}

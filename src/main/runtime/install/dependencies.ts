@@ -1,0 +1,142 @@
+import { readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { DIRECTORY_RENAME, retryTransient } from '#main/files/rename-with-retry.ts';
+import { syncLockedWithMirror } from '#main/runtime/download/locked-sync.ts';
+import { autoPypiMirror, pypiFilesMirror } from '#main/runtime/download/pypi-mirror.ts';
+import { retryTransientDownload } from '#main/runtime/download/transient-download.ts';
+import { prefetchLockedWheels } from '#main/runtime/download/wheel-prefetch.ts';
+import { pruneInterruptedUvDownloads } from '#main/runtime/setup/uv-cache.ts';
+import { interpreterCanary } from './canary.ts';
+import { ensureCudnn8Compat } from './cudnn8.ts';
+import type { PreparedInstallation } from './installation.ts';
+import { inspectRuntimeInterpreter, managedPythonRequest, NO_ENVIRONMENT, type Inspection } from './interpreter.ts';
+import { runtimeEnvironment, runtimePython, runtimeUvCache, runtimeWheelPrefetchDir } from './layout.ts';
+import { installedTorchBuild } from './markers.ts';
+import { missingSystemLibraryError } from './native-diagnosis.ts';
+import { asciiSafePthFiles } from './pth-ascii.ts';
+import { cpuTorchInstallArgs, rocmTorchInstallArgs, syncSkipArgs, TORCH_FAMILY } from './torch-build.ts';
+import { WINDOWS_ROCM_MODULE } from './windows-rocm.ts';
+
+/** Brings the environment to what the lock says, with the build of PyTorch that this machine gets. */
+export async function installDependencies(installation: PreparedInstallation, uv: string): Promise<void> {
+  const { host, sources, project, run, signal, env, build, downloads } = installation;
+  const healPaths = () => asciiSafePthFiles(runtimeEnvironment(project)).catch(() => []);
+  await healPaths();
+  const found = await existingEnvironment(installation);
+  const pythonRequest = managedPythonRequest(host, build);
+  if (!found.existingPython) {
+    await interpreterCanary(uv, pythonRequest, { project, env, run, signal, log: downloads.log });
+  }
+  signal.throwIfAborted();
+  // What an interrupted installation has fetched is good: only then does the cache keep packages that don't load.
+  if (found.repairPackages.length > 0 && !installation.resumed) {
+    await run(uv, ['cache', 'clean', ...found.repairPackages], project, env);
+    signal.throwIfAborted();
+  }
+
+  const syncArgs = await lockedSyncArgs(installation, found, pythonRequest);
+  /** Repeats the step after a passing fault; uv never goes on with half a download. */
+  const fetching = (step: () => Promise<unknown>) =>
+    retryTransientDownload(
+      async () => {
+        await pruneInterruptedUvDownloads(runtimeUvCache(project));
+        await step();
+      },
+      signal,
+      downloads.log,
+    );
+  await fetchAndSync(installation, { uv, syncArgs, pythonRequest, fetching });
+
+  const python = runtimePython(project, host.platform);
+  const swap = {
+    default: undefined,
+    cpu: [uv, 'pip', 'install', '--python', python, ...cpuTorchInstallArgs(sources, found.repairPackages)],
+    rocm: [uv, 'pip', 'install', '--python', python].concat(
+      rocmTorchInstallArgs(sources, host.env['KESTRANE_TORCH_INDEX'] || sources.torchRocmIndex),
+    ),
+    'windows-rocm': [python, '-m', WINDOWS_ROCM_MODULE, '--uv', uv],
+  }[build];
+  if (swap) await fetching(() => run(swap[0]!, swap.slice(1), project, env));
+  signal.throwIfAborted();
+
+  await ensureCudnn8Compat({ host, uv, project, run, env, signal, build, version: sources.cudnn8Version });
+  await healPaths();
+}
+
+async function existingEnvironment(installation: PreparedInstallation): Promise<Inspection> {
+  const { project, resumed } = installation;
+  const found = await inspectRuntimeInterpreter(installation);
+  if (found.missingSystemLibraries.length > 0) throw missingSystemLibraryError(found.missingSystemLibraries);
+  if (!resumed || found.whole) return found;
+  // Packages that were cut off look whole to uv. It makes the environment anew from its cache, without downloads.
+  const environment = runtimeEnvironment(project);
+  await retryTransient(() => rm(environment, { recursive: true, force: true }), DIRECTORY_RENAME);
+  return NO_ENVIRONMENT;
+}
+
+async function lockedSyncArgs(
+  { host, project, build }: PreparedInstallation,
+  { existingPython, repairPackages }: Inspection,
+  pythonRequest: string,
+): Promise<string[]> {
+  const python = existingPython
+    ? ['--python', runtimePython(project, host.platform)]
+    : ['--managed-python', '--python', pythonRequest];
+  // The build without graphics cards gets these packages from elsewhere, after the sync.
+  const elsewhere: readonly string[] = build === 'cpu' ? TORCH_FAMILY : [];
+  const repair = repairPackages
+    .filter((name) => !elsewhere.includes(name))
+    .flatMap((name) => ['--reinstall-package', name]);
+  const lock = await readFile(join(project, 'uv.lock'), 'utf8');
+  const skip = syncSkipArgs(build, await installedTorchBuild(project), lock);
+  return ['sync', '--frozen', '--no-dev', ...python, ...repair, ...skip];
+}
+
+async function fetchAndSync(
+  installation: PreparedInstallation,
+  {
+    uv,
+    syncArgs,
+    pythonRequest,
+    fetching,
+  }: {
+    uv: string;
+    syncArgs: readonly string[];
+    pythonRequest: string;
+    fetching: (step: () => Promise<unknown>) => Promise<unknown>;
+  },
+): Promise<void> {
+  const { host, sources, project, run, signal, env, region, effectiveRegion, downloads, requiredBytes } = installation;
+  const mirror =
+    region === 'auto'
+      ? await autoPypiMirror(project, sources, signal, downloads)
+      : pypiFilesMirror(effectiveRegion, sources);
+  const folder = runtimeWheelPrefetchDir(project);
+  const wheels = await prefetchLockedWheels({
+    host,
+    sources,
+    uv,
+    project,
+    folder,
+    syncArgs,
+    pythonRequest,
+    env,
+    run,
+    signal,
+    mirror,
+    reserveBytes: requiredBytes,
+    callbacks: downloads,
+  });
+  await fetching(() =>
+    syncLockedWithMirror(() => run(uv, syncArgs, project, env), {
+      project,
+      mirror,
+      wheels,
+      sources,
+      signal,
+      callbacks: downloads,
+    }),
+  );
+  signal.throwIfAborted();
+  await rm(folder, { recursive: true, force: true }).catch(() => {});
+}

@@ -1,0 +1,26 @@
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { RUNTIME_INSTALLING_MARKER, RUNTIME_READY_MARKER } from './markers.ts';
+
+export interface MissingRuntimeFacts {
+  packaged: boolean;
+  previouslyInstalled: boolean;
+  /** Since the application has started. */
+  repairAttempted: boolean;
+  unsupported: boolean;
+  /** The build for AMD's cards on Windows was asked for, and another one is installed. */
+  rocmNotYetInstalled: boolean;
+}
+
+/** What to do when no runtime works: only one that was there before is mended unasked, and only once. */
+export function decideMissingRuntime(facts: MissingRuntimeFacts): 'setup_api' | 'wizard' | 'repair' | 'repair_failed' {
+  if (!facts.packaged) return 'setup_api';
+  if (facts.unsupported || facts.rocmNotYetInstalled || !facts.previouslyInstalled) return 'wizard';
+  return facts.repairAttempted ? 'repair_failed' : 'repair';
+}
+
+export async function runtimeWasInstalled(project: string): Promise<boolean> {
+  const traces = [RUNTIME_READY_MARKER, RUNTIME_INSTALLING_MARKER, '.venv', 'pyproject.toml'];
+  const found = await Promise.all(traces.map((name) => stat(join(project, name)).then(Boolean, () => false)));
+  return found.includes(true);
+}

@@ -1,0 +1,47 @@
+import { createHash } from 'node:crypto';
+import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { downloadRuntimeInstaller } from '#main/runtime/download/uv-installer.ts';
+import type { PreparedInstallation } from './installation.ts';
+
+const tools = (project: string) => join(project, '.tools');
+const program = (platform: NodeJS.Platform) => (platform === 'win32' ? 'uv.exe' : 'uv');
+
+/** The uv that an installation brings for itself when the machine has none. */
+export const privateUv = (project: string, platform: NodeJS.Platform): string =>
+  join(tools(project), program(platform));
+
+/** Fetches uv with its own installer, which changes nothing outside the project. */
+export async function fetchPrivateUv({
+  host,
+  sources,
+  project,
+  run,
+  signal,
+  env,
+}: PreparedInstallation): Promise<string> {
+  const windows = host.platform === 'win32';
+  const [kind, digest] = windows ? ['ps1', sources.uvInstallerPs1] : ['sh', sources.uvInstallerSh];
+  const url = `${sources.uvInstallers}/uv/${sources.uvVersion}/install.${kind}`;
+  const text = await downloadRuntimeInstaller(url, env, signal);
+  if (createHash('sha256').update(text).digest('hex') !== digest.toLowerCase()) {
+    throw new Error('uv installer download failed (its content is not what was published)');
+  }
+  const folder = tools(project);
+  const script = join(folder, `install.${kind}`);
+  await mkdir(folder, { recursive: true });
+  await writeFile(script, text);
+  signal.throwIfAborted();
+
+  // Put into its place when it is whole: one that is cut off would be taken for a uv ever after.
+  const incoming = join(folder, 'incoming');
+  await rm(incoming, { recursive: true, force: true });
+  const [command, ...args] = windows
+    ? ['powershell.exe', '-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-File', script]
+    : ['sh', script];
+  await run(command!, args, project, { ...env, UV_UNMANAGED_INSTALL: incoming, UV_NO_MODIFY_PATH: '1' });
+  const uv = privateUv(project, host.platform);
+  await rename(join(incoming, program(host.platform)), uv);
+  await rm(incoming, { recursive: true, force: true });
+  return uv;
+}

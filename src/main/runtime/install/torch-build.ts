@@ -1,0 +1,52 @@
+import type { RuntimeHost } from '#main/runtime/host.ts';
+import { resolveTorchVariant, type TorchVariant } from '#main/runtime/setup/torch-variant.ts';
+import type { RuntimeSources } from '#main/runtime/sources.ts';
+
+/** The build that an installation really makes. The one for AMD's cards on Windows has an installer of its own. */
+export type TorchBuild = TorchVariant | 'windows-rocm';
+
+export const TORCH_FAMILY = ['torch', 'torchaudio', 'torchvision'] as const;
+
+/** Throws for a machine that can't have the build that was asked for. */
+export function torchBuild(host: RuntimeHost): TorchBuild {
+  const { variant } = resolveTorchVariant(host);
+  return variant === 'rocm' && host.platform === 'win32' ? 'windows-rocm' : variant;
+}
+
+/** What the lock installs for NVIDIA's cards alone. The last name only reads the machine's state. */
+export function cudaOnlyPackages(lock: string): string[] {
+  const names = [...lock.matchAll(/^name = "(nvidia-[a-z0-9-]+)"\r?$/gm)].map((match) => match[1]!);
+  return [...new Set(names)].filter((name) => name !== 'nvidia-ml-py').toSorted();
+}
+
+const leaveOut = (packages: readonly string[]) => packages.flatMap((name) => ['--no-install-package', name]);
+const reinstall = (packages: readonly string[]) => packages.flatMap((name) => ['--reinstall-package', name]);
+
+/** Keeps a locked sync from fetching what another build replaces. */
+export function syncSkipArgs(build: TorchBuild, installedBuild: string | undefined, lock: string): string[] {
+  if (build === 'windows-rocm') {
+    return ['--inexact', ...leaveOut([...TORCH_FAMILY, 'ctranslate2', ...cudaOnlyPackages(lock)])];
+  }
+  if (build !== 'cpu') return [];
+  // A sync removes what the lock doesn't name: good for an older build, not for the one that is being repaired.
+  return [
+    ...(installedBuild === 'cpu' ? ['--inexact'] : []),
+    ...leaveOut([...TORCH_FAMILY, ...cudaOnlyPackages(lock)]),
+  ];
+}
+
+const pins = (sources: RuntimeSources, tag: string) =>
+  TORCH_FAMILY.map((name) => `${name}==${sources[`${name}Version`]}${tag}`);
+const fromIndex = (index: string) => ['--extra-index-url', index, '--index-strategy', 'unsafe-best-match'];
+
+export const cpuTorchInstallArgs = (sources: RuntimeSources, repair: readonly string[]): string[] => [
+  ...reinstall(repair.filter((name) => (TORCH_FAMILY as readonly string[]).includes(name))),
+  ...pins(sources, '+cpu'),
+  ...fromIndex(sources.torchCpuIndex),
+];
+
+/** An index that is named after its ROCm version holds builds that carry this version in their own. */
+export function rocmTorchInstallArgs(sources: RuntimeSources, index: string): string[] {
+  const version = /\/(rocm\d[\d.]*)\/*$/.exec(index)?.[1];
+  return [...reinstall(TORCH_FAMILY), ...pins(sources, version ? `+${version}` : ''), ...fromIndex(index)];
+}
