@@ -9,13 +9,14 @@ interface PreviewButtonProps {
   /** Set while no engine can speak. */
   ttsBlocker: unknown;
   disabledLabel: string;
+  wave?: boolean;
 }
 
 /** Lets a saved voice be heard. A designed one that has no clip yet is spoken by the backend at the first press. */
-export function PreviewButton({ profile, ttsBlocker, disabledLabel }: PreviewButtonProps) {
+export function PreviewButton({ profile, ttsBlocker, disabledLabel, wave = false }: PreviewButtonProps) {
   const client = useQueryClient();
   const { id, kind, audio_url, ref_audio_path, locked_audio_path } = profile;
-  const clip = { src: profileAudioUrl(id, audio_url), source: `profile-${id}` };
+  const clip = { src: profileAudioUrl(id, audio_url), source: `profile-${id}`, wave };
   if (kind !== 'design' || ref_audio_path || locked_audio_path) return <AudioPreviewButton {...clip} />;
   return (
     <AudioPreviewButton

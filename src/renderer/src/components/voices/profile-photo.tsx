@@ -4,6 +4,7 @@ import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { acceptProfileImage, PROFILE_IMAGE_ACCEPT } from './profile-image.ts';
+import { VoicePortrait } from '../voice-portrait.tsx';
 import { ProfileAvatar } from './profile-avatar.tsx';
 
 interface ProfilePhotoProps {
@@ -12,11 +13,20 @@ interface ProfilePhotoProps {
   onFile: (file: File) => void;
   busy?: boolean;
   label?: string;
+  large?: boolean;
   className?: string;
 }
 
 /** A voice's portrait, which is also the way to another: it is clicked, or a picture is dropped on it. */
-export function ProfilePhoto({ name, imageUrl, onFile, busy = false, label, className }: ProfilePhotoProps) {
+export function ProfilePhoto({
+  name,
+  imageUrl,
+  onFile,
+  busy = false,
+  label,
+  large = false,
+  className,
+}: ProfilePhotoProps) {
   const { t } = useTranslation();
   const take = (file: File) => {
     if (acceptProfileImage(file)) onFile(file);
@@ -28,13 +38,18 @@ export function ProfilePhoto({ name, imageUrl, onFile, busy = false, label, clas
     <label
       title={title}
       className={cn(
-        'group/photo relative inline-grid size-16 shrink-0 rounded-full has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-ring',
+        large ? 'size-24' : 'size-16',
+        'group/photo relative inline-grid shrink-0 rounded-full has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-ring',
         busy && 'pointer-events-none',
         className,
       )}
       {...dropProps}
     >
-      <ProfileAvatar name={name} imageUrl={imageUrl} className="size-full text-base" />
+      {large ? (
+        <VoicePortrait name={name} imageUrl={imageUrl} />
+      ) : (
+        <ProfileAvatar name={name} imageUrl={imageUrl} className="size-full text-base" />
+      )}
       <span
         aria-hidden
         className={cn(

@@ -44,6 +44,7 @@ export const queryKeys = {
   offloadAfterGeneration: ['offload-after-generation'],
   performanceProfile: ['performance-profile'],
   profiles: ['profiles'],
+  profileUsage: (id: string) => ['profile-usage', id] as const,
   projects: ['projects'],
   setupPreflight: ['setup-preflight'],
   setupStatus: ['setup-status'],

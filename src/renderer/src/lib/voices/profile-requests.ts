@@ -112,6 +112,32 @@ export async function lockProfile(id: string, take: { id: string; seed?: number 
   await apiFetch(pathOf(id, '/lock'), { method: 'POST', body });
 }
 
+export async function unlockProfile(id: string, signal?: AbortSignal): Promise<void> {
+  await apiFetch(pathOf(id, '/unlock'), { method: 'POST', ...(signal && { signal }) });
+}
+
+/** Whose voice it is, as the user states it. */
+export type ConsentBasis = NonNullable<VoiceProfile['consent_basis']>;
+
+export const attestProfile = (id: string, basis: ConsentBasis): Promise<unknown> =>
+  apiJson(pathOf(id, '/attestation'), { method: 'POST', body: JSON.stringify({ basis }) });
+
+export async function clearAttestation(id: string): Promise<void> {
+  await apiFetch(pathOf(id, '/attestation'), { method: 'DELETE' });
+}
+
+/** The voice's owner reads `statement`. */
+export async function recordConsent(id: string, recording: File, statement: string, signal: AbortSignal) {
+  const body = new FormData();
+  body.append('consent_audio', recording, recording.name);
+  body.append('consent_text', statement);
+  await apiFetch(pathOf(id, '/consent'), { method: 'POST', body, signal });
+}
+
+export async function revokeConsent(id: string, signal: AbortSignal): Promise<void> {
+  await apiFetch(pathOf(id, '/consent'), { method: 'DELETE', signal });
+}
+
 export async function deleteProfile(id: string): Promise<void> {
   await apiFetch(pathOf(id), { method: 'DELETE' });
 }

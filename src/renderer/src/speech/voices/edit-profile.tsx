@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { Lock, ShieldCheck } from 'lucide-react';
-import { useId, useState, type FormEvent } from 'react';
+import { useState, type FormEvent } from 'react';
+import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -18,6 +19,9 @@ import { updateProfile, type ProfileDetails, type VoiceProfile } from '#page/lib
 import { useReplaceProfileAudio } from '#page/lib/voices/profiles.ts';
 import { useDeleteProfile } from '#page/components/voices/profile-changes.ts';
 import { ProfileImageEditor } from '#page/components/voices/profile-image-editor.tsx';
+import { PersonaExport } from './persona-export.tsx';
+import { ProfileConsent } from './profile-consent.tsx';
+import { ProfilePreview } from './profile-preview.tsx';
 import { ReplaceClip, type Replacement } from './replace-clip.tsx';
 
 const detailsOf = ({ name, language, ref_text, instruct }: VoiceProfile) => ({
@@ -79,11 +83,13 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
     if (!busy && !nameMissing) save.mutate(details, { onSuccess: onDone });
   };
   return (
-    <form className="grid grid-cols-[minmax(0,1fr)] gap-5" onSubmit={submit}>
-      <div className="grid gap-3">
-        <ProfileImageEditor profile={{ ...profile, name: details.name }} />
+    <form
+      className="grid grid-cols-[minmax(0,1fr)] gap-x-7 gap-y-5 @min-[620px]/pane:grid-cols-[repeat(2,minmax(0,1fr))] *:col-span-full"
+      onSubmit={submit}
+    >
+      <ProfileImageEditor large profile={{ ...profile, name: details.name }}>
         <Marks profile={profile} />
-      </div>
+      </ProfileImageEditor>
       <ReplaceClip
         profile={profile}
         replacement={replacement}
@@ -92,19 +98,20 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
         onTranscript={(text) => set({ ref_text: text })}
         onReplace={(next) => clip.set({ replacement: next })}
       />
-      <Field disabled={busy} invalid={nameMissing}>
-        <FieldLabel>{t('clone.profile_name')}</FieldLabel>
-        <Input dir="auto" required value={details.name} onValueChange={(name) => set({ name })} />
-        {nameMissing && (
-          <FieldError match role="alert">
-            {t('clone.profile_name_required')}
-          </FieldError>
-        )}
-      </Field>
-      <div className="grid gap-x-4 gap-y-5 @min-[420px]/pane:grid-cols-2">
+      <div className="col-auto! grid content-start gap-5">
+        <Field disabled={busy} invalid={nameMissing}>
+          <FieldLabel>{t('clone.profile_name')}</FieldLabel>
+          <Input dir="auto" required value={details.name} onValueChange={(name) => set({ name })} />
+          {nameMissing && (
+            <FieldError match role="alert">
+              {t('clone.profile_name_required')}
+            </FieldError>
+          )}
+        </Field>
         <Field disabled={busy}>
           <FieldLabel>{t('clone.transcript')}</FieldLabel>
           <FieldTextarea
+            dir="auto"
             rows={3}
             className="resize-y"
             value={details.ref_text}
@@ -114,18 +121,24 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
         <Field disabled={busy}>
           <FieldLabel>{t('clone.style')}</FieldLabel>
           <FieldTextarea
+            dir="auto"
             rows={3}
             className="resize-y"
             value={details.instruct}
             onValueChange={(text) => set({ instruct: text })}
           />
         </Field>
+        <div className="grid justify-items-start gap-1.5">
+          <span aria-hidden className="font-medium">
+            {t('clone.language')}
+          </span>
+          <LanguagePicker value={details.language} disabled={busy} onValueChange={(language) => set({ language })} />
+        </div>
+        <PersonaExport profile={profile} disabled={busy} />
       </div>
-      <div className="grid justify-items-start gap-1.5">
-        <span aria-hidden className="font-medium">
-          {t('clone.language')}
-        </span>
-        <LanguagePicker value={details.language} disabled={busy} onValueChange={(language) => set({ language })} />
+      <div className="col-auto! -mt-5 @min-[620px]/pane:mt-0 @min-[620px]/pane:*:first:border-t-0">
+        <ProfilePreview profile={profile} />
+        <ProfileConsent profile={profile} />
       </div>
       {save.isError && (
         <p role="alert" className="text-destructive-foreground">
@@ -174,41 +187,34 @@ interface FooterProps {
   onDelete: () => void;
 }
 
-/** Deleting asks first, in the place of the other buttons. */
+/** Stays in sight. Deleting asks first, in the place of the other buttons. */
 function Footer({ name, busy, saving, incomplete, onCancel, onDelete }: FooterProps) {
   const { t } = useTranslation();
   const [asking, setAsking] = useState(false);
-  const question = useId();
-  if (asking)
-    return (
-      <div
-        role="group"
-        aria-labelledby={question}
-        className="flex flex-wrap items-center justify-end gap-2 border-t pt-4"
-      >
-        <p id={question} className="min-w-48 flex-1">
-          {t('clone.delete_profile_confirm', { name })}
-        </p>
-        <Button variant="outline" disabled={busy} onClick={() => setAsking(false)}>
-          {t('common.cancel')}
-        </Button>
-        <Button variant="destructive" disabled={busy} onClick={onDelete}>
-          {t('common.delete')}
-        </Button>
-      </div>
-    );
   return (
-    <div className="flex items-center gap-2 border-t pt-4">
-      <Button variant="ghost" className="me-auto flush-start" disabled={busy} onClick={() => setAsking(true)}>
-        {t('common.delete')}
-      </Button>
-      <Button variant="outline" disabled={busy} onClick={onCancel}>
-        {t('common.cancel')}
-      </Button>
-      <Button type="submit" disabled={busy || incomplete} aria-busy={saving}>
-        {saving && <Spinner />}
-        {saving ? t('preferences.loading') : t('clone.save')}
-      </Button>
+    <div className="sticky -bottom-4 z-10 -mx-4 -mb-4 border-t bg-background px-4 py-3">
+      {asking ? (
+        <QuestionInPlace
+          question={t('clone.delete_profile_confirm', { name })}
+          confirmLabel={t('common.delete')}
+          busy={busy}
+          onConfirm={onDelete}
+          onCancel={() => setAsking(false)}
+        />
+      ) : (
+        <div className="flex items-center gap-2">
+          <Button variant="ghost" className="me-auto flush-start" disabled={busy} onClick={() => setAsking(true)}>
+            {t('common.delete')}
+          </Button>
+          <Button variant="outline" disabled={busy} onClick={onCancel}>
+            {t('common.cancel')}
+          </Button>
+          <Button type="submit" disabled={busy || incomplete} aria-busy={saving}>
+            {saving && <Spinner />}
+            {saving ? t('preferences.loading') : t('clone.save')}
+          </Button>
+        </div>
+      )}
     </div>
   );
 }

@@ -5,6 +5,8 @@ import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { PreviewButton } from '#page/components/voices/preview-button.tsx';
+import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
 import { UploadZone } from '#page/components/voices/upload-zone.tsx';
 
@@ -30,7 +32,10 @@ interface ReplaceClipProps {
 /** A voice's clip, and the way to another. The old transcript goes with the old clip, and comes back with it. */
 export function ReplaceClip({ profile, replacement, disabled, transcript, onTranscript, onReplace }: ReplaceClipProps) {
   const { t } = useTranslation();
-  const { id, audio_url } = profile;
+  const { id, kind, audio_url } = profile;
+  const ttsBlocker = useTtsReadiness();
+  /** A designed voice speaks its sample when it is first asked to. */
+  const unheard = !profile.ref_audio_path && !profile.locked_audio_path;
   /** The transcript as it was; set while another clip is being chosen or is chosen. */
   const [before, setBefore] = useState(replacement?.formerTranscript ?? null);
   const replacing = before !== null;
@@ -45,15 +50,17 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
     <section aria-label={t('clone.reference_audio')} className="grid grid-cols-[minmax(0,1fr)] gap-3">
       <div className="flex items-center justify-between gap-2">
         <h3 className="font-medium">{t('clone.reference_audio')}</h3>
-        <Button
-          variant="ghost"
-          size="sm"
-          className="flush-end text-muted-foreground hover:text-foreground"
-          disabled={disabled}
-          onClick={replacing ? keep : () => setBefore(transcript)}
-        >
-          {replacing ? t('clone.keep_reference') : t('clone.replace_reference')}
-        </Button>
+        {kind === 'clone' && (
+          <Button
+            variant="ghost"
+            size="sm"
+            className="flush-end text-muted-foreground hover:text-foreground"
+            disabled={disabled}
+            onClick={replacing ? keep : () => setBefore(transcript)}
+          >
+            {replacing ? t('clone.keep_reference') : t('clone.replace_reference')}
+          </Button>
+        )}
       </div>
       {replacement ? (
         <>
@@ -76,6 +83,10 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
             />
           )}
         </>
+      ) : unheard ? (
+        <div className="flex h-8 items-center">
+          <PreviewButton wave profile={profile} ttsBlocker={ttsBlocker} disabledLabel={t('engines.none_ready_title')} />
+        </div>
       ) : (
         <WaveformPlayer
           key={audio_url ?? id}

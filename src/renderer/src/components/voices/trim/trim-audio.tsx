@@ -298,6 +298,8 @@ function Bound({ side, stretch, most, disabled, onChange, move }: BoundProps) {
           if (Number.isFinite(seconds)) onChange(move(from, seconds));
         }}
         onBlur={() => setTyped(null)}
+        // It may stand in a form, which this would send.
+        onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
       />
     </Field>
   );

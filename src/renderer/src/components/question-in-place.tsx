@@ -1,0 +1,45 @@
+import { useEffect, useId, useRef } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { Button } from './ui/button.tsx';
+
+interface QuestionInPlaceProps {
+  question: string;
+  /** What the button does. */
+  confirmLabel: string;
+  destructive?: boolean;
+  busy?: boolean;
+  onConfirm: () => void;
+  onCancel: () => void;
+  className?: string;
+}
+
+/** Asks before something is lost, in the place of the button that would do it. */
+export function QuestionInPlace({
+  question,
+  confirmLabel,
+  destructive = true,
+  busy = false,
+  onConfirm,
+  onCancel,
+  className,
+}: QuestionInPlaceProps) {
+  const { t } = useTranslation();
+  const id = useId();
+  const cancel = useRef<HTMLButtonElement>(null);
+  // The button that asked is gone.
+  useEffect(() => cancel.current?.focus(), []);
+  return (
+    <div role="group" aria-labelledby={id} className={cn('flex flex-wrap items-center justify-end gap-2', className)}>
+      <p id={id} className="min-w-48 flex-1">
+        {question}
+      </p>
+      <Button variant="outline" ref={cancel} disabled={busy} onClick={onCancel}>
+        {t('common.cancel')}
+      </Button>
+      <Button variant={destructive ? 'destructive' : 'default'} disabled={busy} aria-busy={busy} onClick={onConfirm}>
+        {confirmLabel}
+      </Button>
+    </div>
+  );
+}

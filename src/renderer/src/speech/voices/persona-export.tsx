@@ -1,0 +1,63 @@
+import { useMutation } from '@tanstack/react-query';
+import { Download } from 'lucide-react';
+import { useState } from 'react';
+import { portableFilename } from '#shared/utils/portable-filename.ts';
+import { DisclosureSection } from '#page/components/disclosure-section.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Checkbox } from '#page/components/ui/checkbox.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { tr, useTranslation } from '#page/i18n/index.ts';
+import { ApiError } from '#page/lib/api/api-error.ts';
+import { apiFetch } from '#page/lib/api/client.ts';
+import { apiPath } from '#page/lib/api/urls.ts';
+import { saveBackendFile, saveLocalFile } from '#page/lib/files/save.ts';
+import { toast } from '#page/lib/toast.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+
+const NO_AUDIO = 503;
+
+/** The host asks for the bundle only once there is a place for it. */
+async function exportPersona({ id, name }: VoiceProfile, withClip: boolean): Promise<boolean> {
+  const path = `/personas/export/${encodeURIComponent(id)}?include_reference=${withClip}`;
+  const suggestedName = portableFilename(`${name.trim()}.kssvoice`, 'persona');
+  const saved =
+    (await saveBackendFile({ url: apiPath(path), suggestedName, method: 'POST' })) ??
+    (await saveLocalFile(await (await apiFetch(path, { method: 'POST' })).blob(), suggestedName));
+  return !saved.canceled;
+}
+
+/** Writes a voice to a file that brings it back, here or on another computer. */
+export function PersonaExport({ profile, disabled = false }: { profile: VoiceProfile; disabled?: boolean }) {
+  const { t } = useTranslation();
+  const [withClip, setWithClip] = useState(true);
+  const save = useMutation({
+    mutationFn: () => exportPersona(profile, withClip),
+    onSuccess: (saved) => {
+      if (saved) toast.success(tr('voice_profile.persona_exported'));
+    },
+  });
+  const busy = save.isPending;
+  const noAudio = save.error instanceof ApiError && save.error.status === NO_AUDIO;
+  return (
+    <DisclosureSection title={t('voice_profile.persona_export')}>
+      <div className="grid justify-items-start gap-3">
+        <label className="flex items-start gap-2.5">
+          <Checkbox className="mt-0.5" checked={withClip} disabled={busy || disabled} onCheckedChange={setWithClip} />
+          <span className="grid gap-0.5">
+            {t('voice_profile.persona_include_ref')}
+            <span className="text-xs text-muted-foreground">{t('voice_profile.persona_include_ref_hint')}</span>
+          </span>
+        </label>
+        <Button variant="outline" disabled={busy || disabled} aria-busy={busy} onClick={() => save.mutate()}>
+          {busy ? <Spinner /> : <Download aria-hidden />}
+          {busy ? t('voice_profile.persona_exporting') : t('voice_profile.persona_export')}
+        </Button>
+        {save.isError && (
+          <p role="alert" className="text-xs text-destructive-foreground">
+            {t(noAudio ? 'voice_profile.persona_export_no_audio' : 'voice_profile.persona_export_failed')}
+          </p>
+        )}
+      </div>
+    </DisclosureSection>
+  );
+}
