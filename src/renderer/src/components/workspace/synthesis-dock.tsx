@@ -1,5 +1,6 @@
-import { useLayoutEffect, useRef, type ComponentProps, type ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { cn } from '#page/lib/cn.ts';
+import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 
 interface SynthesisDockProps extends ComponentProps<'div'> {
   /** The last result, above what makes the next one. */
@@ -8,19 +9,7 @@ interface SynthesisDockProps extends ComponentProps<'div'> {
 
 /** The foot of a page that makes sound. Notices stand above it. */
 export function SynthesisDock({ output, children, className, ...props }: SynthesisDockProps) {
-  const box = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    const { style } = document.documentElement;
-    const sizes = new ResizeObserver(([entry]) => {
-      const height = entry?.borderBoxSize[0]?.blockSize ?? 0;
-      style.setProperty('--foot-space', `${Math.ceil(height)}px`);
-    });
-    if (box.current) sizes.observe(box.current);
-    return () => {
-      sizes.disconnect();
-      style.removeProperty('--foot-space');
-    };
-  }, []);
+  const box = usePageFoot();
   return (
     <div
       ref={box}

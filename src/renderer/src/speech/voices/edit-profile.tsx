@@ -14,6 +14,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
+import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { updateProfile, type ProfileDetails, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useReplaceProfileAudio } from '#page/lib/voices/profiles.ts';
@@ -136,7 +137,7 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
         </div>
         <PersonaExport profile={profile} disabled={busy} />
       </div>
-      <div className="col-auto! -mt-5 @min-[620px]/pane:mt-0 @min-[620px]/pane:*:first:border-t-0">
+      <div className="col-auto! -mt-5 @min-[620px]/pane:-mt-2.5 @min-[620px]/pane:*:first:border-t-0">
         <ProfilePreview profile={profile} />
         <ProfileConsent profile={profile} />
       </div>
@@ -191,8 +192,9 @@ interface FooterProps {
 function Footer({ name, busy, saving, incomplete, onCancel, onDelete }: FooterProps) {
   const { t } = useTranslation();
   const [asking, setAsking] = useState(false);
+  const foot = usePageFoot();
   return (
-    <div className="sticky -bottom-4 z-10 -mx-4 -mb-4 border-t bg-background px-4 py-3">
+    <div ref={foot} className="sticky -bottom-4 z-10 -mx-4 -mb-4 border-t bg-background px-4 py-3">
       {asking ? (
         <QuestionInPlace
           question={t('clone.delete_profile_confirm', { name })}
