@@ -7,12 +7,15 @@ export const outsideAddresses: {
   documentation: string | null;
   /** The public repository of the code, and where its `stargazers_count` can be read without signing in. */
   repository: { home: string; facts: string } | null;
+  /** Where people who use the application help each other. */
+  community: string | null;
   /** Where the makers of models publish them, and their programs: the paths of their licences follow. */
   modelHub: string;
   codeHost: string;
 } = {
   documentation: null,
   repository: null,
+  community: null,
   modelHub: 'https://huggingface.co',
   codeHost: 'https://github.com',
 };

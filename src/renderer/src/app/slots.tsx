@@ -1,6 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
-import type { BackendStatus } from '#shared/wire/backend.ts';
 import { Library } from './shell/library.tsx';
 
 interface Slots {
@@ -17,23 +16,6 @@ interface Slots {
   accountMenu: ComponentType;
   /** Stands before the studio, but not before its settings (`exempt`), until the first run has been finished. */
   firstRun: ComponentType<{ exempt: boolean; children: ReactNode }>;
-  /** On the gate's screens: where the backend goes, and how far its install is. */
-  setupCards: ComponentType<SetupCardsProps>;
-  /** The same: choices behind a button of their own. */
-  setupOptions: ComponentType<{ status: BackendStatus; busy: boolean; blocked: boolean }>;
-  /** The same: guides, logs and people to ask, at the foot. */
-  setupHelp: ComponentType<{ status: BackendStatus }>;
-}
-
-export interface SetupCardsProps {
-  status: BackendStatus;
-  /** What goes on, in words, and for how long. */
-  heading: string;
-  seconds: number;
-  busy: boolean;
-  onCancel: () => void;
-  /** Left out while the same is offered more prominently. */
-  onChooseFolder: (() => void) | undefined;
 }
 
 const Nothing = () => null;
@@ -48,9 +30,6 @@ export const slots: Slots = {
   updatePill: Nothing,
   accountMenu: Nothing,
   firstRun: Through,
-  setupCards: Nothing,
-  setupOptions: Nothing,
-  setupHelp: Nothing,
 };
 
 export const isFilled = (name: keyof Slots): boolean => slots[name] !== Nothing;

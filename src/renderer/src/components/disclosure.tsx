@@ -11,13 +11,15 @@ interface DisclosureProps extends CollapsibleProps {
   /** Places the line among other things in a row; what unfolds comes below that row. */
   row?: (line: ReactNode) => ReactNode;
   size?: ButtonProps['size'];
+  /** What unfolds goes on while it is closed, such as a half-filled form. */
+  keepMounted?: boolean;
   /** Of what unfolds. */
   className?: string;
   children: ReactNode;
 }
 
 /** A quiet line that unfolds what few people need. */
-export function Disclosure({ label, row, size = 'sm', className, children, ...props }: DisclosureProps) {
+export function Disclosure({ label, row, size = 'sm', keepMounted, className, children, ...props }: DisclosureProps) {
   const line = (
     <CollapsibleTrigger
       render={
@@ -41,7 +43,9 @@ export function Disclosure({ label, row, size = 'sm', className, children, ...pr
   return (
     <Collapsible {...props}>
       {row ? row(line) : line}
-      <CollapsibleContent className={className}>{children}</CollapsibleContent>
+      <CollapsibleContent keepMounted={keepMounted} className={className}>
+        {children}
+      </CollapsibleContent>
     </Collapsible>
   );
 }

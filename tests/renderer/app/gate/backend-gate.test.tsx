@@ -38,6 +38,8 @@ const last = (name: keyof typeof scenarios): BackendStatus => scenarios[name].at
 
 /** Of the form for a backend on another computer. */
 const REMOTE = ['Test', 'Use this backend'];
+/** Of a setup that can't begin yet or has failed. */
+const LOG = 'Save setup log';
 const shown = () =>
   page
     .getByRole('button')
@@ -64,15 +66,40 @@ test('every state of the backend has its headline, its cause and its buttons', a
     ['port in use', /^Port 3900 is in use/, null, ['Retry', 'More fixes']],
     ['unhealthy', /reports a problem/, null, ['Retry', 'More fixes']],
     ['remote key refused', /asks for an API key/, null, [...REMOTE, 'Retry', 'More fixes']],
-    ['setup offered', /^Set up the speech backend/, /makes speech on this computer/, ['Set up the speech backend']],
-    ['setup interrupted', /^Finish the interrupted/, null, ['Resume']],
-    ['setup without space', /^Set up/, /setup needs 14 GiB/, ['Choose another folder', 'Retry', 'More fixes']],
-    ['setup with a broken download', /^Set up/, /download was interrupted/, ['Retry', 'More fixes']],
-    ['setup behind a proxy with exceptions', /^Set up/, /proxy settings/, ['Retry', 'More fixes']],
-    ['unsupported computer', /^Set up/, /does not run on this computer/, [...REMOTE, 'More fixes']],
-    ['wrong build for the Mac', /^Set up/, /Intel version/, [...REMOTE, 'More fixes']],
-    ['installing', /^Downloading and installing/, /from files\.example\.org/, []],
-    ['installing, nothing arrives', /^Downloading and installing/, /No data from files\.example\.org for 45 s/, []],
+    [
+      'setup offered',
+      /^Set up the speech backend/,
+      /makes speech on this computer/,
+      ['Change…', 'Set up the speech backend', 'Options', LOG],
+    ],
+    ['setup interrupted', /^Finish the interrupted/, null, ['Change…', 'Resume', 'Options', LOG]],
+    [
+      'setup without space',
+      /^Set up/,
+      /setup needs 14 GiB/,
+      ['Choose another folder', 'Retry', 'More fixes', 'Options', LOG],
+    ],
+    [
+      'setup with a broken download',
+      /^Set up/,
+      /download was interrupted/,
+      ['Install the CPU version', 'Change…', 'Retry', 'More fixes', 'Options', LOG],
+    ],
+    [
+      'setup behind a proxy with exceptions',
+      /^Set up/,
+      /proxy settings/,
+      ['Change…', 'Retry', 'More fixes', 'Options', LOG],
+    ],
+    ['unsupported computer', /^Set up/, /does not run on this computer/, [...REMOTE, 'More fixes', 'Options', LOG]],
+    ['wrong build for the Mac', /^Set up/, /Intel version/, [...REMOTE, 'Change…', 'More fixes', 'Options', LOG]],
+    ['installing', /^Checking the installation/, null, ['Details', 'Cancel', LOG]],
+    [
+      'installing, nothing arrives',
+      /^Downloading and installing/,
+      /No data from files\.example\.org for 45 s/,
+      ['Details', 'Cancel', LOG],
+    ],
   ];
   for (const [name, headline, words, buttons] of screens) {
     publish(last(name));

@@ -2,11 +2,16 @@ import { latePart } from '#page/components/late-part.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { useRunningSeconds } from '#page/lib/hooks/use-running-seconds.ts';
-import { slots } from '../slots.tsx';
 import { SetupDownloadNotice } from './download-notice.tsx';
 import { gateHeading } from './gate-heading.ts';
 import { gateView } from './gate-view.ts';
 import { Remedies } from './remedies.tsx';
+import { SetupProgressCard } from './setup/progress-card.tsx';
+import { SetupHelpLinks } from './setup/setup-help.tsx';
+import { SetupLocation } from './setup/setup-location.tsx';
+import { SetupCpuFallback, SetupStallNotice } from './setup/setup-support.tsx';
+import { setupStalled } from './setup/setup-trouble.ts';
+import { SetupUpdateNotice } from './setup/update-notice.tsx';
 import { StatusBlock } from './status-block.tsx';
 import { useGateActions } from './use-gate-actions.ts';
 
@@ -23,23 +28,40 @@ export function GateContent({ returning }: { returning: boolean }) {
   // The host counts from the start of a backend that has been running since.
   const seconds = useRunningSeconds(view.running, returning ? 0 : status.elapsedMs);
   const heading = gateHeading(t, status);
-  const { setupCards: SetupCards, setupHelp: SetupHelp } = slots;
-  const { setup, installing, failed, blocked } = view;
+  const { setup, setupFailed, installing, failed, blocked, stuck, folderFix } = view;
+  const { restarting, choosing } = actions;
   return (
     <>
       <StatusBlock status={status} view={view} heading={heading} seconds={seconds} returning={returning} />
+      {setup && <SetupUpdateNotice />}
       {(blocked || status.diagnosis === 'auth_required') && <RemoteBackendSettings />}
-      {status.setupPhase === 'installing_deps' && installing && <SetupDownloadNotice progress={status.setupProgress} />}
-      <SetupCards
-        status={status}
-        heading={heading}
-        seconds={seconds}
-        busy={actions.restarting || actions.choosing || view.stuck}
-        onCancel={actions.restart}
-        onChooseFolder={view.folderFix ? undefined : actions.chooseSetupFolder}
-      />
+      {installing && (
+        <>
+          {status.setupPhase === 'installing_deps' && !setupStalled(status) && (
+            <SetupDownloadNotice progress={status.setupProgress} />
+          )}
+          <SetupStallNotice status={status} />
+        </>
+      )}
+      {status.cpuSetupAvailable && (installing || setupFailed) && <SetupCpuFallback />}
+      {installing && (
+        <SetupProgressCard
+          status={status}
+          label={heading}
+          seconds={seconds}
+          cancelling={restarting}
+          onCancel={actions.restart}
+        />
+      )}
+      {setup && blocked !== 'unsupported_platform' && (
+        <SetupLocation
+          status={status}
+          disabled={restarting || choosing || stuck}
+          onChange={folderFix ? undefined : actions.chooseSetupFolder}
+        />
+      )}
       <Remedies status={status} view={view} actions={actions} />
-      {(setup || installing || failed) && <SetupHelp status={status} />}
+      {(setup || installing || failed) && <SetupHelpLinks status={status} view={view} />}
     </>
   );
 }

@@ -9,6 +9,8 @@ import { gateHeading, isStarting } from './gate-heading.ts';
 import { GateHeadline } from './gate-headline.tsx';
 import { BackendStatusPill } from './status-pill.tsx';
 
+const ReleaseNote = latePart(async () => (await import('./setup/release-note.tsx')).ReleaseNote);
+
 /** The first thing that anybody sees. Causes and remedies come once it stands: most starts never need them. */
 const GateContent = latePart(async () => (await import('./gate-content.tsx')).GateContent, <Opening />);
 
@@ -44,6 +46,7 @@ export function GateScreen({ returning, repairDock }: GateScreenProps) {
         <BrandMark className="size-5" />
         <span className="text-base font-semibold">{t('app.name')}</span>
         <bdi className="text-xs text-muted-foreground">{t('app.version', { version: appVersion() })}</bdi>
+        <ReleaseNote />
       </header>
       <main className="min-h-0 flex-1 overflow-y-auto">
         <div className="mx-auto grid w-[min(100%-2*var(--margin),40rem)] grid-cols-[minmax(0,1fr)] gap-5 pt-[clamp(1.5rem,9vh,5rem)] pb-6">

@@ -75,12 +75,6 @@ export function gateView(status: BackendStatus): GateView {
   };
 }
 
-/** A failed download that a proxy or an antivirus program has most likely cut off. */
-const CONNECTION_FAILURE =
-  /cannot decrypt|error (?:reading a body|decoding response body)|connection (?:reset|timed out)/i;
-export const setupConnectionError = ({ stage, message, logTail }: BackendStatus): boolean =>
-  stage === 'setup_required' && Boolean(message) && CONNECTION_FAILURE.test(logTail.join('\n'));
-
 /** What went wrong in words, unless the heading or a known cause says it better. */
 export function gateProblem(t: Translate, status: BackendStatus, view: GateView): string | null {
   const { setup, failed, cause, unexplained } = view;

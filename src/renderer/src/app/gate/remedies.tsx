@@ -2,12 +2,11 @@ import { ChevronDown } from 'lucide-react';
 import { useEffect, useRef, useState, type ReactNode } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { Card } from '#page/components/ui/card.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { isFilled, slots } from '../slots.tsx';
 import { FailureButtons, SetupButtons, type RemedyProps } from './remedy-buttons.tsx';
 
+const SetupOptions = latePart(async () => (await import('./setup/setup-options.tsx')).SetupOptions);
 const TroubleshootPanel = latePart(async () => (await import('./troubleshoot-panel.tsx')).TroubleshootPanel);
 
 type Panel = 'troubleshoot' | 'options';
@@ -19,9 +18,7 @@ export function Remedies({ status, view, actions }: RemedyProps) {
   // What a panel holds goes on while it is closed, such as a half-filled form.
   const [opened, setOpened] = useState<ReadonlySet<Panel>>(new Set());
   const { setup, installing, failed, setupFailed, log } = view;
-  const { setupOptions: SetupOptions } = slots;
   const canTroubleshoot = !installing && (setupFailed || failed || log !== '');
-  const hasOptions = setup && isFilled('setupOptions');
   if (!setup && !failed && !canTroubleshoot) return null;
 
   const toggle = (panel: Panel) => {
@@ -39,7 +36,7 @@ export function Remedies({ status, view, actions }: RemedyProps) {
               {setupFailed || failed ? t('setup.more_fixes') : t('backend.details')}
             </PanelToggle>
           )}
-          {hasOptions && (
+          {setup && (
             <PanelToggle id="options" open={open === 'options'} onToggle={toggle}>
               {t('setup.options')}
             </PanelToggle>
@@ -51,9 +48,9 @@ export function Remedies({ status, view, actions }: RemedyProps) {
           <TroubleshootPanel status={status} view={view} actions={actions} />
         </PanelBody>
       )}
-      {hasOptions && opened.has('options') && (
+      {setup && opened.has('options') && (
         <PanelBody id="options" open={open === 'options'}>
-          <SetupOptions status={status} busy={actions.restarting || view.stuck} blocked={view.blocked !== null} />
+          <SetupOptions status={status} view={view} actions={actions} />
         </PanelBody>
       )}
     </>
@@ -88,13 +85,8 @@ function PanelBody({ id, open, children }: { id: Panel; open: boolean; children:
     if (open) panel.current?.scrollIntoView({ block: 'nearest' });
   }, [open]);
   return (
-    <Card
-      ref={panel}
-      id={`setup-panel-${id}`}
-      hidden={!open}
-      className="grid grid-cols-[minmax(0,1fr)] gap-3 px-(--card-space)"
-    >
+    <div ref={panel} id={`setup-panel-${id}`} hidden={!open}>
       {children}
-    </Card>
+    </div>
   );
 }

@@ -7,7 +7,8 @@ import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import { failureDocsAnchor } from '#shared/utils/install-failure.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { GateHeadline } from './gate-headline.tsx';
-import { gateProblem, setupConnectionError, type GateView } from './gate-view.ts';
+import { gateProblem, type GateView } from './gate-view.ts';
+import { setupConnectionError } from './setup/setup-trouble.ts';
 import { BackendStatusPill } from './status-pill.tsx';
 import { useFailureRepeats } from './use-failure-repeats.ts';
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
+import { Card } from '#page/components/ui/card.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { AgentFixButton } from './agent-fix-button.tsx';
@@ -7,6 +8,7 @@ import { agentRequest } from './agent-request.ts';
 import { CrashDetails } from './crash-details.tsx';
 import { LogText } from './log-text.tsx';
 import type { RemedyProps } from './remedy-buttons.tsx';
+import { SetupConnectionCheck } from './setup/setup-support.tsx';
 
 /** Less likely fixes, and what the programs involved have said. */
 export function TroubleshootPanel({ status, view, actions }: RemedyProps) {
@@ -14,7 +16,7 @@ export function TroubleshootPanel({ status, view, actions }: RemedyProps) {
   const [asking, setAsking] = useState(false);
   const { setupFailed, failed, stuck, log } = view;
   return (
-    <>
+    <Card className="grid grid-cols-[minmax(0,1fr)] gap-3 px-(--card-space)">
       {(setupFailed || failed) && (
         <div className="flex flex-wrap items-center gap-2 empty:hidden">
           {setupFailed && (
@@ -30,6 +32,7 @@ export function TroubleshootPanel({ status, view, actions }: RemedyProps) {
           <AgentFixButton request={agentRequest(status)} />
         </div>
       )}
+      {setupFailed && <SetupConnectionCheck />}
       {failed && <CrashDetails />}
       {log && <LogText>{log}</LogText>}
       <ConfirmDialog
@@ -40,6 +43,6 @@ export function TroubleshootPanel({ status, view, actions }: RemedyProps) {
         confirmLabel={t('bootstrap.clean_retry')}
         onConfirm={actions.setUpCleanly}
       />
-    </>
+    </Card>
   );
 }

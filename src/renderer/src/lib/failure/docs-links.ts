@@ -3,6 +3,7 @@ import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 const GUIDES = {
   troubleshooting: '/docs/install/troubleshooting.md',
   macos: '/docs/install/macos.md',
+  windows: '/docs/install/windows.md',
   linux: '/docs/install/linux.md',
   diarisation: '/docs/features/diarization.md',
   token: '/docs/setup/huggingface-token.md',

@@ -1,6 +1,7 @@
 import { DEFAULT_BACKEND_PORT } from '#shared/config/app-config.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 
+const GIB = 1024 ** 3;
 const base: BackendStatus = {
   stage: 'attaching',
   baseUrl: `http://127.0.0.1:${DEFAULT_BACKEND_PORT}`,
@@ -15,7 +16,8 @@ const runtime = {
   runtimeRegion: 'auto',
   setupRequiredGib: 14,
   runtimeFreeGib: 212,
-} as const;
+  setupHardware: { build: 'cuda', gpu: 'GeForce RTX 4070' },
+} as const satisfies Partial<BackendStatus>;
 const failure = { stage: 'failed', elapsedSeconds: 4, proxyConfigured: false, region: 'auto' } as const;
 const ready: BackendStatus = { ...base, stage: 'ready' };
 const setup: BackendStatus = { ...base, ...runtime, stage: 'setup_required' };
@@ -26,8 +28,25 @@ const installing: BackendStatus = {
   setupPhase: 'installing_deps',
   elapsedMs: 94_000,
   logTail: ['Resolved 143 packages in 1.21s', 'Downloading torch (846.1MiB)'],
-  setupProgress: { completedDownloads: 12, downloadsComplete: false, downloadHost: 'files.example.org' },
+  setupProgress: {
+    completedDownloads: 12,
+    downloadsComplete: false,
+    downloadHost: 'files.example.org',
+    resolvedPackages: 143,
+    preparedPackages: 86,
+    activePackage: 'torch 2.8.0',
+    downloadedBytes: 1.4 * GIB,
+    totalBytes: 3.3 * GIB,
+    bytesPerSecond: 24 * 1024 ** 2,
+    etaSeconds: 81,
+    // A sample that stays fresh for as long as somebody looks at it.
+    transferUpdatedAt: Number.MAX_SAFE_INTEGER,
+  },
 };
+const stalled = (seconds: number): BackendStatus => ({
+  ...installing,
+  setupProgress: { ...installing.setupProgress!, stalled: true, stalledSeconds: seconds, transferUpdatedAt: 0 },
+});
 
 /**
  * What a host publishes about its speech backend, in the order in which it does, for every screen of the gate. The
@@ -113,6 +132,20 @@ export const scenarios = {
     ready,
   ],
   'setup offered': [setup],
+  'setup in a folder of its own': [
+    {
+      ...setup,
+      runtimePath: '/media/mara/Studio disk/Ondrelle/runtime',
+      runtimeCustom: true,
+      runtimeFreeGib: 20,
+      runtimeStorage: {
+        data: '/media/mara/Studio disk/Ondrelle/data',
+        models: '/media/mara/Studio disk/Ondrelle/models',
+        temp: '/media/mara/Studio disk/Ondrelle/temp',
+      },
+      setupHardware: { build: 'cpu', reason: 'no_nvidia' },
+    },
+  ],
   'setup interrupted': [{ ...setup, runtimeInterrupted: true }],
   'setup without space': [
     { ...setup, setupIssue: 'space', runtimeFreeGib: 3, message: 'ENOSPC: no space left on device' },
@@ -129,8 +162,15 @@ export const scenarios = {
   'setup stuck': [{ ...setup, setupIssue: 'install_stuck', message: 'The previous install did not stop' }],
   'unsupported computer': [{ ...setup, setupIssue: 'unsupported_platform', message: 'No build for linux-arm' }],
   'wrong build for the Mac': [{ ...setup, setupIssue: 'wrong_architecture', message: 'x64 build on arm64' }],
-  installing: [{ ...installing, setupPhase: 'checking', setupProgress: { completedDownloads: 0 } }, installing],
-  'installing, nothing arrives': [
-    { ...installing, setupProgress: { ...installing.setupProgress!, stalled: true, stalledSeconds: 45 } },
+  installing: [
+    { ...installing, setupPhase: 'checking', setupProgress: { completedDownloads: 0 } },
+    installing,
+    {
+      ...installing,
+      setupProgress: { completedDownloads: 143, downloadsComplete: true, totalBytes: 3.3 * GIB, installedPackages: 97 },
+    },
+    { ...installing, setupPhase: 'verifying' },
   ],
+  'installing, nothing arrives': [stalled(45)],
+  'installing, nothing arrives for long': [{ ...stalled(312), cpuSetupAvailable: true }],
 } as const satisfies Record<string, readonly BackendStatus[]>;

@@ -1,0 +1,109 @@
+import { useState } from 'react';
+import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation, type Translate } from '#page/i18n/index.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { saveNativeData } from '#page/lib/files/save.ts';
+import type { BackendStatus, SetupConnectionResult } from '#shared/wire/backend.ts';
+import { setupStalled } from './setup-trouble.ts';
+
+const LOG_NAME = 'ondrelle-setup.log';
+
+function Failed() {
+  const { t } = useTranslation();
+  return (
+    <span role="alert" className="text-xs text-destructive-foreground">
+      {t('common.error')}
+    </span>
+  );
+}
+
+/** Keeps what the installer and this computer say, for whoever is asked for help. */
+export function SetupLogButton() {
+  const { t } = useTranslation();
+  const { run, busy, error } = useSettingsAction();
+  const backend = getBridge()?.backend;
+  const save = () =>
+    run(async () => {
+      const text = await backend!.getSetupDiagnostics();
+      await saveNativeData({ data: new TextEncoder().encode(text).buffer, suggestedName: LOG_NAME });
+    }, false);
+  return (
+    <>
+      <Button size="sm" variant="ghost" disabled={busy || !backend} onClick={() => void save()}>
+        {t('setupHelp.download_log')}
+      </Button>
+      {error && <Failed />}
+    </>
+  );
+}
+
+function describeCheck(t: Translate, { status, host: name, bytesPerSecond = 0 }: SetupConnectionResult): string {
+  const host = name ?? t('common.unknown');
+  if (status === 'ok') return t('setupHelp.check_ok', { host, rate: Math.round(bytesPerSecond / 1024) });
+  return status === 'unavailable' ? t('setupHelp.check_unavailable') : t('setupHelp.check_failed', { host });
+}
+
+/** Whether the server that the packages come from can be reached, and how fast it is. */
+export function SetupConnectionCheck() {
+  const { t } = useTranslation();
+  const { run, busy, error } = useSettingsAction();
+  const [result, setResult] = useState<SetupConnectionResult | null>(null);
+  const backend = getBridge()?.backend;
+  const check = () => {
+    setResult(null);
+    void run(async () => setResult(await backend!.checkSetupConnection()), false);
+  };
+  return (
+    <div className="grid justify-items-start gap-1.5">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <Button size="sm" variant="outline" disabled={busy || !backend} aria-busy={busy} onClick={check}>
+          {busy && <Spinner />}
+          {busy ? t('setupHelp.checking') : t('setupHelp.check_connection')}
+        </Button>
+        <output className="text-xs tabular-nums">{result && describeCheck(t, result)}</output>
+        {error && <Failed />}
+      </div>
+      <p className="text-xs text-muted-foreground">{t('setupHelp.check_hint')}</p>
+    </div>
+  );
+}
+
+/** For an install that has stood still for long. It goes on: what arrives late is as good. */
+export function SetupStallNotice({ status }: { status: BackendStatus }) {
+  const { t } = useTranslation();
+  if (!setupStalled(status)) return null;
+  return (
+    <Callout tone="warning" title={t('setupHelp.title')}>
+      <p>{t('setupHelp.stalled_hint')}</p>
+      <div className="pt-2">
+        <SetupConnectionCheck />
+      </div>
+    </Callout>
+  );
+}
+
+/** The much smaller download, where the graphics card's one doesn't get through. */
+export function SetupCpuFallback() {
+  const { t } = useTranslation();
+  const { run, busy, error } = useSettingsAction();
+  const backend = getBridge()?.backend;
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+      <Button
+        size="sm"
+        variant="outline"
+        disabled={busy || !backend}
+        aria-busy={busy}
+        onClick={() => void run(() => backend!.setupRuntimeOnCpu(), false)}
+      >
+        {busy && <Spinner />}
+        {t('setupHelp.use_cpu')}
+      </Button>
+      <p className="text-xs text-muted-foreground">{t('setupHelp.use_cpu_hint')}</p>
+      {error && <Failed />}
+    </div>
+  );
+}

@@ -1,0 +1,20 @@
+import type { BackendStatus } from '#shared/wire/backend.ts';
+
+/** Without progress for this long, somebody who waits wants help. The install goes on all the same. */
+const STALL_HELP_SECONDS = 300;
+
+export const setupStalled = ({ stage, setupProgress: progress }: BackendStatus): boolean =>
+  stage === 'installing' &&
+  progress?.downloadsComplete === false &&
+  progress.stalled === true &&
+  (progress.stalledSeconds ?? 0) >= STALL_HELP_SECONDS;
+
+const setupFailed = ({ stage, message }: BackendStatus): boolean => stage === 'setup_required' && Boolean(message);
+
+export const setupNeedsHelp = (status: BackendStatus): boolean => setupFailed(status) || setupStalled(status);
+
+/** A failed download that a proxy or an antivirus program has most likely cut off. */
+const CONNECTION_FAILURE =
+  /cannot decrypt|error (?:reading a body|decoding response body)|connection (?:reset|timed out)/i;
+export const setupConnectionError = (status: BackendStatus): boolean =>
+  setupFailed(status) && CONNECTION_FAILURE.test(status.logTail.join('\n'));
