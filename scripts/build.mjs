@@ -105,11 +105,11 @@ const writeFacts = (folder, { packaged }) =>
 export const INSTALLED = 'dist/installed/resources/app';
 
 /** Lays the application out as an installation does, all but the speech service of the sources. */
-export const layOutInstalled = () =>
+export const layOutInstalled = (folder = INSTALLED) =>
   inTurn(() => {
     const parts = Object.keys(PARTS).filter((name) => name !== 'speech');
     build(false, parts);
-    for (const name of parts) cpSync(`dist/${name}`, `${INSTALLED}/${name}`, { recursive: true });
-    writeJson(`${INSTALLED}/package.json`, { type: 'module' });
-    writeFacts(INSTALLED, { packaged: true });
+    for (const name of parts) cpSync(`dist/${name}`, `${folder}/${name}`, { recursive: true });
+    writeJson(`${folder}/package.json`, { type: 'module' });
+    writeFacts(folder, { packaged: true });
   });

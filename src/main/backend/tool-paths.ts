@@ -57,7 +57,7 @@ export async function findUv(host: ToolHost): Promise<string | undefined> {
   return undefined;
 }
 
-async function isProgram(path: string): Promise<boolean> {
+export async function isProgram(path: string): Promise<boolean> {
   try {
     const facts = await stat(path);
     await access(path, constants.X_OK);

@@ -15,7 +15,7 @@ let outside: StandIns;
 let host: RuntimeHost;
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'ondrelle-install-'));
-  outside = await startStandIns(folder, 0.01);
+  outside = await startStandIns(folder, { scale: 0.01 });
   trust(outside.certificate);
   host = { env: { ...process.env, ...outside.env }, platform: process.platform, arch: process.arch, home: folder };
 });

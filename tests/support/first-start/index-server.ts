@@ -37,6 +37,7 @@ export async function startIndex(
   { cert, key }: Pick<Certificate, 'cert' | 'key'>,
   wheels: readonly Wheel[],
   files: Readonly<Record<string, string>> = {},
+  port = 0,
 ): Promise<IndexServer> {
   const server = createServer({ cert, key }, (request, response) => {
     const path = decodeURIComponent(new URL(request.url!, 'https://index').pathname);
@@ -87,7 +88,7 @@ export async function startIndex(
       await once(server, 'close');
     },
   };
-  server.listen(0, '127.0.0.1');
+  server.listen(port, '127.0.0.1');
   await once(server, 'listening');
   index.port = (server.address() as AddressInfo).port;
   return index;

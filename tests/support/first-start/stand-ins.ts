@@ -23,11 +23,19 @@ export interface StandIns {
 
 const program = (script: string) => `#!/bin/sh\nexec '${process.execPath}' '${script}' "$@"\n`;
 
-/**
- * Everything outside that a first start meets, on this machine. `scale` makes the packages smaller than those that are
- * good to watch.
- */
-export async function startStandIns(folder: string, scale = 1): Promise<StandIns> {
+export interface StandInOptions {
+  /** Makes the packages smaller than those that are good to watch. */
+  scale?: number;
+  port?: number;
+  /** Where packages come from. "packages.test" is found by a proxy alone. */
+  host?: string;
+}
+
+/** Everything outside that a first start meets, on this machine. */
+export async function startStandIns(
+  folder: string,
+  { scale = 1, port = 0, host = '127.0.0.1' }: StandInOptions = {},
+): Promise<StandIns> {
   mkdirSync(join(folder, 'bin'), { recursive: true });
   const certificate = makeCertificate(folder);
   const wheels = makeWheels(scale);
@@ -42,13 +50,12 @@ export async function startStandIns(folder: string, scale = 1): Promise<StandIns
       `/whl/cpu/${name}/`,
       `<a href="${path.replaceAll('+', '%2B')}#sha256=${sha256}" data-size="${size}">${name}</a>`,
     ]);
-  const index = await startIndex(certificate, wheels, {
-    '/': 'Welcome.',
-    '/uv/0.12.13/install.sh': installer,
-    ...Object.fromEntries(listings),
-  });
+  const files = { '/': 'Welcome.', '/uv/0.12.13/install.sh': installer, ...Object.fromEntries(listings) };
+  const index = await startIndex(certificate, wheels, files, port);
   // Two names of one server, so that a person can see where a package comes from.
-  const [packages, torch] = [`https://127.0.0.1:${index.port}`, `https://localhost:${index.port}`];
+  const [packages, torch] = [host, host === '127.0.0.1' ? 'localhost' : host].map(
+    (name) => `https://${name}:${index.port}`,
+  ) as [string, string];
   const bundle = join(folder, 'bundle');
   writeBundle(bundle, wheels, { packages, torch });
   return {

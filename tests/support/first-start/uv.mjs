@@ -7,6 +7,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import { createReadStream, createWriteStream, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { chmodSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { get } from 'node:https';
+import { HttpsProxyAgent } from 'https-proxy-agent';
 import { basename, dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -21,6 +22,8 @@ const {
   SSL_CERT_FILE: certificate,
 } = process.env;
 const ca = certificate && readFileSync(certificate);
+const proxy = process.env.HTTPS_PROXY && new HttpsProxyAgent(process.env.HTTPS_PROXY);
+const agentFor = ({ hostname }) => (process.env.NO_PROXY?.split(',').includes(hostname) ? undefined : proxy);
 const args = process.argv.slice(2);
 
 const say = (line) => console.error(line);
@@ -80,7 +83,7 @@ const open = (url) =>
   url.startsWith('file:')
     ? Promise.resolve(createReadStream(fileURLToPath(url)))
     : new Promise((done, failed) => {
-        get(url, { ca }, (answer) => {
+        get(url, { ca, agent: agentFor(new URL(url)) }, (answer) => {
           const { statusCode: status } = answer;
           if (status === 200) done(answer);
           else failed(new Error(`HTTP status server error (${status}) for url (${url})`));
