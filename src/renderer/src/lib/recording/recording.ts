@@ -1,0 +1,181 @@
+import { createStore } from 'zustand/vanilla';
+import { tr } from '../../i18n/index.ts';
+import { beginAppActivity } from '../backend/activities.ts';
+import { toast } from '../toast.ts';
+import { setRecordingBusy } from '../voices/reference-clip.ts';
+import { cleanAudio } from './clean-audio.ts';
+import { startInputLevelMonitor } from './input-level.ts';
+import { extensionForMime, startSupportedMediaRecorder } from './media-recorder.ts';
+import {
+  type AudioInput,
+  buildAudioInputConstraints,
+  type ChannelMode,
+  describeMicError,
+  listAudioInputs,
+} from './microphone.ts';
+
+/** A smaller file is a click: its frame alone takes a few hundred bytes. */
+const MIN_RECORDING_BYTES = 1000;
+const TIMER_TICK_MS = 100;
+const LEVEL_THROTTLE_MS = 50;
+const ERROR_SHOWN_MS = 6000;
+
+export interface RecordingState {
+  /** The microphone is being opened. */
+  isStarting: boolean;
+  isRecording: boolean;
+  /** The finished recording is being freed of noise. */
+  isCleaning: boolean;
+  /** Since the recording began, to a tenth. */
+  seconds: number;
+  inputs: readonly AudioInput[];
+  /** Empty: the system's choice. */
+  selectedInputId: string;
+  channelMode: ChannelMode;
+  /** Of the sound that comes in, from 0 to 1. */
+  level: number;
+}
+
+const isBusy = ({ isStarting, isRecording, isCleaning }: RecordingState) => isStarting || isRecording || isCleaning;
+
+/** Records by microphone, for as long as it is open. `trackReference`: no take is made meanwhile. */
+export function createRecording(trackReference: boolean) {
+  const store = createStore<RecordingState>(() => ({
+    isStarting: false,
+    isRecording: false,
+    isCleaning: false,
+    seconds: 0,
+    inputs: [],
+    selectedInputId: '',
+    channelMode: 'auto',
+    level: 0,
+  }));
+  /** One for each time that it is open; aborted with it. */
+  let life = new AbortController();
+  let recorder: MediaRecorder | undefined;
+  let release = () => {};
+  let deliver: (file: File) => void = () => {};
+  let endActivity = () => {};
+
+  store.subscribe((now, before) => {
+    if (isBusy(now) === isBusy(before)) return;
+    if (trackReference) setRecordingBusy(isBusy(now));
+    endActivity();
+    endActivity = isBusy(now) ? beginAppActivity('recording') : () => {};
+  });
+
+  async function listInputs() {
+    const { signal } = life;
+    const inputs = await listAudioInputs().catch(() => []);
+    if (signal.aborted) return;
+    const { selectedInputId } = store.getState();
+    const listed = inputs.some(({ deviceId }) => deviceId === selectedInputId);
+    store.setState({ inputs, selectedInputId: listed ? selectedInputId : '' });
+  }
+
+  /** Holds the microphone until the release, with the level and the time that go with it. */
+  function follow(stream: MediaStream) {
+    let told = 0;
+    let stopLevel = () => {};
+    try {
+      stopLevel = startInputLevelMonitor(stream, (level) => {
+        const now = performance.now();
+        if (level > 0 && now - told < LEVEL_THROTTLE_MS) return;
+        told = now;
+        store.setState({ level });
+      });
+    } catch {
+      // A recording without a meter is still a recording.
+    }
+    const began = performance.now();
+    const timer = setInterval(() => {
+      const { isRecording } = store.getState();
+      if (isRecording) store.setState({ seconds: Math.round((performance.now() - began) / 100) / 10 });
+    }, TIMER_TICK_MS);
+    release = () => {
+      release = () => {};
+      clearInterval(timer);
+      stopLevel();
+      for (const track of stream.getTracks()) track.stop();
+    };
+  }
+
+  async function start() {
+    const { signal } = life;
+    const { isStarting, selectedInputId, channelMode } = store.getState();
+    if (isStarting || recorder || signal.aborted) return;
+    store.setState({ isStarting: true });
+    try {
+      const stream = await navigator.mediaDevices.getUserMedia(
+        buildAudioInputConstraints(selectedInputId, channelMode),
+      );
+      if (signal.aborted) {
+        for (const track of stream.getTracks()) track.stop();
+        return;
+      }
+      // The browser names the microphones only once one may be used.
+      void listInputs();
+      follow(stream);
+      const chunks: Blob[] = [];
+      recorder = startSupportedMediaRecorder(stream, {
+        onChunk: (chunk) => chunks.push(chunk),
+        onStop: () => void finish(chunks, signal),
+      });
+      if (recorder) store.setState({ isRecording: true, seconds: 0 });
+      else {
+        release();
+        toast.error(tr('recording.recorder_unsupported'));
+      }
+    } catch (error) {
+      release();
+      if (!signal.aborted) toast.error(describeMicError(error), { duration: ERROR_SHOWN_MS });
+    } finally {
+      if (!signal.aborted) store.setState({ isStarting: false });
+    }
+  }
+
+  async function finish(chunks: Blob[], signal: AbortSignal) {
+    if (signal.aborted) return;
+    const type = chunks.findLast((chunk) => chunk.type)?.type || recorder?.mimeType || '';
+    const sound = new Blob(chunks, { type });
+    recorder = undefined;
+    release();
+    const isClick = sound.size < MIN_RECORDING_BYTES;
+    store.setState({ isRecording: false, isCleaning: !isClick });
+    if (isClick) {
+      toast.error(tr('recording.too_short'));
+      return;
+    }
+    const name = `recording.${extensionForMime(type)}`;
+    const cleaned = await cleanAudio(sound, name, signal).catch(() => undefined);
+    if (signal.aborted) return;
+    store.setState({ isCleaning: false });
+    deliver(cleaned ?? new File([sound], name, { type }));
+    toast.success(tr(cleaned ? 'recording.cleaned_loaded' : 'recording.loaded_raw'));
+  }
+
+  return {
+    store,
+    start,
+    /** Whoever is named last gets the next recording. */
+    deliverTo(receiver: (file: File) => void) {
+      deliver = receiver;
+    },
+    stop() {
+      if (recorder && recorder.state !== 'inactive') recorder.stop();
+    },
+    /** Follows the microphones until the returned close, which drops what is still being recorded. */
+    open() {
+      life = new AbortController();
+      const { signal } = life;
+      void listInputs();
+      navigator.mediaDevices?.addEventListener('devicechange', () => void listInputs(), { signal });
+      return () => {
+        life.abort();
+        release();
+        recorder = undefined;
+        store.setState({ isStarting: false, isRecording: false, isCleaning: false });
+      };
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import { tr } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
+
+export interface ConversionResult {
+  id: string;
+  /** A path of the backend, below /audio/. */
+  audio_url: string;
+  /** The film with its new sound, when a film was given. */
+  video_url?: string;
+  notes?: ('no_separation' | 'no_background' | 'audio_only')[];
+  /** Goes with the note "no_background". */
+  message?: string;
+  /** What is said in the recording. */
+  text?: string;
+}
+
+/** Has a saved voice say a recording again. */
+export async function convertSpeech(
+  audio: File,
+  profileId: string,
+  matchDuration: boolean,
+  signal: AbortSignal,
+  language = 'Auto',
+  keepDelivery = false,
+): Promise<ConversionResult> {
+  signal.throwIfAborted();
+  const release = acquireSynthesis();
+  if (!release) throw new Error(tr('tts_errors.generation_in_progress'));
+  const endActivity = beginAppActivity('synthesis');
+  try {
+    const body = new FormData();
+    body.append('audio', audio, audio.name);
+    body.append('profile_id', profileId);
+    body.append('match_duration', matchDuration ? '1' : '0');
+    if (language !== 'Auto') body.append('language', language);
+    if (keepDelivery) body.append('keep_delivery', '1');
+    return await apiJson('/convert', { method: 'POST', body, signal });
+  } finally {
+    endActivity();
+    release();
+  }
+}

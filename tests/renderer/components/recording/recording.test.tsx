@@ -1,0 +1,134 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { RecordingInputs } from '#page/components/recording/recording-inputs.tsx';
+import { useRecording } from '#page/components/recording/use-recording.ts';
+import { KitProvider } from '#page/components/ui/kit-provider.tsx';
+import { Toaster } from '#page/components/ui/toaster.tsx';
+import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
+import { levelOf } from '#page/lib/recording/input-level.ts';
+import { recordingBusyStore } from '#page/lib/voices/reference-clip.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+async function showRecorder() {
+  const files: File[] = [];
+  let loudest = 0;
+  function Recorder() {
+    const recording = useRecording((file) => files.push(file));
+    const { isRecording, isStarting, isCleaning, seconds, level } = recording;
+    loudest = Math.max(loudest, level);
+    return (
+      <>
+        <RecordingInputs recording={recording} />
+        <button onClick={isRecording ? recording.stop : recording.start}>{isRecording ? 'Stop' : 'Record'}</button>
+        <output>{isStarting ? 'starting' : isCleaning ? 'cleaning' : seconds}</output>
+      </>
+    );
+  }
+  const screen = await render(
+    <KitProvider>
+      <Recorder />
+      <Toaster />
+    </KitProvider>,
+  );
+  const button = (name: string) => screen.getByRole('button', { name, exact: true });
+  return { screen, files, loudest: () => loudest, button };
+}
+
+test('a recording comes back without noise, and as it is when that fails', async () => {
+  let answers = 0;
+  const made = answerRequests({
+    'POST /clean-audio': async (request) => {
+      const sent = (await request.formData()).get('audio') as File;
+      expect([sent.name, sent.size > 1000]).toEqual(['recording.webm', true]);
+      return answers++ === 0
+        ? { body: new Blob(['clean']), headers: { 'X-Clean-Filename': 'spoken.wav' } }
+        : { status: 409, body: { detail: 'No denoiser' } };
+    },
+  });
+  const { screen, files, loudest, button } = await showRecorder();
+  for (const [name, notice] of [
+    ['spoken.wav', 'Recording cleaned up and ready'],
+    ['recording.webm', 'The noise could not be removed, so the recording is used as it is.'],
+  ] as const) {
+    await button('Record').click();
+    await expect.poll(() => Number(screen.getByRole('status').first().element().textContent)).toBeGreaterThan(1);
+    expect([recordingBusyStore.getState(), activeAppWorkCount()]).toEqual([true, 1]);
+    await button('Stop').click();
+    await expect.element(screen.getByText(notice)).toBeVisible();
+    expect(files.at(-1)?.name).toBe(name);
+  }
+  expect(files.length).toBe(2);
+  expect(loudest()).toBeGreaterThan(0.025);
+  expect([made.length, recordingBusyStore.getState(), activeAppWorkCount()]).toEqual([2, false, 0]);
+});
+
+test('what cannot be recorded is said, and nothing is kept', async () => {
+  const made = answerRequests({});
+  const { screen, files, button } = await showRecorder();
+  const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  for (const [failure, sentence] of [
+    [new DOMException('', 'NotAllowedError'), /not allowed to use the microphone/],
+    [new DOMException('', 'OverconstrainedError'), /No microphone found/],
+    [new DOMException('', 'NotReadableError'), /Another program is using/],
+    [new Error('The cable is gone'), /could not start: The cable is gone/],
+  ] as const) {
+    opened.mockRejectedValueOnce(failure);
+    await button('Record').click();
+    await expect.element(screen.getByText(sentence).first()).toBeVisible();
+  }
+  const tracks: MediaStreamTrack[] = [];
+  opened.mockImplementationOnce(async () => {
+    const context = new AudioContext();
+    const { stream } = context.createMediaStreamDestination();
+    tracks.push(...stream.getTracks());
+    return stream;
+  });
+  vi.spyOn(Blob.prototype, 'size', 'get').mockReturnValue(999);
+  await button('Record').click();
+  await button('Stop').click();
+  await expect.element(screen.getByText(/recording is too short/).first()).toBeVisible();
+  expect([files, made, tracks.map(({ readyState }) => readyState)]).toEqual([[], [], ['ended']]);
+});
+
+test('a page that is left while it records or cleans gets nothing any more', async () => {
+  const answer = Promise.withResolvers<{ body: Blob }>();
+  const made = answerRequests({ 'POST /clean-audio': () => answer.promise });
+  const { screen, files, button } = await showRecorder();
+  await button('Record').click();
+  await expect.element(button('Stop')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  await button('Stop').click();
+  await expect.poll(() => made).toHaveLength(1);
+  await screen.unmount();
+  answer.resolve({ body: new Blob(['late']) });
+  await expect.poll(() => [recordingBusyStore.getState(), activeAppWorkCount()]).toEqual([false, 0]);
+  expect(files).toEqual([]);
+});
+
+test('the microphone and its channels are asked for as they are chosen', async () => {
+  const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  opened.mockRejectedValue(new DOMException('', 'NotFoundError'));
+  const { screen, button } = await showRecorder();
+  const choose = async (label: string, option: RegExp) => {
+    await screen.getByRole('combobox', { name: label }).click();
+    await screen.getByRole('option', { name: option }).first().click();
+  };
+  await button('Record').click();
+  expect(opened).toHaveBeenLastCalledWith({ audio: true });
+  await choose('Microphone', /Fake/);
+  await choose('Channels', /Stereo/);
+  await button('Record').click();
+  expect(opened).toHaveBeenLastCalledWith({
+    audio: { deviceId: { exact: expect.any(String) }, channelCount: { ideal: 2 } },
+  });
+});
+
+test('the level is four times the strength of the sound, and full at most', () => {
+  const levels = [0, 0.1, 0.25, 0.9].map((value) => levelOf(new Float32Array(512).fill(value)));
+  expect(levels.map((level) => Number(level.toFixed(3)))).toEqual([0, 0.4, 1, 1]);
+});
