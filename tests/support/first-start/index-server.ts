@@ -9,10 +9,10 @@ import type { Certificate } from './certificate.ts';
 import { wheelBytes, type Wheel } from './wheels.ts';
 
 /**
- * What goes wrong with one answer: another status, other bytes of the same length, the whole file whatever part was
+ * What goes wrong with one answer: another status, other bytes of the same length, a longer file, the whole file whatever part was
  * asked for, a connection that breaks in the middle, or one that falls silent there.
  */
-export type Fault = number | 'lies' | 'whole' | 'breaks' | 'stalls' | { redirect: string };
+export type Fault = number | 'lies' | 'grown' | 'whole' | 'breaks' | 'stalls' | { redirect: string };
 
 /** How the index behaves; it may change while it runs. */
 export interface IndexManners {
@@ -32,6 +32,9 @@ export interface IndexServer {
   close(): Promise<void>;
 }
 
+/** The same packages as in another region. */
+const MIRROR = /^\/pypi\/packages\//;
+
 /** Serves packages, and whatever small files it is given, over HTTPS on this machine. */
 export async function startIndex(
   { cert, key }: Pick<Certificate, 'cert' | 'key'>,
@@ -48,7 +51,7 @@ export async function startIndex(
     if (typeof fault === 'object') return void response.writeHead(302, { location: fault.redirect }).end();
     const file = files[path];
     if (file !== undefined) return void response.end(file);
-    const wheel = wheels.find((known) => known.path === path);
+    const wheel = wheels.find((known) => known.path === path.replace(MIRROR, '/packages/'));
     if (!wheel) return void response.writeHead(404).end();
     sendWheel(wheel, fault, request, response);
   });
@@ -58,7 +61,7 @@ export async function startIndex(
     const [start, end] = range ? [Number(range[1]), Math.min(Number(range[2]) + 1, wheel.size)] : [0, wheel.size];
     response.writeHead(range ? 206 : 200, {
       'content-length': end - start,
-      ...(range && { 'content-range': `bytes ${start}-${end - 1}/${wheel.size}` }),
+      ...(range && { 'content-range': `bytes ${start}-${end - 1}/${wheel.size + (fault === 'grown' ? 1 : 0)}` }),
     });
     const source = fault === 'lies' ? { path: `another ${wheel.path}` } : wheel;
     const last = fault === 'breaks' || fault === 'stalls' ? start + Math.ceil((end - start) / 2) : end;

@@ -1,0 +1,49 @@
+import { lockedWheels, type LockedWheel } from './locked-wheels.ts';
+import { wheelMatchesHost, type WheelHost } from './wheel-tags.ts';
+
+/** Smaller packages are left to uv: they take no time. */
+export const PREFETCH_MIN_BYTES = 64 * 1024 * 1024;
+
+export interface DryRun {
+  pythonMinor: number | null;
+  /** What uv would download. */
+  uncached: { name: string; version: string }[];
+}
+
+export function parseDryRun(output: string): DryRun {
+  const minor = /Using CPython 3\.(\d+)/.exec(output)?.[1];
+  return {
+    pythonMinor: minor === undefined ? null : Number(minor),
+    uncached: [...output.matchAll(/Identified uncached distribution: ([a-z\d][\w.-]*)==(\S+)/gi)].map(
+      ([, name, version]) => ({ name: name!, version: version! }),
+    ),
+  };
+}
+
+const normalized = (name: string) =>
+  name
+    .trim()
+    .toLowerCase()
+    .replace(/[-_.]+/g, '-');
+
+/** The large packages that uv would download, as far as it is certain which file it would take. */
+export function planWheelPrefetch(
+  lock: string,
+  dryRunOutput: string,
+  host: Omit<WheelHost, 'pythonMinor'> & { pythonMinor: number | null },
+  minBytes = PREFETCH_MIN_BYTES,
+): LockedWheel[] {
+  const { pythonMinor, uncached } = parseDryRun(dryRunOutput);
+  const minor = pythonMinor ?? host.pythonMinor;
+  if (minor === null) return [];
+  const fitting = lockedWheels(lock).filter(({ filename }) =>
+    wheelMatchesHost(filename, { ...host, pythonMinor: minor }),
+  );
+  return uncached.flatMap(({ name, version }) => {
+    const candidates = fitting.filter(
+      (wheel) => normalized(wheel.name) === normalized(name) && wheel.version === version,
+    );
+    const [wheel] = candidates;
+    return wheel && candidates.length === 1 && (wheel.size === 0 || wheel.size >= minBytes) ? [wheel] : [];
+  });
+}

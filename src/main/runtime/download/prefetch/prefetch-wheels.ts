@@ -1,0 +1,126 @@
+import { mkdir, readdir, rm, stat, statfs } from 'node:fs/promises';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { RuntimeSources } from '#main/runtime/sources.ts';
+import type { DownloadCallbacks } from '../callbacks.ts';
+import type { LocalWheels } from '../locked-sync.ts';
+import { errorSummary } from '../transient-download.ts';
+import type { HttpsRanges } from './byte-ranges.ts';
+import { fileSha256 } from './file-sha256.ts';
+import type { LockedWheel } from './locked-wheels.ts';
+import { PREFETCH_MIN_BYTES } from './plan.ts';
+import { downloadSegmented, WrongFileError } from './segmented-download.ts';
+
+export interface WheelPrefetch extends Pick<DownloadCallbacks, 'log' | 'transfer'> {
+  /** Keeps what was fetched until uv has installed it. */
+  dir: string;
+  connections: number;
+  ranges: Pick<HttpsRanges, 'transport' | 'probeSize'>;
+  signal: AbortSignal;
+  mirror: string | null;
+  sources: Pick<RuntimeSources, 'packageFiles'>;
+  /** Disk space that must stay free. */
+  reserveBytes: number;
+  minBytes?: number;
+  freeBytes?: (dir: string) => Promise<number>;
+  chunkBytes?: number;
+  retryDelayMs?: number;
+}
+
+const available = async (dir: string) => {
+  const { bavail, bsize } = await statfs(dir);
+  return bavail * bsize;
+};
+
+const folderOf = ({ sha256 }: LockedWheel) => sha256.slice(0, 16);
+
+/** Fetches the wheels one after the other, each over many connections. What fails is left to uv. */
+export async function prefetchWheels(planned: readonly LockedWheel[], options: WheelPrefetch): Promise<LocalWheels> {
+  const { dir, connections, signal, reserveBytes, log, freeBytes = available } = options;
+  const local = new Map<string, string>();
+  if (connections < 2) return local;
+  const wheels = await large(planned, options);
+  if (wheels.length === 0) return local;
+
+  await mkdir(dir, { recursive: true });
+  const kept = new Set(wheels.map(folderOf));
+  for (const name of await readdir(dir))
+    if (!kept.has(name)) await rm(join(dir, name), { recursive: true, force: true });
+  let needed = reserveBytes;
+  for (const wheel of wheels) needed += wheel.size - (await bytesOnDisk(join(dir, folderOf(wheel))));
+  if ((await freeBytes(dir).catch(() => Infinity)) < needed) {
+    log('Skipping multi-connection downloads: not enough free space to keep the wheels until uv installs them.');
+    return local;
+  }
+
+  for (const wheel of wheels) {
+    const file = join(dir, folderOf(wheel), wheel.filename);
+    try {
+      await mkdir(join(dir, folderOf(wheel)), { recursive: true });
+      await fetchWheel(wheel, file, options);
+      local.set(wheel.url, pathToFileURL(file).href);
+    } catch (error) {
+      signal.throwIfAborted();
+      log(`Multi-connection download of ${wheel.name} failed (${errorSummary(error)}); uv will download it instead.`);
+      options.transfer(wheel.name, 0, 0);
+    }
+  }
+  return local;
+}
+
+/** What an earlier attempt has fetched needs no room again. A file that is still growing has its full length at once. */
+async function bytesOnDisk(folder: string): Promise<number> {
+  let bytes = 0;
+  for (const name of await readdir(folder).catch(() => []))
+    bytes += ((await stat(join(folder, name)).catch(() => undefined))?.blocks ?? 0) * 512;
+  return bytes;
+}
+
+/** With their sizes, which a lock doesn't always tell. */
+async function large(
+  planned: readonly LockedWheel[],
+  { ranges, signal, minBytes = PREFETCH_MIN_BYTES }: WheelPrefetch,
+) {
+  const wheels: LockedWheel[] = [];
+  for (const wheel of planned) {
+    const size = wheel.size || (await ranges.probeSize(wheel.url, signal).catch(() => 0));
+    signal.throwIfAborted();
+    if (size >= minBytes) wheels.push({ ...wheel, size });
+  }
+  return wheels;
+}
+
+async function fetchWheel(wheel: LockedWheel, file: string, options: WheelPrefetch): Promise<void> {
+  const { mirror, sources, connections, log, transfer } = options;
+  const { name, url, size, sha256 } = wheel;
+  if ((await stat(file).catch(() => undefined))?.size === size && (await fileSha256(file)) === sha256) {
+    log(`Reusing the ${name} wheel downloaded by an earlier attempt.`);
+    transfer(name, size, size);
+    return;
+  }
+  const mirrored = mirror !== null && url.startsWith(sources.packageFiles);
+  const urls = mirrored ? [mirror + url.slice(sources.packageFiles.length), url] : [url];
+  log(`Fetching ${name} (${inMegabytes(size)}) from ${new URL(urls[0]!).host} over ${connections} connections.`);
+  const started = performance.now();
+  const download = (from: readonly string[]) =>
+    downloadSegmented(file, {
+      ...options,
+      urls: from,
+      sha256,
+      size,
+      transport: options.ranges.transport,
+      onProgress: (received) => transfer(name, received, size),
+    });
+  await download(urls).catch((error: unknown) => {
+    if (!mirrored || !(error instanceof WrongFileError)) throw error;
+    log(`The mirror has another ${name} than the lock names; fetching it from ${new URL(url).host}.`);
+    return download([url]);
+  });
+  const seconds = Math.max(1, Math.round((performance.now() - started) / 1000));
+  log(`Fetched ${name} in ${seconds} s (${inMegabytes(size / seconds)}/s).`);
+}
+
+function inMegabytes(bytes: number): string {
+  const megabytes = bytes / 1024 ** 2;
+  return megabytes < 1024 ? `${Math.round(megabytes)} MB` : `${(megabytes / 1024).toFixed(1)} GB`;
+}
