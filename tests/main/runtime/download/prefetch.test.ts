@@ -113,10 +113,15 @@ test('killed at any moment, a download goes on with the segments that had arrive
   const files = ['a.part', 'a.part.json'];
   const states: { copy: string; sent: number }[] = [];
   index.manners.bytesPerSecond = 400_000;
-  const download = (at: string, onProgress = (_: number) => {}, signal = new AbortController().signal) =>
+  const download = (at: string) =>
     downloadSegmented(join(at, 'a'), {
-      ...{ urls: [planned.url], sha256: wheel.sha256, size: wheel.size, connections: 4, chunkBytes: CHUNK },
-      ...{ transport: ranges.transport, retryDelayMs: 1, signal, onProgress },
+      urls: [planned.url],
+      sha256: wheel.sha256,
+      size: wheel.size,
+      connections: 4,
+      chunkBytes: CHUNK,
+      transport: ranges.transport,
+      signal: new AbortController().signal,
     });
   const running = download(dir);
   // Whatever a copy made in one go holds is what a killed process would have left.
