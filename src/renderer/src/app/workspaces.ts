@@ -1,4 +1,4 @@
-import { Fingerprint, type LucideIcon } from 'lucide-react';
+import { Fingerprint, Users, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -64,5 +64,13 @@ export const workspaces: readonly Workspace[] = [
     keywords: ['clone', 'cloning'],
     commands: async () => (await import('#page/features/clone/use-clone-commands.ts')).useCloneCommands,
     shortcuts: [shortcuts.synthesize],
+  },
+  {
+    path: '/personas',
+    title: 'clone.saved_profiles',
+    icon: Users,
+    menu: { label: 'nav.saved', motion: 'nudge', tint: 215, group: 'voice' },
+    load: async () => (await import('#page/features/voices/saved-voices-page.tsx')).SavedVoicesPage,
+    keywords: ['voices', 'profiles', 'saved', 'personas'],
   },
 ];

@@ -9,10 +9,12 @@ interface LibraryRowProps extends ComponentProps<'button'> {
   whose: string;
   /** Small buttons that take the row's end while it is pointed at or holds the focus. */
   tools: ReactNode;
+  /** Of several lines, with the tools beside the first. */
+  tall?: boolean;
 }
 
 /** One voice or take: the whole row chooses it. */
-export function LibraryRow({ chosen, whose, tools, className, ...props }: LibraryRowProps) {
+export function LibraryRow({ chosen, whose, tools, tall = false, className, ...props }: LibraryRowProps) {
   return (
     <div className="group relative">
       <button
@@ -20,7 +22,8 @@ export function LibraryRow({ chosen, whose, tools, className, ...props }: Librar
         aria-pressed={chosen}
         className={cn(
           listRow,
-          'h-9 group-has-focus-visible:pe-(--tools) group-hover:bg-sidebar-row-hover group-hover:pe-(--tools) group-hover:aria-pressed:bg-sidebar-row-selected focus-visible:-outline-offset-2',
+          'group-hover:bg-sidebar-row-hover group-hover:aria-pressed:bg-sidebar-row-selected focus-visible:-outline-offset-2',
+          tall ? 'h-full items-start gap-3 p-3' : 'h-9 group-has-focus-visible:pe-(--tools) group-hover:pe-(--tools)',
           className,
         )}
         {...props}
@@ -28,7 +31,10 @@ export function LibraryRow({ chosen, whose, tools, className, ...props }: Librar
       <div
         role="group"
         aria-label={whose}
-        className="absolute inset-y-0 end-2 flex items-center opacity-0 group-has-focus-visible:opacity-100 group-hover:opacity-100"
+        className={cn(
+          'absolute end-2 flex items-center opacity-0 group-has-focus-visible:opacity-100 group-hover:opacity-100',
+          tall ? 'top-3' : 'inset-y-0',
+        )}
       >
         {tools}
       </div>

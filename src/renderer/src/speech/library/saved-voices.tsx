@@ -7,6 +7,8 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { useDeleteProfile } from '#page/components/voices/profile-changes.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
+import { cn } from '#page/lib/cn.ts';
+import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { PROFILES_PATH, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useSpeechKinds } from '../use-speech-kinds.ts';
@@ -15,6 +17,7 @@ import { KindFilter } from './kind-filter.tsx';
 import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
 import { VoiceRow } from './voice-row.tsx';
+import { WaysToVoices } from './ways-to-voices.tsx';
 
 /** With more voices there is a field to search them. */
 const SEARCH_ABOVE = 4;
@@ -24,11 +27,18 @@ function matches({ name, instruct, ref_text }: VoiceProfile, query: string): boo
   return [name, instruct ?? '', ref_text ?? ''].join(' ').toLocaleLowerCase().includes(query);
 }
 
-export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
+interface SavedVoicesProps {
+  scrollBox: HTMLElement | null;
+  /** On a page of their own they stand as cards, and are edited beside them. */
+  library?: boolean;
+}
+
+export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
   const { t } = useTranslation();
   const profiles = useProfiles();
   const remove = useDeleteProfile();
   const selected = useCloneSetting('selectedProfileId');
+  const { editingProfileId } = useWorkspace();
   const { kinds, chooseVoice, editVoice } = useSpeechKinds();
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState('all');
@@ -42,11 +52,12 @@ export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
         <DamageNotice path={PROFILES_PATH} />
         <Empty icon={<Fingerprint aria-hidden />}>
           <p>{t('clone.no_profiles')}</p>
+          {library && <WaysToVoices />}
         </Empty>
       </>
     );
 
-  const searchable = voices.length > SEARCH_ABOVE;
+  const searchable = library || voices.length > SEARCH_ABOVE;
   const query = searchable ? search.trim().toLocaleLowerCase() : '';
   const present = kinds.filter((kind) => voices.some((voice) => voice.kind === kind));
   const filterable = searchable && present.length > 1;
@@ -56,10 +67,14 @@ export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
 
   const row = (voice: VoiceProfile) => (
     <VoiceRow
+      card={library}
       voice={voice}
-      chosen={voice.id === selected}
-      onChoose={chooseVoice}
-      onEdit={editVoice}
+      chosen={voice.id === ((library && editingProfileId) || selected)}
+      onChoose={(chosen) => {
+        setWorkspace({ editingProfileId: null });
+        chooseVoice(chosen);
+      }}
+      onEdit={library ? ({ id }) => setWorkspace({ editingProfileId: id, panel: null }) : editVoice}
       onDelete={setDoomed}
     />
   );
@@ -68,8 +83,15 @@ export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
     <>
       <DamageNotice path={PROFILES_PATH} />
       {searchable && (
-        <div className="sticky top-0 z-10 grid gap-2 bg-sidebar pb-2">
-          <SearchField label={t('common.search')} value={search} onValueChange={setSearch} />
+        <div
+          className={cn(
+            'sticky top-0 z-10 pb-2',
+            library ? 'flex flex-wrap items-center gap-4 bg-background px-3 pt-5' : 'grid gap-2 bg-sidebar',
+          )}
+        >
+          <div className={library ? 'w-72 max-w-full' : undefined}>
+            <SearchField label={t('common.search')} value={search} onValueChange={setSearch} />
+          </div>
           {filterable && (
             <ToggleGroup
               size="sm"
@@ -78,15 +100,28 @@ export function SavedVoices({ scrollBox }: { scrollBox: HTMLElement | null }) {
               onValueChange={([next]) => next && setFilter(next)}
             >
               <ToggleGroupItem value="all">{t('projects.all')}</ToggleGroupItem>
-              <KindFilter kinds={present} />
+              <KindFilter kinds={present} named={library} />
             </ToggleGroup>
           )}
         </div>
       )}
-      {found.length === 0 && <output className="px-2 text-muted-foreground">{t('common.no_matches')}</output>}
-      <LibraryList items={found} scrollBox={scrollBox}>
-        {row}
-      </LibraryList>
+      {found.length === 0 && (
+        <output className={cn('text-muted-foreground', library ? 'px-3' : 'px-2')}>{t('common.no_matches')}</output>
+      )}
+      {library ? (
+        <ul className="grid grid-cols-[repeat(auto-fill,minmax(min(16.25rem,100%),1fr))] gap-1 pb-6">
+          {found.map((voice) => (
+            // A card out of sight costs nothing.
+            <li key={voice.id} className="[contain-intrinsic-block-size:auto_6.5rem] [content-visibility:auto]">
+              {row(voice)}
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <LibraryList items={found} scrollBox={scrollBox}>
+          {row}
+        </LibraryList>
+      )}
       {doomed && (
         <ConfirmDialog
           open

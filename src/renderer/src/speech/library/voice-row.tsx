@@ -1,56 +1,52 @@
-import { Pencil, Trash2 } from 'lucide-react';
-import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
-import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { speechKinds } from '../speech-kinds.ts';
-import { LibraryRow, RowTool } from './library-row.tsx';
+import { LibraryRow } from './library-row.tsx';
+import { VoiceTools, type VoiceActions } from './voice-tools.tsx';
 
-interface VoiceRowProps {
-  voice: VoiceProfile;
-  chosen: boolean;
-  onChoose: (voice: VoiceProfile) => void;
-  onEdit: (voice: VoiceProfile) => void;
-  onDelete: (voice: VoiceProfile) => void;
-}
-
-export function VoiceRow({ voice, chosen, onChoose, onEdit, onDelete }: VoiceRowProps) {
+/** A saved voice in a list beside the page; `card` has room for what it is like. */
+export function VoiceRow({ card = false, ...actions }: VoiceActions & { card?: boolean }) {
   const { t, i18n } = useTranslation();
-  const ttsBlocker = useTtsReadiness();
-  const { name, image_url, created_at } = voice;
+  const { voice, chosen, onChoose } = actions;
+  const { name, image_url, created_at, instruct } = voice;
   const { icon: Mark, voice: kind } = speechKinds[voice.kind];
   const age = formatRelative(created_at, i18n.language);
-  return (
-    <LibraryRow
-      chosen={chosen}
-      whose={name}
-      aria-label={name}
-      title={[name, age].filter(Boolean).join(' · ')}
-      className="[--tools:5.25rem]"
-      onClick={() => onChoose(voice)}
-      tools={
-        <>
-          {(voice.kind === 'design' || voice.ref_audio_path || voice.locked_audio_path) && (
-            <PreviewButton profile={voice} ttsBlocker={ttsBlocker} disabledLabel={t('engines.none_ready_title')} />
-          )}
-          <RowTool label={t('paneActions.edit')} onClick={() => onEdit(voice)}>
-            <Pencil />
-          </RowTool>
-          <RowTool label={t('clone.delete_profile')} onClick={() => onDelete(voice)}>
-            <Trash2 />
-          </RowTool>
-        </>
-      }
-    >
-      <ProfileAvatar name={name} imageUrl={image_url} />
-      <span dir="auto" className="truncate">
+  const title = (
+    <>
+      <span dir="auto" className={card ? 'truncate text-base font-semibold' : 'truncate'}>
         {name}
       </span>
       <span title={t(kind)} className="text-icon-muted">
         <Mark aria-hidden className="size-3.5" />
       </span>
+    </>
+  );
+  return (
+    <LibraryRow
+      chosen={chosen}
+      tall={card}
+      whose={name}
+      aria-label={name}
+      title={[name, age].filter(Boolean).join(' · ')}
+      className="[--tools:5.25rem]"
+      onClick={() => onChoose(voice)}
+      tools={<VoiceTools {...actions} />}
+    >
+      <ProfileAvatar name={name} imageUrl={image_url} className={card ? 'size-9 text-xs' : undefined} />
+      {card ? (
+        <span className="grid min-w-0 flex-1 font-normal">
+          <span className="flex items-center gap-1.5 group-has-focus-visible:pe-(--tools) group-hover:pe-(--tools)">
+            {title}
+          </span>
+          <span className="text-xs text-muted-foreground">{age}</span>
+          <span dir="auto" className="mt-1 line-clamp-2 text-page-start text-muted-foreground first-letter:uppercase">
+            {instruct}
+          </span>
+        </span>
+      ) : (
+        title
+      )}
     </LibraryRow>
   );
 }

@@ -1,0 +1,24 @@
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { speechKinds } from '../speech-kinds.ts';
+import { useSpeechKinds } from '../use-speech-kinds.ts';
+
+/** Where new voices are made. `compact` leaves the icons alone in a narrow page. */
+export function WaysToVoices({ compact = false }: { compact?: boolean }) {
+  const { t } = useTranslation();
+  const { kinds } = useSpeechKinds();
+  return (
+    <div className="flex flex-wrap gap-2">
+      {kinds.map((kind) => {
+        const { path, title, icon: Icon } = speechKinds[kind];
+        return (
+          <Button key={kind} variant="outline" size="sm" title={t(title)} render={<PageLink to={path} />}>
+            <Icon aria-hidden />
+            <span className={compact ? 'max-lg:sr-only' : undefined}>{t(title)}</span>
+          </Button>
+        );
+      })}
+    </div>
+  );
+}

@@ -1,0 +1,63 @@
+import { Outlet } from '@tanstack/react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { FIRST_SOUND_EVENT } from '#page/lib/first-sound.ts';
+import { readDraft } from '#page/lib/voices/design-draft-store.ts';
+import { FirstSoundHandoff } from '#page/speech/generation/first-sound-handoff.ts';
+import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+beforeEach(() => queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
+
+const Frame = () => (
+  <GenerationProvider>
+    <Outlet />
+    <FirstSoundHandoff />
+  </GenerationProvider>
+);
+
+/** A studio that is entered before its engine has answered. */
+async function enter(engine: object) {
+  const spoken: FormData[] = [];
+  let answerEngines = () => {};
+  const asked = new Promise<void>((resolve) => (answerEngines = resolve));
+  answerRequests({
+    'GET /engines': async () => {
+      await asked;
+      return { body: { tts: { active: 'e', backends: [{ id: 'e', available: true, ...engine }] } } };
+    },
+    'GET /models': { body: { models: [] } },
+    'GET /profiles': { body: [] },
+    'GET /model/status': { body: { status: 'ready' } },
+    'POST /generate': async (request) => {
+      spoken.push(await request.formData());
+      return { body: new Blob(['RIFF']) };
+    },
+  });
+  window.dispatchEvent(new Event(FIRST_SOUND_EVENT));
+  const { unmount } = await showStudio({ pages: { '/': () => 'Home', '/design': () => 'Design' }, frame: Frame });
+  await expect.element(page.getByText('Home')).toBeVisible();
+  expect(spoken).toEqual([]);
+  answerEngines();
+  await expect.element(page.getByText('Design')).toBeVisible();
+  return { spoken, unmount };
+}
+
+test('a designed voice greets whoever enters, once its engine is ready, and voice design shows that voice', async () => {
+  const { spoken, unmount } = await enter({});
+  await expect.poll(() => spoken).toHaveLength(1);
+  const draft = readDraft();
+  expect(draft).toMatchObject({ text: tr('demo.clone_prompt'), attrs: { Age: 'middle-aged', Pitch: 'low pitch' } });
+  expect(Object.fromEntries(spoken[0]!)).toMatchObject({ text: draft.text, seed: String(draft.seed) });
+  await unmount();
+  queryClient.clear();
+
+  // One that can't design a voice leads there all the same, and changes nothing.
+  const silent = await enter({ supports_voice_design: false });
+  expect(silent.spoken).toEqual([]);
+  expect(readDraft()).toEqual(draft);
+});
