@@ -35,7 +35,7 @@ export function VoiceRow({ card = false, ...actions }: VoiceActions & { card?: b
     >
       <ProfileAvatar name={name} imageUrl={image_url} className={card ? 'size-9 text-xs' : undefined} />
       {card ? (
-        <span className="grid min-w-0 flex-1 font-normal">
+        <span className="grid min-w-0 flex-1 grid-cols-[minmax(0,1fr)] font-normal">
           <span className="flex items-center gap-1.5 group-has-focus-visible:pe-(--tools) group-hover:pe-(--tools)">
             {title}
           </span>

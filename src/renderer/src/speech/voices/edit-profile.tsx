@@ -84,62 +84,61 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
     if (!busy && !nameMissing) save.mutate(details, { onSuccess: onDone });
   };
   return (
-    <form
-      className="grid grid-cols-[minmax(0,1fr)] gap-x-7 gap-y-5 @min-[620px]/pane:grid-cols-[repeat(2,minmax(0,1fr))] *:col-span-full"
-      onSubmit={submit}
-    >
-      <ProfileImageEditor large profile={{ ...profile, name: details.name }}>
-        <Marks profile={profile} />
-      </ProfileImageEditor>
-      <ReplaceClip
-        profile={profile}
-        replacement={replacement}
-        disabled={busy}
-        transcript={details.ref_text}
-        onTranscript={(text) => set({ ref_text: text })}
-        onReplace={(next) => clip.set({ replacement: next })}
-      />
-      <div className="col-auto! grid content-start gap-5">
-        <Field disabled={busy} invalid={nameMissing}>
-          <FieldLabel>{t('clone.profile_name')}</FieldLabel>
-          <Input dir="auto" required value={details.name} onValueChange={(name) => set({ name })} />
-          {nameMissing && (
-            <FieldError match role="alert">
-              {t('clone.profile_name_required')}
-            </FieldError>
-          )}
-        </Field>
-        <Field disabled={busy}>
-          <FieldLabel>{t('clone.transcript')}</FieldLabel>
-          <FieldTextarea
-            dir="auto"
-            rows={3}
-            className="resize-y"
-            value={details.ref_text}
-            onValueChange={(text) => set({ ref_text: text })}
-          />
-        </Field>
-        <Field disabled={busy}>
-          <FieldLabel>{t('clone.style')}</FieldLabel>
-          <FieldTextarea
-            dir="auto"
-            rows={3}
-            className="resize-y"
-            value={details.instruct}
-            onValueChange={(text) => set({ instruct: text })}
-          />
-        </Field>
-        <div className="grid justify-items-start gap-1.5">
-          <span aria-hidden className="font-medium">
-            {t('clone.language')}
-          </span>
-          <LanguagePicker value={details.language} disabled={busy} onValueChange={(language) => set({ language })} />
+    <form className="flex min-h-full flex-col gap-5" onSubmit={submit}>
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-x-7 gap-y-5 *:col-span-full @min-[620px]/pane:grid-cols-[repeat(2,minmax(0,1fr))]">
+        <ProfileImageEditor large profile={{ ...profile, name: details.name }}>
+          <Marks profile={profile} />
+        </ProfileImageEditor>
+        <ReplaceClip
+          profile={profile}
+          replacement={replacement}
+          disabled={busy}
+          transcript={details.ref_text}
+          onTranscript={(text) => set({ ref_text: text })}
+          onReplace={(next) => clip.set({ replacement: next })}
+        />
+        <div className="col-auto! grid content-start gap-5">
+          <Field disabled={busy} invalid={nameMissing}>
+            <FieldLabel>{t('clone.profile_name')}</FieldLabel>
+            <Input dir="auto" required value={details.name} onValueChange={(name) => set({ name })} />
+            {nameMissing && (
+              <FieldError match role="alert">
+                {t('clone.profile_name_required')}
+              </FieldError>
+            )}
+          </Field>
+          <Field disabled={busy}>
+            <FieldLabel>{t('clone.transcript')}</FieldLabel>
+            <FieldTextarea
+              dir="auto"
+              rows={3}
+              className="resize-y"
+              value={details.ref_text}
+              onValueChange={(text) => set({ ref_text: text })}
+            />
+          </Field>
+          <Field disabled={busy}>
+            <FieldLabel>{t('clone.style')}</FieldLabel>
+            <FieldTextarea
+              dir="auto"
+              rows={3}
+              className="resize-y"
+              value={details.instruct}
+              onValueChange={(text) => set({ instruct: text })}
+            />
+          </Field>
+          <div className="grid justify-items-start gap-1.5">
+            <span aria-hidden className="font-medium">
+              {t('clone.language')}
+            </span>
+            <LanguagePicker value={details.language} disabled={busy} onValueChange={(language) => set({ language })} />
+          </div>
+          <PersonaExport profile={profile} disabled={busy} />
         </div>
-        <PersonaExport profile={profile} disabled={busy} />
-      </div>
-      <div className="col-auto! -mt-5 @min-[620px]/pane:-mt-2.5 @min-[620px]/pane:*:first:border-t-0">
-        <ProfilePreview profile={profile} />
-        <ProfileConsent profile={profile} />
+        <div className="col-auto! -mt-5 @min-[620px]/pane:-mt-2.5 @min-[620px]/pane:*:first:border-t-0">
+          <ProfilePreview profile={profile} />
+          <ProfileConsent profile={profile} />
+        </div>
       </div>
       {save.isError && (
         <p role="alert" className="text-destructive-foreground">
@@ -194,7 +193,7 @@ function Footer({ name, busy, saving, incomplete, onCancel, onDelete }: FooterPr
   const [asking, setAsking] = useState(false);
   const foot = usePageFoot();
   return (
-    <div ref={foot} className="sticky -bottom-4 z-10 -mx-4 -mb-4 border-t bg-background px-4 py-3">
+    <div ref={foot} className="sticky -bottom-4 z-10 -mx-4 mt-auto -mb-4 border-t bg-background px-4 py-3">
       {asking ? (
         <QuestionInPlace
           question={t('clone.delete_profile_confirm', { name })}
