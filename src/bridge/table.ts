@@ -179,7 +179,7 @@ export const bridgeTable = {
     purgeReset: request('maintenance:purgeReset', [input.resetScopes], gives<ResetReport>()),
     chooseDataDirectory: request('maintenance:chooseDataDirectory', [], gives<RelocationPlan | null>()),
     relocateDataDirectory: request('maintenance:relocateDataDirectory', [input.token], gives<RelocationResult>()),
-    onRelocationProgress: subscription<[stage: RelocationStage]>('maintenance:relocationProgress'),
+    onRelocationProgress: subscription<[stage: RelocationStage, share?: number]>('maintenance:relocationProgress'),
     scanUninstall: request('maintenance:scanUninstall', [], gives<UninstallTarget[]>()),
     purgeUninstall: request('maintenance:purgeUninstall', [input.includeModels], gives<void>()),
   },

@@ -1,4 +1,5 @@
 import { backendServices } from './backend/services.ts';
+import { dataServices } from './data/services.ts';
 import { fileServices } from './files/files-service.ts';
 import { showWindow } from './life/main-window.ts';
 import { startApplication } from './life/start.ts';
@@ -12,6 +13,7 @@ void startApplication(import.meta.url, {
   ...backend.services,
   ...servingServices(backend.supervisor),
   ...files.services,
+  ...dataServices({ ...backend, ...files }),
   window: (host) => {
     if (!host.headlessOwner) showWindow(host);
   },

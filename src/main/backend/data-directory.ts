@@ -32,12 +32,15 @@ export interface DataDirectoryHost {
  */
 export function backendDataDir(host: DataDirectoryHost): string {
   const { env, cwd, scopedRoot, earlierRoots = [], places = fullBackendPlaces(host) } = host;
-  const named =
-    env['KESTRANE_DATA_DIR']?.trim() || dataDirectorySetting(readSettings(sharedSettingsFile(host)))?.trim();
+  const named = namedByHost(env) ?? dataDirectorySetting(readSettings(sharedSettingsFile(host)))?.trim();
   if (named) return resolve(cwd, named);
   const root = scopedRoot?.();
   return root ? join(root, 'data') : (legacyStorage(earlierRoots).data ?? places.dataDir);
 }
+
+/** The folder that the host's own environment names: it wins over every setting. */
+export const namedByHost = (env: NodeJS.ProcessEnv): string | undefined =>
+  env['KESTRANE_DATA_DIR']?.trim() || undefined;
 
 /** Where a move of the data folder leaves its setting, for host and backend to read. */
 export function sharedSettingsFile(host: Omit<DataDirectoryHost, 'cwd'>): string {

@@ -5,6 +5,12 @@ import type { BackendSupervisor } from './supervisor.ts';
 /** For the system to let go of the files of a process that has ended. */
 const FILES_RELEASED_MS = 600;
 
+/** Throws unless the backend runs on this computer and was started by this application. */
+export function assertOwnBackend({ status: { remote, managed } }: Pick<BackendSupervisor, 'status'>): void {
+  if (remote) throw new Error('local_only');
+  if (!managed) throw new Error('backend_not_managed');
+}
+
 /** Work on what the backend lives from, its data and its runtime: one at a time, and none once the application quits. */
 export class Maintenance {
   readonly #supervisor: BackendSupervisor;
@@ -36,9 +42,7 @@ export class Maintenance {
   ): Promise<Result> {
     return this.run(busy, (quit) =>
       this.#supervisor.hold(async ({ start, stop }) => {
-        const { remote, managed } = this.#supervisor.status;
-        if (remote) throw new Error('local_only');
-        if (!managed) throw new Error('backend_not_managed');
+        assertOwnBackend(this.#supervisor);
         const stopWhole = async () => {
           await stop();
           await sleep(FILES_RELEASED_MS);

@@ -10,7 +10,7 @@ import { BackendLink, configuredPort, type BackendTarget } from './backend-link.
 import { BackendLog } from './backend-log.ts';
 import { startProcess, type BackendProcess } from './backend-process.ts';
 import { pinComputeDeviceToCpu } from './compute-device.ts';
-import { sharedSettingsFile } from './data-directory.ts';
+import { backendDataDir, namedByHost, sharedSettingsFile } from './data-directory.ts';
 import { managedBackendSpawnOptions, type LaunchHost } from './environment.ts';
 import { recoverAfterChildExit } from './exit-recovery.ts';
 import { superviseHealth } from './health-watch.ts';
@@ -109,6 +109,14 @@ export class BackendSupervisor implements BackendTarget {
   /** Names the data folder at the backend's next start. */
   get settingsFile(): string {
     return sharedSettingsFile(this.#options);
+  }
+  /** Where the backend keeps its data from its next start on. */
+  get dataDirectory(): string {
+    return backendDataDir({ ...this.#options, cwd: backendRoot(this.#options.appFolder) });
+  }
+  /** No setting can change the folder. */
+  get dataDirectoryPinned(): boolean {
+    return namedByHost(this.#options.env) !== undefined;
   }
   get process(): OwnProcess | undefined {
     return this.#process;

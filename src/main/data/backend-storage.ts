@@ -1,20 +1,72 @@
-import { isAbsolute } from 'node:path';
+import { dirname, isAbsolute } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { backendPath, type BackendTarget } from '#main/backend/backend-link.ts';
 import { jsonObject, requestText } from '#main/backend/http-client.ts';
+import { canonical, samePath } from './paths.ts';
 
-/** The data folder that the backend itself says it uses. */
-export async function backendDataDirectory({ baseUrl, requestHeaders }: BackendTarget): Promise<string> {
-  const answer = await requestText(backendPath(baseUrl, '/system/info'), {
+const REQUEST_MS = 5000;
+const VERIFY_MS = 30_000;
+const VERIFY_EVERY_MS = 400;
+
+/** A JSON answer of the backend about its folders; undefined when it gives none. */
+async function ask({ baseUrl, requestHeaders }: BackendTarget, path: string) {
+  const answer = await requestText(backendPath(baseUrl, path), {
     method: 'GET',
     headers: requestHeaders,
-    timeoutMs: 5000,
+    timeoutMs: REQUEST_MS,
     maxBytes: 1_048_576,
     redirects: 'refuse',
   });
-  if (answer.status !== 200) throw new Error('Backend unavailable');
-  const { app_version: version, data_dir: folder } = jsonObject(answer.text);
-  if (typeof version !== 'string' || typeof folder !== 'string' || !isAbsolute(folder)) {
+  return answer.status === 200 ? jsonObject(answer.text) : undefined;
+}
+
+const folder = (value: unknown) => (typeof value === 'string' && isAbsolute(value) ? value : undefined);
+
+/** The data folder that the backend itself says it uses. */
+export async function backendDataDirectory(backend: BackendTarget): Promise<string> {
+  const info = await ask(backend, '/system/info');
+  if (!info) throw new Error('Backend unavailable');
+  const data = folder(info['data_dir']);
+  if (typeof info['app_version'] !== 'string' || !data) {
     throw new Error('Backend did not advertise its data directory');
   }
-  return folder;
+  return data;
+}
+
+/** Whether the backend, once it answers, uses this folder. `gaveUp`: it will not answer any more. */
+export async function waitForBackendDataDirectory(
+  backend: BackendTarget,
+  expected: string,
+  { gaveUp, quit, timeoutMs = VERIFY_MS }: { gaveUp: () => boolean; quit: AbortSignal; timeoutMs?: number },
+): Promise<boolean> {
+  for (const deadline = Date.now() + timeoutMs; Date.now() < deadline && !gaveUp();) {
+    const used = await backendDataDirectory(backend).catch(() => undefined);
+    if (used && samePath((await canonical(used)) ?? used, expected)) return true;
+    await sleep(VERIFY_EVERY_MS, undefined, { signal: quit });
+  }
+  return false;
+}
+
+/** Where the local backend keeps things. */
+export interface ResetRoots {
+  data: string;
+  models: string;
+  /** The folder with its crash log, when it names one. */
+  logs: string | null;
+}
+
+export async function resetRoots(backend: BackendTarget): Promise<ResetRoots> {
+  const answers = await Promise.all([
+    ask(backend, '/system/info'),
+    ask(backend, '/api/settings/storage/models-dir'),
+  ]).catch(() => []);
+  const [info, storage] = answers;
+  if (!info || !storage) throw new Error('Backend storage state is unavailable');
+  const data = folder(info['data_dir']);
+  const models = folder(storage['configured'] || storage['effective'] || storage['default']);
+  if (typeof info['app_version'] !== 'string' || !data || !models) {
+    throw new Error('Backend returned invalid storage paths');
+  }
+  const crashLog = folder(info['crash_log_path']);
+  return { data, models, logs: crashLog ? dirname(crashLog) : null };
 }

@@ -14,6 +14,7 @@ const START = [
   'accelerator',
   'supervisor',
   'maintenance',
+  'data',
   'page',
   'discovery',
   'account',

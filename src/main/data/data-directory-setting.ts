@@ -1,0 +1,66 @@
+import { mkdir, readFile, rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { FILE_RENAME } from '#main/files/rename-with-retry.ts';
+import { replaceFile } from '#main/files/replace-file.ts';
+import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
+import { breaksLines } from './paths.ts';
+
+const NAME = 'KESTRANE_DATA_DIR=';
+
+/**
+ * The settings that host and backend share, before and after a change. Byte for byte, each byte as one letter: people
+ * write this file too, and get back what they wrote.
+ */
+export interface SettingChange {
+  path: string;
+  /** null: there was no file. */
+  before: string | null;
+  after: string;
+}
+
+export const readDataDirectorySetting = async (path: string): Promise<string | null> => {
+  const text = await readBytes(path);
+  return dataDirectorySetting(Buffer.from(text ?? '', 'latin1').toString('utf8')) ?? null;
+};
+
+/** The change that names the backend's data folder from its next start on. */
+export async function planDataDirectorySetting(value: string, path: string): Promise<SettingChange> {
+  if (breaksLines(value)) throw new Error('unsafe_path');
+  const line = `${NAME}'${value.replaceAll('\\', String.raw`\\`).replaceAll("'", String.raw`\'`)}'`;
+  const before = await readBytes(path);
+  return { path, before, after: withLines(before, [Buffer.from(line).toString('latin1')]) };
+}
+
+export const writeDataDirectorySetting = ({ path, after }: SettingChange): Promise<void> => writeBytes(path, after);
+
+/** Takes the change back; what others have written meanwhile stays. */
+export async function restoreDataDirectorySetting({ path, before, after }: SettingChange): Promise<void> {
+  const now = await readBytes(path);
+  if (now === before) return;
+  if (now !== after) await writeBytes(path, withLines(now, linesOf(before).filter(isOurs)));
+  else if (before === null) await rm(path);
+  else await writeBytes(path, before);
+}
+
+const linesOf = (text: string | null) => (text ?? '').split('\n');
+const isOurs = (line: string) => line.startsWith(NAME);
+
+/** The text with these lines as its only ones for the data folder. */
+function withLines(text: string | null, ours: readonly string[]): string {
+  const others = linesOf(text).filter((line) => line.trim() !== '' && !isOurs(line));
+  return [...others, ...ours].map((line) => `${line}\n`).join('');
+}
+
+async function readBytes(path: string): Promise<string | null> {
+  try {
+    return await readFile(path, 'latin1');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
+    throw error;
+  }
+}
+
+async function writeBytes(path: string, text: string) {
+  await mkdir(dirname(path), { recursive: true, mode: 0o700 });
+  await replaceFile(path, Buffer.from(text, 'latin1'), { mode: 0o600, ...FILE_RENAME });
+}

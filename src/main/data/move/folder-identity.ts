@@ -1,0 +1,46 @@
+import { randomUUID } from 'node:crypto';
+import { lstat, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+
+const IDENTITY_PROBE_RETRY_MS = [10, 100, 1000];
+
+/** Tells a folder from another one in its place. A disk uses numbers again, but never with the same time of birth. */
+export interface Identity {
+  device: string;
+  inode: string;
+  born: string;
+}
+
+const readIdentity = async (path: string) => {
+  const { dev, ino, birthtimeNs, ctimeNs } = await lstat(path, { bigint: true });
+  return { identity: { device: String(dev), inode: String(ino), born: String(birthtimeNs) }, birthtimeNs, ctimeNs };
+};
+
+export const identityOf = async (path: string): Promise<Identity> => (await readIdentity(path)).identity;
+
+/** False also when nothing is there. */
+export async function hasIdentity(path: string, { device, inode, born }: Identity): Promise<boolean> {
+  const found = await identityOf(path).catch(() => undefined);
+  return found?.device === device && found.inode === inode && found.born === born;
+}
+
+/**
+ * For a folder on whose identity a later removal relies. Some file systems know no time of birth, and some give the time
+ * of the last change for it: that shows only once the folder changes.
+ */
+export async function stableDirectoryIdentity(folder: string): Promise<Identity> {
+  for (const wait of [0, ...IDENTITY_PROBE_RETRY_MS]) {
+    await sleep(wait);
+    const before = await readIdentity(folder);
+    if (before.birthtimeNs === 0n) break;
+    if (before.birthtimeNs !== before.ctimeNs) return before.identity;
+    const marker = join(folder, `.ondrelle-identity-${randomUUID()}`);
+    await writeFile(marker, '', { flag: 'wx' });
+    await rm(marker);
+    const after = await readIdentity(folder);
+    if (after.birthtimeNs !== before.birthtimeNs) break;
+    if (after.ctimeNs !== before.ctimeNs) return after.identity;
+  }
+  throw new Error('identity_unavailable');
+}

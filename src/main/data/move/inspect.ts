@@ -1,0 +1,50 @@
+import { lstat, readdir, realpath, statfs } from 'node:fs/promises';
+import { basename, dirname, isAbsolute, join, parse } from 'node:path';
+import type { RelocationPlan } from '#shared/wire/maintenance.ts';
+import { breaksLines, canonical, components, samePath, within } from '../paths.ts';
+import { manifest, totalSize } from './manifest.ts';
+
+/** What stays free beyond the data. */
+const MOVE_RESERVE_BYTES = 64 * 2 ** 20;
+
+/** Whether the data can move there, before anything is touched; throws the reason why not. */
+export async function inspectDataRelocation(
+  source: string,
+  target: string,
+  home: string,
+): Promise<Omit<RelocationPlan, 'authorization'>> {
+  if (!isAbsolute(source) || !(await isSafe(target, home))) throw new Error('unsafe_path');
+  const from = await realpath(source);
+  // Of a folder that does not exist yet, its parent is what may be a link.
+  const to = (await canonical(target)) ?? join(await realpath(dirname(target)), basename(target));
+  if (within(from, to) || within(to, from)) throw new Error('nested_path');
+  if (!(await lstat(from)).isDirectory()) throw new Error('invalid_source');
+  const exists = await isEmptyFolder(to);
+  const entries = await manifest(from);
+  const size = totalSize(entries);
+  const { bavail, bsize } = await statfs(exists ? to : dirname(to));
+  if (bavail * bsize < size + MOVE_RESERVE_BYTES) throw new Error('insufficient_space');
+  return {
+    source: from,
+    target: to,
+    size_bytes: size,
+    file_count: entries.filter(({ kind }) => kind !== 'directory').length,
+  };
+}
+
+async function isSafe(path: string, home: string): Promise<boolean> {
+  if (!isAbsolute(path) || breaksLines(path)) return false;
+  const real = (await canonical(path)) ?? path;
+  return real !== parse(real).root && components(real).length > 0 && !samePath(real, (await canonical(home)) ?? home);
+}
+
+/** False: there is nothing. Anything but an empty folder is refused. */
+async function isEmptyFolder(path: string): Promise<boolean> {
+  try {
+    if ((await lstat(path)).isDirectory() && (await readdir(path)).length === 0) return true;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return false;
+    throw error;
+  }
+  throw new Error('target_not_empty');
+}

@@ -1,0 +1,86 @@
+import { randomUUID } from 'node:crypto';
+import { dirname, sep } from 'node:path';
+import { assertOwnBackend, type Maintenance } from '#main/backend/maintenance.ts';
+import type { BackendSupervisor } from '#main/backend/supervisor.ts';
+import type { BridgeHandlers } from '#main/bridge/handlers.ts';
+import type { PickedFiles } from '#main/files/scoped-access.ts';
+import type { RelocationStage } from '#shared/wire/maintenance.ts';
+import type { Shell } from '#shell/port.ts';
+import { backendDataDirectory, waitForBackendDataDirectory } from '../backend-storage.ts';
+import { canonical, samePath } from '../paths.ts';
+import { inspectDataRelocation } from './inspect.ts';
+import type { MoveNote } from './move-note.ts';
+import { relocateDataDirectory } from './relocate.ts';
+
+const RELOCATION_SELECTION_TTL_MS = 600_000;
+/** In these the backend does not start by itself any more. */
+const GIVEN_UP = ['failed', 'crashed', 'port_in_use', 'setup_required'];
+
+interface RelocationSelection {
+  authorization: string;
+  source: string;
+  target: string;
+  createdAt: number;
+}
+
+export interface MoveServices {
+  supervisor: BackendSupervisor;
+  maintenance: Maintenance;
+  dialogs: Pick<Shell['dialogs'], 'open'>;
+  picked: Pick<PickedFiles, 'retain'>;
+  home: string;
+  note: MoveNote;
+  push: (stage: RelocationStage, share?: number) => void;
+}
+
+/** The page names no folders: it gets leave for one move between two that the user and the backend have named. */
+export function moveHandlers({
+  supervisor,
+  maintenance,
+  dialogs,
+  picked,
+  home,
+  note,
+  push,
+}: MoveServices): Required<
+  Pick<NonNullable<BridgeHandlers['maintenance']>, 'chooseDataDirectory' | 'relocateDataDirectory'>
+> {
+  let selection: RelocationSelection | undefined;
+
+  return {
+    async chooseDataDirectory({ window }) {
+      assertOwnBackend(supervisor);
+      if (supervisor.dataDirectoryPinned) throw new Error('pinned_by_environment');
+      const source = await backendDataDirectory(supervisor);
+      const chosen = await dialogs.open(window, { pick: 'directory', start: `${dirname(source)}${sep}` });
+      if (!chosen) return null;
+      picked.retain(chosen);
+      const plan = await inspectDataRelocation(source, chosen, home);
+      selection = { authorization: randomUUID(), source: plan.source, target: plan.target, createdAt: Date.now() };
+      return { ...plan, authorization: selection.authorization };
+    },
+
+    async relocateDataDirectory(_caller, authorization) {
+      if (authorization !== selection?.authorization) throw new Error('invalid_authorization');
+      const { source, target, createdAt } = selection;
+      selection = undefined;
+      if (Date.now() - createdAt > RELOCATION_SELECTION_TTL_MS) throw new Error('authorization_expired');
+      return await maintenance.withOwnBackend('maintenance_busy', async ({ start, stop }, quit) => {
+        const used = await backendDataDirectory(supervisor);
+        if (!samePath((await canonical(used)) ?? used, source)) throw new Error('source_changed');
+        // What the dialog has found may have changed while it was open.
+        await inspectDataRelocation(source, target, home);
+        const gaveUp = () => GIVEN_UP.includes(supervisor.status.stage);
+        return await relocateDataDirectory(source, target, {
+          start,
+          stop,
+          quit,
+          note,
+          verify: (expected) => waitForBackendDataDirectory(supervisor, expected, { gaveUp, quit }),
+          progress: push,
+          environmentPath: supervisor.settingsFile,
+        });
+      });
+    },
+  };
+}

@@ -1,0 +1,29 @@
+import { lstat, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { FILE_RENAME } from '#main/files/rename-with-retry.ts';
+import { replaceFile } from '#main/files/replace-file.ts';
+
+const MOST_ROOTS = 8;
+
+/**
+ * Long-form chapters that were made before the move are known by where the voices lay then: the backend looks them up
+ * under each folder that is listed here.
+ */
+export async function recordPreviousVoicesRoot(source: string, target: string): Promise<void> {
+  const cache = join(target, 'outputs/longform_cache');
+  if (!(await lstat(cache).catch(() => undefined))?.isDirectory()) return;
+  const file = join(cache, 'voices_roots.json');
+  const listed = await readRoots(file);
+  const previous = join(source, 'voices');
+  if (listed.includes(previous)) return;
+  await replaceFile(file, JSON.stringify([previous, ...listed].slice(0, MOST_ROOTS)), FILE_RENAME);
+}
+
+async function readRoots(file: string): Promise<string[]> {
+  try {
+    const roots: unknown = JSON.parse(await readFile(file, 'utf8'));
+    return Array.isArray(roots) ? roots.filter((root) => typeof root === 'string' && root !== '') : [];
+  } catch {
+    return [];
+  }
+}

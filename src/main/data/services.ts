@@ -1,0 +1,55 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { bridgeTable } from '#bridge/table.ts';
+import type { Maintenance } from '#main/backend/maintenance.ts';
+import type { BackendSupervisor } from '#main/backend/supervisor.ts';
+import type { PickedFiles } from '#main/files/scoped-access.ts';
+import { sendToLiveWindow } from '#main/life/live-windows.ts';
+import type { Host } from '#main/life/host.ts';
+import type { Services } from '#main/life/services.ts';
+import { settleInterruptedMove } from './move/interrupted-move.ts';
+import { moveHandlers } from './move/move-handlers.ts';
+import { MoveNote } from './move/move-note.ts';
+
+interface Needs {
+  supervisor: () => BackendSupervisor;
+  maintenance: () => Maintenance;
+  picked: () => PickedFiles;
+}
+
+/** Everything that moves or removes what the backend has stored. */
+export const dataServices = (needs: Needs): Pick<Services, 'data'> => ({
+  async data(host) {
+    const { shell, bridge } = host;
+    const supervisor = needs.supervisor();
+    const maintenance = needs.maintenance();
+    const note = new MoveNote(join(shell.app.path('userData'), 'data-move.json'));
+    await finishMove(host, { supervisor, maintenance, note });
+    bridge.register({
+      maintenance: moveHandlers({
+        supervisor,
+        maintenance,
+        note,
+        dialogs: shell.dialogs,
+        picked: needs.picked(),
+        home: homedir(),
+        push: (...progress) =>
+          void sendToLiveWindow(host.mainWindow, bridgeTable.maintenance.onRelocationProgress, ...progress),
+      }),
+    });
+  },
+});
+
+/** Before the backend starts, it is settled which folder it uses. What a cut move leaves to be removed can wait. */
+async function finishMove(
+  { observe }: Host,
+  { supervisor, maintenance, note }: { supervisor: BackendSupervisor; maintenance: Maintenance; note: MoveNote },
+) {
+  try {
+    const rest = await settleInterruptedMove(note, () => supervisor.dataDirectory);
+    if (rest) observe(maintenance.run('maintenance_busy', rest), 'Finishing a move of the data folder');
+  } catch (error) {
+    // The backend then tells what is wrong with its folder.
+    console.error('[data] An interrupted move could not be settled', error);
+  }
+}

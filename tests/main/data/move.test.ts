@@ -1,0 +1,174 @@
+import { execFileSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
+import { mkdir, mkdtemp, readdir, readFile, readlink, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { inspectDataRelocation } from '#main/data/move/inspect.ts';
+import { MoveNote } from '#main/data/move/move-note.ts';
+import { relocateDataDirectory, type RelocationRuntime } from '#main/data/move/relocate.ts';
+import { backendDataDir } from '#main/backend/data-directory.ts';
+
+const MEGABYTE = 1 << 20;
+const OLD_SETTINGS = '# mine\n\nKESTRANE_DATA_DIR="/elsewhere" # by hand\nKESTRANE_TORCH_VARIANT=\'cpu\'';
+
+let root: string;
+let source: string;
+let target: string;
+let settings: string;
+beforeEach(async () => {
+  root = await mkdtemp(join(tmpdir(), 'ondrelle-move-'));
+  source = join(root, 'old');
+  target = join(root, 'disk/new');
+  settings = join(root, 'home/env');
+  const files = { 'kestrane.db': 'takes', 'voices/ann.wav': 'voice', 'outputs/longform_cache/a': 'x', '.hidden': '' };
+  for (const [name, text] of Object.entries({ ...files, '../home/env': OLD_SETTINGS, '../disk/other': 'not ours' })) {
+    await mkdir(dirname(join(source, name)), { recursive: true });
+    await writeFile(join(source, name), text);
+  }
+  await writeFile(join(source, 'outputs/long.wav'), Buffer.alloc(3 * MEGABYTE, 'sound'));
+  await mkdir(join(source, 'empty'), { mode: 0o750 });
+  await symlink('voices/ann.wav', join(source, 'link'));
+  await utimes(join(source, 'kestrane.db'), 1, 1);
+});
+afterEach(() => rm(root, { recursive: true }));
+
+/** Everything below a folder, with what is in it. */
+async function contents(folder: string): Promise<Record<string, string>> {
+  const found: Record<string, string> = {};
+  for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
+    const path = join(entry.parentPath, entry.name);
+    const name = path.slice(folder.length + 1);
+    if (entry.isFile()) found[name] = (await readFile(path, 'latin1')).slice(0, 100);
+    else found[name] = entry.isSymbolicLink() ? await readlink(path) : 'folder';
+  }
+  return found;
+}
+
+type Change = Partial<Omit<RelocationRuntime, 'progress'>> & { at?: Partial<Record<string, () => unknown>> };
+
+function move({ at = {}, ...runtime }: Change = {}) {
+  const stages: string[] = [];
+  const started = relocateDataDirectory(source, target, {
+    stop: async () => {},
+    start: async () => {},
+    verify: async () => true,
+    progress: (stage, share) => {
+      if (share === 1) at['copied']?.();
+      if (stages.at(-1) === stage) return;
+      stages.push(stage);
+      at[stage]?.();
+    },
+    environmentPath: settings,
+    note: new MoveNote(join(root, 'home/move.json')),
+    quit: new AbortController().signal,
+    ...runtime,
+  });
+  return Object.assign(started, { stages });
+}
+
+test.each([['a new folder'], ['an empty folder']])('moves everything into %s', async (kind) => {
+  if (kind === 'an empty folder') await mkdir(target);
+  const before = await contents(source);
+  const moving = move();
+  expect(await moving).toMatchObject({ path: target, file_count: 6, removed_source: true });
+  expect(moving.stages).toEqual(['stopping', 'copying', 'switching', 'restarting', 'cleaning', 'done']);
+  const roots = 'outputs/longform_cache/voices_roots.json';
+  expect(await contents(target)).toEqual({ ...before, [roots]: JSON.stringify([join(source, 'voices')]) });
+  expect((await stat(join(target, 'empty'))).mode & 0o777).toBe(0o750);
+  expect((await stat(join(target, 'kestrane.db'))).mtimeMs).toBe(1000);
+  expect((await readdir(root)).sort()).toEqual(['disk', 'home']);
+  expect(await readdir(join(root, 'home'))).toEqual(['env']);
+  const host = { env: { KESTRANE_ENV_FILE: settings }, platform: 'linux' as const, home: root, cwd: '/' };
+  expect(backendDataDir(host)).toBe(target);
+  expect(await readFile(settings, 'utf8')).toContain("# mine\nKESTRANE_TORCH_VARIANT='cpu'\n");
+});
+
+/** What the backend does at its start: it writes into old files, makes others anew, and some that were not there. */
+const backendWrites = async () => {
+  await writeFile(join(target, 'kestrane.db'), 'newer');
+  await writeFile(join(target, 'kestrane.db-wal'), '');
+  await rm(join(target, '.hidden'));
+  await writeFile(join(target, '.hidden'), 'new');
+  await writeFile(join(target, 'voices/new.wav'), '');
+};
+const limitFiles = (bytes: string) => execFileSync('prlimit', [`--fsize=${bytes}:`, '--pid', String(process.pid)]);
+
+test.each<[what: string, existing: boolean, change: () => Change, message: string]>([
+  ['the backend does not stop', false, () => ({ stop: () => Promise.reject(new Error('stuck')) }), 'stuck'],
+  [
+    'the disk takes no more',
+    true,
+    () => ({ at: { copying: () => limitFiles('2000000'), rolling_back: () => limitFiles('unlimited') } }),
+    'EFBIG',
+  ],
+  [
+    'a file changes meanwhile',
+    false,
+    () => ({ at: { copied: () => writeFileSync(join(source, 'voices/ann.wav'), 'VOICE') } }),
+    'verification_failed',
+  ],
+  ['the application quits', true, () => ({ quit: AbortSignal.abort(new Error('quit')) }), 'quit'],
+  ['the settings cannot be written', true, () => ({ environmentPath: join(source, 'link/env') }), 'ENOTDIR'],
+  [
+    'the backend does not work in a new folder',
+    false,
+    () => ({ start: backendWrites, verify: async () => false }),
+    'backend_verification_failed',
+  ],
+  [
+    'the backend does not work in an empty folder',
+    true,
+    () => ({ start: backendWrites, verify: async () => false }),
+    'backend_verification_failed',
+  ],
+])('everything is as it was when %s', async (_, existing, change, message) => {
+  if (existing) await mkdir(target);
+  const before = await contents(root);
+  const given = change();
+  let starts = 0;
+  // Only the first start is in the new folder.
+  const start = async () => {
+    if (starts++ === 0) await given.start?.();
+  };
+  await expect(move({ ...given, start })).rejects.toThrow(message);
+  const after = await contents(root);
+  if (message === 'verification_failed') before['old/voices/ann.wav'] = 'VOICE';
+  expect(after).toEqual(before);
+  expect(starts).toBeGreaterThan(0);
+});
+
+test('files of others in the chosen folder are neither replaced nor removed', async () => {
+  await mkdir(target);
+  const foreign = join(target, 'kestrane.db');
+  await expect(move({ at: { copying: () => writeFileSync(foreign, 'not ours') } })).rejects.toThrow(
+    'rollback_incomplete',
+  );
+  expect(await contents(target)).toEqual({ 'kestrane.db': 'not ours' });
+  expect(await readFile(join(source, 'kestrane.db'), 'utf8')).toBe('takes');
+});
+
+test('an old folder that something was written to since stays', async () => {
+  const late = () => writeFile(join(source, 'voices/late.wav'), 'late');
+  expect(await move({ start: late })).toMatchObject({ removed_source: false });
+  expect((await contents(source))['voices/late.wav']).toBe('late');
+  expect(await readdir(root)).toContain('old');
+});
+
+test('what cannot work is refused before anything stops', async () => {
+  await symlink(source, join(root, 'alias'));
+  const refusals = {
+    [join(source, 'inside')]: 'nested_path',
+    [join(root, 'alias/inside')]: 'nested_path',
+    [root]: 'nested_path',
+    [join(root, 'disk')]: 'target_not_empty',
+    [join(root, 'line\nbreak')]: 'unsafe_path',
+    [join(root, 'home')]: 'unsafe_path',
+    relative: 'unsafe_path',
+  };
+  for (const [path, message] of Object.entries(refusals)) {
+    await expect(inspectDataRelocation(source, path, join(root, 'home')), path).rejects.toThrow(message);
+  }
+  execFileSync('mkfifo', [join(source, 'pipe')]);
+  await expect(inspectDataRelocation(source, target, root)).rejects.toThrow('unsupported_entry');
+});
