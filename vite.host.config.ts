@@ -11,6 +11,7 @@ export default defineConfig({
       input: {
         index: 'src/main/index.ts',
         'ask-running': 'src/main/ask-running.ts',
+        'desktop-bridge': 'src/main/desktop-bridge/index.ts',
         'workers/word': 'src/main/workers/word.ts',
       },
       output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },

@@ -6,6 +6,7 @@ import { Refusal } from '../refusal.ts';
 import { modelSettings } from './settings/models.ts';
 import { outsideSettings } from './settings/outside.ts';
 import { performanceSettings } from './settings/performance.ts';
+import { storageSettings } from './settings/storage.ts';
 
 const sessions = [
   jsonRoute(
@@ -50,4 +51,12 @@ const cloud = [
   route('POST /api/cloud-sync/stop', 'Stop synchronising', () => ({ enabled: false })),
 ];
 
-export const api = [...sessions, ...usage, ...performanceSettings, ...modelSettings, ...outsideSettings, ...cloud];
+export const api = [
+  ...sessions,
+  ...usage,
+  ...performanceSettings,
+  ...modelSettings,
+  ...outsideSettings,
+  ...storageSettings,
+  ...cloud,
+];

@@ -5,9 +5,9 @@ import { jsonRoute, route } from '../http/route.ts';
 import { modelOf } from '../models/voice-model.ts';
 import { describeTimeLimits } from '../speech/time-limits.ts';
 import { VERSION } from '../version.ts';
+import { MIN_FREE_GB } from './settings/storage.ts';
 
 const GIB = 2 ** 30;
-const LOW_DISK_GIB = 2;
 const gib = (size: number) => Math.round((size / GIB) * 10) / 10;
 
 /** A dismissed note stays away, so each time has its own. */
@@ -111,7 +111,7 @@ export const system = [
           : []),
         ...damageNote('choices', preferences.lastSetAside, 'Chosen engines, accepted terms and addresses', 'models'),
         ...damageNote('keys', secrets.lastSetAside, 'Saved keys, tokens and passwords', 'network'),
-        ...(free < LOW_DISK_GIB
+        ...(free < MIN_FREE_GB
           ? [
               {
                 id: 'disk-low',

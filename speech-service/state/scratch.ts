@@ -1,29 +1,55 @@
-import { mkdirSync, rmSync } from 'node:fs';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { measure } from '../machine/disk.ts';
 
 /** Room for files that are needed only for a moment. What a sudden end left there goes at the next start. */
 export class Scratch {
-  readonly #place: string;
+  readonly place: string;
+  readonly #inUse = new Set<string>();
 
   constructor(dataDir: string) {
-    this.#place = join(dataDir, 'scratch');
+    this.place = join(dataDir, 'scratch');
   }
 
   clear() {
-    rmSync(this.#place, { recursive: true, force: true });
+    rmSync(this.place, { recursive: true, force: true });
+  }
+
+  /** Removes what running work does not need. */
+  async clearIdle(): Promise<{ freed_bytes: number; errors: string[] }> {
+    const errors: string[] = [];
+    let freed = 0;
+    for (const name of await readdir(this.place).catch(() => [])) {
+      const path = join(this.place, name);
+      if (this.#inUse.has(path)) continue;
+      const { bytes } = await measure(path);
+      try {
+        await rm(path, { recursive: true, force: true });
+        freed += bytes;
+      } catch (error) {
+        errors.push(error instanceof Error ? error.message : String(error));
+      }
+    }
+    return { freed_bytes: freed, errors };
   }
 
   /** Made when it is first asked for. */
   folder(): ScratchFolder {
-    let made: Promise<string> | undefined;
+    let made: string | undefined;
     return {
       path: () => {
-        mkdirSync(this.#place, { recursive: true, mode: 0o700 });
-        return (made ??= mkdtemp(join(this.#place, 'work-')));
+        if (!made) {
+          mkdirSync(this.place, { recursive: true, mode: 0o700 });
+          made = mkdtempSync(join(this.place, 'work-'));
+          this.#inUse.add(made);
+        }
+        return Promise.resolve(made);
       },
       remove: async () => {
-        if (made) await rm(await made, { recursive: true, force: true });
+        if (!made) return;
+        this.#inUse.delete(made);
+        await rm(made, { recursive: true, force: true });
       },
     };
   }

@@ -6,10 +6,12 @@ import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { PickedFiles } from '#main/files/scoped-access.ts';
 import { sendToLiveWindow } from '#main/life/live-windows.ts';
 import type { Host } from '#main/life/host.ts';
+import { beginOrderlyQuit } from '#main/life/quit.ts';
 import type { Services } from '#main/life/services.ts';
 import { settleInterruptedMove } from './move/interrupted-move.ts';
 import { moveHandlers } from './move/move-handlers.ts';
 import { MoveNote } from './move/move-note.ts';
+import { removalHandlers } from './removal-handlers.ts';
 
 interface Needs {
   supervisor: () => BackendSupervisor;
@@ -20,7 +22,7 @@ interface Needs {
 /** Everything that moves or removes what the backend has stored. */
 export const dataServices = (needs: Needs): Pick<Services, 'data'> => ({
   async data(host) {
-    const { shell, bridge } = host;
+    const { shell, bridge, build } = host;
     const supervisor = needs.supervisor();
     const maintenance = needs.maintenance();
     const note = new MoveNote(join(shell.app.path('userData'), 'data-move.json'));
@@ -35,6 +37,24 @@ export const dataServices = (needs: Needs): Pick<Services, 'data'> => ({
         home: homedir(),
         push: (...progress) =>
           void sendToLiveWindow(host.mainWindow, bridgeTable.maintenance.onRelocationProgress, ...progress),
+      }),
+    });
+    bridge.register({
+      maintenance: removalHandlers({
+        supervisor,
+        maintenance,
+        folders: {
+          home: homedir(),
+          temp: shell.app.path('temp'),
+          userData: shell.app.path('userData'),
+          logs: shell.app.path('logs'),
+        },
+        ownedRuntimeEntries: () => [],
+        cleanup: [process.execPath, build.folders.desktopBridge],
+        leave() {
+          host.installUpdateOnQuit = false;
+          host.observe(beginOrderlyQuit(host, { flush: false }), 'Leaving after the uninstall');
+        },
       }),
     });
   },

@@ -21,7 +21,7 @@ export interface BuildFacts {
 export interface Build {
   facts: BuildFacts;
   /** Folders of the built application. */
-  folders: { page: string; shell: string; speech: string; workers: string };
+  folders: { page: string; shell: string; speech: string; workers: string; desktopBridge: string };
   /** Of an installed application: the folder that holds it, with everything that was shipped beside it. */
   resources?: string;
   bridgeScript: string;
@@ -46,6 +46,7 @@ export function readBuild(entryUrl: string): Build {
       shell: join(app, 'shell'),
       speech: join(app, 'speech'),
       workers: join(app, 'main/workers'),
+      desktopBridge: join(app, 'main/desktop-bridge.js'),
     },
     ...(facts.packaged && { resources: dirname(app) }),
     bridgeScript: readFileSync(join(app, 'bridge/index.js'), 'utf8'),

@@ -5,6 +5,8 @@ import { useBackendReachable } from './status.ts';
 
 /** What the backend tells of itself and its machine. */
 export interface SystemInfo {
+  /** Its data folder. */
+  data_dir?: string;
   /** How it reaches the network; empty: directly. */
   proxy_url?: string | null;
   platform?: string;

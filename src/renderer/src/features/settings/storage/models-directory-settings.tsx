@@ -1,8 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
-import { FolderOpen, HardDrive } from 'lucide-react';
+import { FolderOpen } from 'lucide-react';
 import { useState } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
-import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -12,6 +11,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { FolderPath } from './folder-path.tsx';
 
 interface ModelsDirectoryState {
   /** The folder that the user has chosen; the others say what holds without one. */
@@ -55,20 +55,14 @@ export function ModelsDirectorySettings() {
   }
 
   return (
-    <SettingsSection title={t('settings.storage_cat_hf_cache')} icon={<HardDrive />}>
+    <>
       <SettingsRow
         id="models-directory"
         title={t('settings.storage_cat_hf_cache')}
         description={
           <>
             <p>{t('settings.models_dir_desc')}</p>
-            {folder ? (
-              <p dir="ltr" className="truncate text-page-start font-mono" title={folder}>
-                {folder}
-              </p>
-            ) : (
-              isPending && <p>{t('common.loading')}</p>
-            )}
+            {folder ? <FolderPath path={folder} /> : isPending && <p>{t('common.loading')}</p>}
           </>
         }
       >
@@ -103,6 +97,6 @@ export function ModelsDirectorySettings() {
           {t('settings.compute_device_restart')}
         </output>
       )}
-    </SettingsSection>
+    </>
   );
 }

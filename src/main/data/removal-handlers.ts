@@ -1,0 +1,81 @@
+import { join } from 'node:path';
+import { assertOwnBackend, type Maintenance } from '#main/backend/maintenance.ts';
+import type { BackendSupervisor } from '#main/backend/supervisor.ts';
+import type { BridgeHandlers } from '#main/bridge/handlers.ts';
+import { resetRoots } from './backend-storage.ts';
+import { purgeResetScopes, scanResetScopes } from './reset.ts';
+import { scheduleUninstallCleanup } from './uninstall-cleanup.ts';
+import { createUninstallPlan, scanUninstallTargets, type UninstallRoots } from './uninstall.ts';
+
+export interface RemovalServices {
+  supervisor: BackendSupervisor;
+  maintenance: Maintenance;
+  folders: { home: string; temp: string; userData: string; logs: string };
+  /** What of the backend's runtime lies outside the application's folder and may be removed. */
+  ownedRuntimeEntries: () => readonly string[];
+  /** The program that removes everything after the end. */
+  cleanup: readonly [string, ...string[]];
+  /** Ends the application, whatever happens. */
+  leave: () => void;
+}
+
+type Members = NonNullable<BridgeHandlers['maintenance']>;
+
+/** What the page may have removed. Each path comes from the backend and the host, never from the page. */
+export function removalHandlers({
+  supervisor,
+  maintenance,
+  folders,
+  ownedRuntimeEntries,
+  cleanup,
+  leave,
+}: RemovalServices): Required<Pick<Members, 'scanReset' | 'purgeReset' | 'scanUninstall' | 'purgeUninstall'>> {
+  const { home, temp, userData, logs } = folders;
+  const assertLocal = (message: string) => {
+    if (supervisor.status.remote) throw new Error(message);
+  };
+  async function scopeRoots() {
+    assertLocal('Reset is available for the local backend only');
+    return { ...(await resetRoots(supervisor)), temp };
+  }
+  async function uninstallRoots(): Promise<UninstallRoots> {
+    assertLocal('local_only');
+    return {
+      ...(await resetRoots(supervisor)),
+      logs,
+      environment: userData,
+      runtimeEnvironment: ownedRuntimeEntries(),
+      userEnvironment: join(home, '.config/kestrane'),
+    };
+  }
+
+  return {
+    scanReset: async () => scanResetScopes(await scopeRoots(), home),
+
+    async purgeReset(_caller, scopes) {
+      assertLocal('Reset is available for the local backend only');
+      return await maintenance.withOwnBackend('Reset is already running', async ({ start, stop }) => {
+        const roots = await scopeRoots();
+        await stop();
+        const report = await purgeResetScopes(roots, scopes, home);
+        await start();
+        return { ...report, restarted: true };
+      });
+    },
+
+    scanUninstall: async () => scanUninstallTargets(await uninstallRoots(), home),
+
+    async purgeUninstall(_caller, includeModels) {
+      assertOwnBackend(supervisor);
+      await maintenance.withOwnBackend('maintenance_busy', async ({ stop }) => {
+        const plan = await createUninstallPlan(await uninstallRoots(), includeModels, home);
+        if (plan.refused.length > 0) throw new Error('unsafe_uninstall_target');
+        await stop();
+        await scheduleUninstallCleanup(plan, { command: cleanup, temp });
+        // The program waits for this process: from here on there is no way back, and the backend must not start again.
+        await supervisor.shutdown().catch((error: unknown) => console.error('[data] Leaving all the same', error));
+      });
+      leave();
+    },
+  };
+}
