@@ -3,7 +3,6 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { route } from '../../http/route.ts';
 import { measure, together, volumeOf, type Measured, type Volume } from '../../machine/disk.ts';
-import { readAbout } from '../../models/shelf.ts';
 import type { Service } from '../../service.ts';
 
 const GIB = 2 ** 30;
@@ -15,17 +14,16 @@ const LARGEST_MODELS = 5;
 /** The parts of the data folder that take most of it. */
 const PARTS = { outputs: 'outputs', voices: 'voices', logs: 'kestrane.log' };
 
-async function largestModels({ shelf }: Service) {
-  const names = await readdir(shelf.modelsDir).catch(() => []);
-  const models = names.map(async (name) => {
-    const folder = join(shelf.modelsDir, name);
-    return { name: String(readAbout(folder)?.['name'] ?? name), ...(await measure(folder)) };
-  });
-  const sized = (await Promise.all(models)).filter(({ bytes }) => bytes > 0);
-  return sized
-    .sort((one, other) => other.bytes - one.bytes)
-    .slice(0, LARGEST_MODELS)
-    .map(({ name, bytes }) => ({ name, bytes }));
+/** A model's folder lies in that of whoever publishes it. */
+async function largestModels({ shelf: { modelsDir } }: Service) {
+  const namesIn = (folder: string) => readdir(folder).catch(() => []);
+  const publishers = await Promise.all(
+    (await namesIn(modelsDir)).map(async (publisher) =>
+      (await namesIn(join(modelsDir, publisher))).map((model) => `${publisher}/${model}`),
+    ),
+  );
+  const models = publishers.flat().map(async (name) => ({ name, bytes: (await measure(join(modelsDir, name))).bytes }));
+  return (await Promise.all(models)).sort((one, other) => other.bytes - one.bytes).slice(0, LARGEST_MODELS);
 }
 
 async function describeStorage(service: Service) {

@@ -53,7 +53,7 @@ export const knownData = (data: string): Promise<string[]> =>
 export const knownModels = (models: string): Promise<string[]> => named(KNOWN_MODELS, models);
 
 async function named(names: readonly string[], folder: string): Promise<string[]> {
-  const there = (await readdir(folder).catch(() => [])).sort();
+  const there = await readdir(folder).catch(() => []);
   return names
     .flatMap((name) =>
       name.endsWith('*')

@@ -1,0 +1,135 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdir, mkdtemp, readdir, rm, symlink, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { purgeResetScopes, scanResetScopes } from '#main/data/reset.ts';
+import { createUninstallPlan, scanUninstallTargets } from '#main/data/uninstall.ts';
+import { cleanUp } from '#main/desktop-bridge/cleanup.ts';
+import type { DiskResetScope } from '#shared/wire/maintenance.ts';
+
+let home: string;
+beforeEach(async () => void (home = await mkdtemp(join(tmpdir(), 'ondrelle-home-'))));
+afterEach(() => rm(home, { recursive: true }));
+
+async function fill(...files: string[]) {
+  for (const file of files) {
+    await mkdir(dirname(join(home, file)), { recursive: true });
+    await writeFile(join(home, file), 'ten bytes.');
+  }
+}
+
+/** Every file below the home folder. */
+async function files(): Promise<string[]> {
+  const entries = await readdir(home, { recursive: true, withFileTypes: true });
+  return entries
+    .filter((entry) => !entry.isDirectory())
+    .map((entry) => join(entry.parentPath, entry.name).slice(home.length + 1))
+    .sort();
+}
+
+const places = (data: string, more: { models?: string; logs?: string } = {}) => ({
+  data: join(home, data),
+  models: join(home, more.models ?? `${data}/models`),
+  logs: more.logs === undefined ? null : join(home, more.logs),
+  temp: join(home, 'tmp'),
+});
+
+const OF_SCOPE: Record<DiskResetScope, string[]> = {
+  settings: ['disk/prefs.json', 'disk/secrets.json'],
+  content: ['disk/kestrane.db', 'disk/kestrane.db-wal', 'disk/outputs/take.wav', 'disk/voices/ann.wav'],
+  engines: ['disk/engines/a/run'],
+  tools: ['disk/media_tools/ffmpeg'],
+  models: ['disk/models/hub/a'],
+  caches: ['disk/gallery_sources.json', 'tmp/kestrane-1/part'],
+  logs: ['disk/crash_log.txt', 'disk/kestrane.log', 'disk/kestrane.log.1'],
+};
+const OTHERS = ['disk/my thesis.odt', 'disk/photos/a.jpg', 'tmp/other', 'disk2/prefs.json'];
+
+test.each([...Object.keys(OF_SCOPE).map((scope) => [scope]), Object.keys(OF_SCOPE)] as DiskResetScope[][])(
+  'a reset removes what it names and nothing else: %s',
+  async (...scopes) => {
+    await fill(...OTHERS, ...Object.values(OF_SCOPE).flat());
+    // The crash log lies in the data folder itself.
+    const roots = places('disk', { logs: 'disk' });
+    const all = await files();
+    const gone = scopes.flatMap((scope) => OF_SCOPE[scope]);
+    const scan = await scanResetScopes(roots, home);
+    const size = scan
+      .filter(({ key }) => scopes.includes(key as DiskResetScope))
+      .reduce((sum, s) => sum + s.size_bytes, 0);
+    expect(size).toBe(10 * gone.length);
+    expect(await purgeResetScopes(roots, scopes, home)).toMatchObject({ failed: [], refused: [], freed_bytes: size });
+    expect(await files()).toEqual(all.filter((file) => !gone.includes(file)));
+  },
+);
+
+test('a reset leaves what is not proved to be the application’s own, or has a second purpose', async () => {
+  await fill('disk/prefs.json', 'disk/outputs/cache/hub/a', 'photos/1.jpg', 'docs/hub/x', 'docs/letter', 'nobody/a');
+  await symlink(join(home, 'photos'), join(home, 'disk/voices'));
+  const cacheInside = places('disk', { models: 'disk/outputs/cache' });
+  expect((await purgeResetScopes(cacheInside, ['content'], home)).refused).toEqual([
+    join(home, 'disk/voices'),
+    join(home, 'disk/outputs'),
+  ]);
+  // A link makes the models folder the data folder.
+  await symlink(join(home, 'disk'), join(home, 'alias'));
+  await purgeResetScopes(places('disk', { models: 'alias' }), ['models'], home);
+  await purgeResetScopes(places('disk', { models: 'docs' }), ['models'], home);
+  expect((await purgeResetScopes(places('disk', { models: 'nobody' }), ['models'], home)).refused).toHaveLength(1);
+  const left = ['disk/outputs/cache/hub/a', 'disk/prefs.json', 'docs/letter', 'nobody/a', 'photos/1.jpg'];
+  expect(await files()).toEqual(expect.arrayContaining(left));
+  expect(await files()).not.toContain('docs/hub/x');
+});
+
+const uninstallPlaces = (data: string, models: string) => ({
+  data: join(home, data),
+  models: join(home, models),
+  environment: join(home, '.config/Ondrelle'),
+  runtimeEnvironment: [join(home, 'disk/Ondrelle/runtime')],
+  logs: join(home, '.config/Ondrelle/logs'),
+  userEnvironment: join(home, '.config/kestrane'),
+});
+
+test('an uninstall removes what was listed, once the application has ended', async () => {
+  await fill('.kestrane/notes/any', '.config/Ondrelle/browser/x', '.config/Ondrelle/logs/a', '.config/kestrane/env');
+  await fill('disk/Ondrelle/runtime/bin', 'disk/Ondrelle/mine', '.cache/huggingface/hub/m', '.config/other/x', 'a.txt');
+  const roots = uninstallPlaces('.kestrane', '.cache/huggingface');
+  const listed = await scanUninstallTargets(roots, home);
+  expect(listed.map(({ key, shared, size_bytes }) => [key, shared, size_bytes])).toEqual([
+    ['data', false, 10],
+    ['env', false, 20],
+    ['env', false, 10],
+    ['userenv', false, 10],
+    ['models', true, 10],
+  ]);
+  const plan = await createUninstallPlan(roots, false, home);
+  expect(plan).toMatchObject({ refused: [], size_bytes: 50 });
+
+  const owner = spawn('sleep', ['60']);
+  const file = join(home, 'plan.json');
+  await writeFile(file, JSON.stringify({ paths: plan.targets, emptied: plan.emptied }));
+  const cleaning = cleanUp(owner.pid!, file);
+  await expect.poll(files).not.toContain('plan.json');
+  expect(await files()).toHaveLength(9);
+  owner.kill();
+  await once(owner, 'exit');
+  await cleaning;
+  expect(await files()).toEqual(['.cache/huggingface/hub/m', '.config/other/x', 'a.txt', 'disk/Ondrelle/mine']);
+  expect((await createUninstallPlan(roots, true, home)).targets).toEqual([{ path: roots.models, kind: 'models' }]);
+});
+
+test('a folder of the user’s that holds the data keeps what is theirs', async () => {
+  await fill('documents/voices/ann.wav', 'documents/prefs.json', 'documents/letter.odt');
+  const roots = uninstallPlaces('documents', 'documents/models');
+  const plan = await createUninstallPlan(roots, false, home);
+  expect(plan.targets.map(({ path }) => path.slice(home.length + 1)).sort()).toEqual([
+    'documents/prefs.json',
+    'documents/voices',
+  ]);
+  expect(plan.size_bytes).toBe(20);
+  await rm(join(home, 'documents/voices'), { recursive: true });
+  await rm(join(home, 'documents/prefs.json'));
+  expect((await createUninstallPlan(roots, false, home)).refused).toEqual([roots.data]);
+});
