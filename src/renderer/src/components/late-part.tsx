@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import { memo, type ComponentType, type ReactNode } from 'react';
 import { whenFirstDrawn } from '#page/lib/after-drawing.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { LazyBoundary } from './lazy-boundary.tsx';
@@ -14,9 +14,10 @@ export function latePart<Props extends object>(
     await whenFirstDrawn();
     return { default: await load() };
   }, placeholder);
-  return (props) => (
+  // Not drawn anew with the frame around it.
+  return memo((props: Props) => (
     <LazyBoundary fallback={null} retryMs={RETRY_MS}>
       <Part {...props} />
     </LazyBoundary>
-  );
+  )) as unknown as ComponentType<Props>;
 }

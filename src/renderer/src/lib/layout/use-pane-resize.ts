@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState, type KeyboardEvent, type PointerEvent } from 'react';
+import { afterDrawing } from '#page/lib/after-drawing.ts';
 import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 
@@ -44,13 +45,25 @@ export function usePaneResize({
   const drag = useRef<{ pointer: number; from: number; width: number } | null>(null);
 
   useEffect(() => {
-    const box = enabled && host.current && surroundingBox(host.current);
-    if (!box) return;
-    const measure = () => setLimit(Math.max(minimum, Math.min(maximum, box.clientWidth - reserve)));
-    measure();
-    const observer = new ResizeObserver(measure);
-    observer.observe(box);
-    return () => observer.disconnect();
+    const pane = enabled && host.current;
+    if (!pane) return;
+    let box: HTMLElement | null = null;
+    let cancel: (() => void) | undefined;
+    // Called once the browser has laid the page out; asking for a size before would make it do that twice.
+    const observer = new ResizeObserver(() => {
+      if (!box) {
+        const around = (box = surroundingBox(pane));
+        observer.disconnect();
+        // A box around the one that was just measured can't join before the next frame.
+        if (around) cancel = afterDrawing(() => observer.observe(around));
+      }
+      if (box) setLimit(Math.max(minimum, Math.min(maximum, box.clientWidth - reserve)));
+    });
+    observer.observe(pane);
+    return () => {
+      observer.disconnect();
+      cancel?.();
+    };
   }, [enabled, minimum, maximum, reserve]);
 
   const clamp = (width: number) => Math.max(minimum, Math.min(width, limit));

@@ -32,6 +32,7 @@ export function useModelInstallJobs({ awaited = false } = {}) {
     queryFn: ({ signal }) => fetchInstallJobs(signal),
     ...(!reachable && { select: endedOnly }),
     enabled: reachable,
+    staleTime: INSTALL_POLL_MS,
     refetchInterval: ({ state }) =>
       awaited || state.data?.some(isRunning) ? relaxWhenBackendBusy(INSTALL_POLL_MS) : false,
   });
