@@ -1,58 +1,109 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { RuntimeHost } from '#main/runtime/host.ts';
-import { installRuntime } from '#main/runtime/install/install.ts';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { RuntimeLaunchRefusedError } from '#main/runtime/install/launch-refusal.ts';
+import { runtimeInstallInterrupted } from '#main/runtime/install/markers.ts';
 import { runtimeProjectReady } from '#main/runtime/install/readiness.ts';
-import { runRuntimeProbe } from '#main/runtime/probe.ts';
-import type { Runner } from '#main/runtime/runner.ts';
 import { trust } from '#tests/support/first-start/certificate.ts';
+import { hostOf, install, plainRunner } from '#tests/support/first-start/installing.ts';
 import { startStandIns, type StandIns } from '#tests/support/first-start/stand-ins.ts';
 
+const GIB = 1024 ** 3;
 let folder: string;
+let project: string;
 let outside: StandIns;
-let host: RuntimeHost;
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'ondrelle-install-'));
   outside = await startStandIns(folder, { scale: 0.01 });
   trust(outside.certificate);
-  host = { env: { ...process.env, ...outside.env }, platform: process.platform, arch: process.arch, home: folder };
+});
+beforeEach(async () => {
+  project = join(await mkdtemp(join(folder, 'runtime-')), 'project');
+  outside.index.requests = [];
 });
 afterAll(async () => {
   await outside.close();
   await rm(folder, { recursive: true });
 });
 
-test('a first installation ends with a runtime that is ready', async () => {
-  const project = join(folder, 'runtime/project');
-  const { signal } = new AbortController();
-  const lines: string[] = [];
-  const run: Runner = (command, args, cwd, env, { timeoutMs = 60_000, quiet = false } = {}) =>
-    runRuntimeProbe(
-      command,
-      args,
-      cwd,
-      { ...host.env, ...env },
-      {
-        timeoutMs,
-        signal,
-        captureStderr: quiet,
-        onOutput: (text) => lines.push(text),
-      },
-    );
-  const phases: string[] = [];
-  await installRuntime({
-    host,
-    sources: outside.sources,
-    bundle: outside.bundle,
+const module = (name: string) => join(project, '.venv/lib/python3.11/site-packages', name, '__init__.py');
+async function readiness() {
+  const why: string[] = [];
+  const { sources, bundle } = outside;
+  const ready = await runtimeProjectReady({
+    host: hostOf(outside),
+    sources,
+    bundle,
     project,
-    run,
-    signal,
-    region: 'global',
-    phase: (name) => phases.push(name),
-    downloads: { log: (line) => lines.push(line), transfer() {}, pypiHost() {} },
+    onFailure: (detail) => why.push(detail),
   });
+  return ready || why;
+}
+
+test('a first installation brings everything, and damage is found and mended later', async () => {
+  const { phases } = await install(outside, project);
   expect(phases).toEqual(['checking', 'downloading_uv', 'installing_deps', 'verifying']);
-  expect(await runtimeProjectReady({ host, sources: outside.sources, bundle: outside.bundle, project })).toBe(true);
+  expect(await readiness()).toBe(true);
+
+  await writeFile(module('torch'), '');
+  expect(await readiness()).toEqual(['SyntaxError: unexpected end of torch']);
+  outside.index.requests = [];
+  const again = await install(outside, project);
+  expect(again.phases).toEqual(['checking', 'installing_deps', 'verifying']);
+  expect(await readiness()).toBe(true);
+  expect(outside.index.requests.filter((path) => path.endsWith('.whl') && !path.includes('torch'))).toEqual([]);
+});
+
+test('what a machine lacks is said before anything is fetched', async () => {
+  const freeBytes = (free: number) => ({ freeBytes: () => Promise.resolve(free) });
+  const cpu = { host: hostOf(outside, { KESTRANE_TORCH_VARIANT: 'cpu' }) };
+  await expect(install(outside, project, { ...cpu, ...freeBytes(5 * GIB - 1) })).rejects.toMatchObject({
+    code: 'ENOSPC',
+    requiredGib: 5,
+  });
+  const intel = { ...cpu.host, platform: 'darwin', arch: 'x64' } as const;
+  const elsewhere = join(folder, 'untouched/project');
+  await expect(install(outside, elsewhere, { host: intel })).rejects.toThrow('INTEL_MAC_UNSUPPORTED');
+  expect(existsSync(elsewhere)).toBe(false);
+  expect(outside.index.requests).toEqual([]);
+
+  await install(outside, project, { ...cpu, ...freeBytes(5 * GIB) });
+  // What is there already needs no room again.
+  await install(outside, project, { ...cpu, ...freeBytes(5 * GIB - 1000) });
+});
+
+test("another installer of uv than the published one isn't run", async () => {
+  const sources = { ...outside.sources, uvInstallerSh: '0'.repeat(64) };
+  await expect(install(outside, project, { sources })).rejects.toThrow(/^uv installer download failed/);
+  expect(existsSync(join(project, '.tools'))).toBe(false);
+});
+
+test('an interpreter that the system refuses to start ends the installation before the packages arrive', async () => {
+  const host = hostOf(outside);
+  const run = plainRunner(host, new AbortController().signal, () => {});
+  const refusing: typeof run = (command, ...more) =>
+    command.includes('.python')
+      ? Promise.reject(Object.assign(new Error('Could not start it'), { code: 'EACCES', syscall: 'spawn' }))
+      : run(command, ...more);
+  const failure: unknown = await install(outside, project, { run: refusing }).catch((error: unknown) => error);
+  expect(failure).toBeInstanceOf(RuntimeLaunchRefusedError);
+  expect(failure).toMatchObject({ message: 'spawn EACCES', program: expect.stringContaining('python3.11') as string });
+  expect(outside.index.requests.filter((path) => path.endsWith('.whl'))).toEqual([]);
+});
+
+test('a cancelled installation counts as interrupted, and the next one ends it', async () => {
+  const cancel = new AbortController();
+  const phase = (name: string) => name === 'verifying' && cancel.abort(new Error('enough'));
+  await expect(install(outside, project, { signal: cancel.signal, phase })).rejects.toThrow('enough');
+  expect(await runtimeInstallInterrupted(project)).toBe(true);
+  expect(await readiness()).toEqual([]);
+  await writeFile(module('fastapi'), '');
+
+  outside.index.requests = [];
+  await install(outside, project);
+  expect(await readiness()).toBe(true);
+  expect(outside.index.requests.filter((path) => path.endsWith('.whl'))).toEqual([]);
+  expect(await readFile(join(project, '.runtime-torch'), 'utf8')).toBe('cpu');
 });
