@@ -9,11 +9,13 @@ const DEFAULT_INPUT = '__default__';
 
 interface RecordingInputsProps {
   recording: RecordingHandle;
+  /** Two quiet words below what records. */
+  compact?: boolean;
   disabled?: boolean;
 }
 
 /** Which microphone records, and with how many channels. */
-export function RecordingInputs({ recording, disabled = false }: RecordingInputsProps) {
+export function RecordingInputs({ recording, compact = false, disabled = false }: RecordingInputsProps) {
   const { t } = useTranslation();
   const { inputs, selectedInputId, channelMode, isStarting, isRecording, isCleaning } = recording;
   const held = disabled || isStarting || isRecording || isCleaning;
@@ -29,9 +31,14 @@ export function RecordingInputs({ recording, disabled = false }: RecordingInputs
   const channels = CHANNEL_MODES.map((value) => ({ value, label: t(`recording.channels_${value}`) }));
   return (
     <div className="@container w-full">
-      <div className="grid gap-3 @sm:grid-cols-[minmax(0,2fr)_minmax(0,1fr)]">
+      <div
+        className={
+          compact ? 'flex flex-wrap justify-center gap-x-1' : 'grid gap-3 @sm:grid-cols-[minmax(0,2fr)_minmax(0,1fr)]'
+        }
+      >
         <Choice
           label={t('recording.input_device')}
+          compact={compact}
           disabled={held}
           items={devices}
           value={selectedInputId || DEFAULT_INPUT}
@@ -39,6 +46,7 @@ export function RecordingInputs({ recording, disabled = false }: RecordingInputs
         />
         <Choice
           label={t('recording.channels')}
+          compact={compact}
           disabled={held}
           items={channels}
           value={channelMode}
@@ -51,17 +59,21 @@ export function RecordingInputs({ recording, disabled = false }: RecordingInputs
 
 interface ChoiceProps<Value extends string> {
   label: string;
+  compact: boolean;
   disabled: boolean;
   items: { value: Value; label: string }[];
   value: Value;
   onChange: (value: Value) => void;
 }
 
-const Choice = <Value extends string>({ label, disabled, items, value, onChange }: ChoiceProps<Value>) => (
+const Choice = <Value extends string>({ label, compact, disabled, items, value, onChange }: ChoiceProps<Value>) => (
   <Field>
-    <FieldLabel>{label}</FieldLabel>
+    <FieldLabel className={compact ? 'sr-only' : undefined}>{label}</FieldLabel>
     <Select items={items} value={value} disabled={disabled} onValueChange={(next) => next && onChange(next)}>
-      <SelectTrigger className="w-full">
+      <SelectTrigger
+        size={compact ? 'sm' : 'default'}
+        className={compact ? 'max-w-48 border-transparent bg-transparent text-muted-foreground' : 'w-full'}
+      >
         <SelectValue />
       </SelectTrigger>
       <SelectContent align="start">

@@ -4,14 +4,16 @@ import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { ProfileImageEditor } from '#page/components/voices/profile-image-editor.tsx';
 import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
-import { focusUploadZone, UploadZone } from '#page/components/voices/upload-zone.tsx';
+import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
+import { TrimAudio } from '#page/components/voices/trim/trim-audio.tsx';
+import { focusUploadZone } from '#page/components/voices/upload-zone.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
 import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { clearReference, useReference } from '#page/lib/voices/reference-clip.ts';
+import { clearReference, setReferenceFile, useReference } from '#page/lib/voices/reference-clip.ts';
 import { OptionalDetails } from './optional-details.tsx';
 import { SaveProfileForm } from './save-profile-form.tsx';
 import type { ReferenceTranscript } from './use-reference-transcript.ts';
@@ -29,7 +31,7 @@ export function ReferencePanel({ setup = false, hideSave = false, transcription 
   const { data: profiles } = useProfiles();
   const { file } = useReference();
   const voice = profiles?.find(({ id }) => id === selected);
-  if (setup || (!voice && !file)) return <UploadZone />;
+  if (setup || (!voice && !file)) return <ReferenceSourcePicker />;
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-5">
       {voice ? <SavedVoice voice={voice} /> : file && <Clip file={file} />}
@@ -69,6 +71,16 @@ function SavedVoice({ voice }: { voice: VoiceProfile }) {
 function Clip({ file }: { file: File }) {
   const { t } = useTranslation();
   const { durationSeconds, objectUrl } = useReference();
+  const [trimming, setTrimming] = useState(false);
+  if (trimming)
+    return (
+      <TrimAudio
+        src={file}
+        name={file.name.replace(/\.[^.]*$/, '')}
+        onSave={(clip) => void setReferenceFile(clip).then(() => setTrimming(false))}
+        onCancel={() => setTrimming(false)}
+      />
+    );
   return (
     <section aria-label={t('clone.reference_audio')} className="grid gap-3 rounded-lg border bg-card px-4 pt-3 pb-4">
       <div className="flex items-center gap-2">
@@ -83,7 +95,15 @@ function Clip({ file }: { file: File }) {
         <Button
           variant="ghost"
           size="sm"
-          className="ms-auto flush-end text-muted-foreground hover:text-foreground"
+          className="ms-auto text-muted-foreground hover:text-foreground"
+          onClick={() => setTrimming(true)}
+        >
+          {t('gallery.trim')}
+        </Button>
+        <Button
+          variant="ghost"
+          size="sm"
+          className="flush-end text-muted-foreground hover:text-foreground"
           onClick={() => {
             clearReference();
             focusUploadZone();

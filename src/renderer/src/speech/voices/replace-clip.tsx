@@ -8,7 +8,7 @@ import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { ReferenceUsageNote } from '#page/components/voices/reference-usage-note.tsx';
-import { UploadZone } from '#page/components/voices/upload-zone.tsx';
+import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
 
 const WAVE_HEIGHT = 44;
 
@@ -97,7 +97,7 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
         />
       )}
       {before !== null && !replacement && (
-        <UploadZone
+        <ReferenceSourcePicker
           onAccept={(file, durationSeconds) => {
             onReplace({ file, durationSeconds, formerTranscript: before });
             onTranscript('');

@@ -58,7 +58,7 @@ export function TrimAudio({ src, name, hint, busy = false, saveError, onSave, on
   const root = useRef<HTMLElement>(null);
   const heading = useRef<HTMLHeadingElement>(null);
   const title = useId();
-  useEffect(() => heading.current?.focus({ preventScroll: true }), []);
+  useEffect(() => heading.current?.focus(), []);
   const cancel = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== 'Escape' || busy || !isHere(root.current, event)) return;
     event.preventDefault();

@@ -1,0 +1,30 @@
+import { RecordZone } from './record-zone.tsx';
+import { TrimAudio } from './trim/trim-audio.tsx';
+import { UploadZone } from './upload-zone.tsx';
+import { useClipPick, type OnAccept } from './use-clip-pick.ts';
+
+/**
+ * The ways to a clip of one person: a file is dropped or chosen, or the microphone records. Of a film or a long recording
+ * a part is chosen first. The clip speaks from then on, unless the caller wants it.
+ */
+export function ReferenceSourcePicker({ onAccept }: { onAccept?: OnAccept }) {
+  const { take, long, forgetLong } = useClipPick(onAccept);
+  if (long)
+    return (
+      <TrimAudio
+        src={long.file}
+        name={long.file.name.replace(/\.[^.]*$/, '')}
+        hint={long.reason}
+        onSave={take}
+        onCancel={forgetLong}
+      />
+    );
+  return (
+    <div className="@container">
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-4 @min-[28rem]:grid-cols-[repeat(2,minmax(0,1fr))]">
+        <UploadZone onFile={take} />
+        <RecordZone onFile={take} />
+      </div>
+    </div>
+  );
+}

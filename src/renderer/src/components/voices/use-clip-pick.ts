@@ -1,0 +1,46 @@
+import { useEffect, useRef, useState } from 'react';
+import { tr } from '#page/i18n/index.ts';
+import { toast } from '#page/lib/toast.ts';
+import { checkClip, REF_HARD_MAX_SECONDS, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
+
+const SOUNDS = ['.mp3', '.wav', '.m4a', '.flac', '.ogg', '.aac', '.webm'];
+const FILMS = ['.mp4', '.mov', '.mkv', '.m4v'];
+export const CLIP_ACCEPT = ['audio/*', 'video/*', ...SOUNDS, ...FILMS].join(',');
+
+/** Systems that don't know a format give its files no type. */
+const isOf = (type: string, endings: readonly string[], file: File): boolean =>
+  file.type.startsWith(type) || endings.some((ending) => file.name.toLowerCase().endsWith(ending));
+
+/** Told of a clip that would do, when it is not to speak at once. */
+export type OnAccept = (file: File, durationSeconds: number | null) => void;
+
+/** A recording or film of which a part has to be chosen. */
+interface Long {
+  file: File;
+  reason?: string | undefined;
+}
+
+/** Takes recordings as clips, or says why one can't be: only the newest counts, however it came. */
+export function useClipPick(onAccept?: OnAccept) {
+  const newest = useRef<File>(null);
+  const [long, setLong] = useState<Long | null>(null);
+  // What is still being measured when the place for clips goes is nobody's.
+  useEffect(() => () => void (newest.current = null), []);
+
+  async function take(file: File): Promise<void> {
+    newest.current = file;
+    setLong(null);
+    if (file.size === 0) return void toast.error(tr('tts_errors.no_audio_track'));
+    if (!isOf('audio/', SOUNDS, file)) {
+      if (isOf('video/', FILMS, file)) setLong({ file });
+      else toast.error(tr('clone.unsupported_audio'));
+      return;
+    }
+    const { ok, durationSeconds } = await (onAccept ? checkClip(file) : setReferenceFile(file));
+    if (newest.current !== file) return;
+    if (ok) return onAccept?.(file, durationSeconds);
+    const duration = Math.round(durationSeconds ?? 0);
+    setLong({ file, reason: tr('tts_errors.too_long', { duration, max: REF_HARD_MAX_SECONDS }) });
+  }
+  return { take: (file: File) => void take(file), long, forgetLong: () => setLong(null) };
+}
