@@ -1,6 +1,6 @@
 import { RecordZone } from './record-zone.tsx';
 import { TrimAudio } from './trim/trim-audio.tsx';
-import { UploadZone } from './upload-zone.tsx';
+import { focusUploadZone, UploadZone } from './upload-zone.tsx';
 import { useClipPick, type OnAccept } from './use-clip-pick.ts';
 
 /**
@@ -16,7 +16,10 @@ export function ReferenceSourcePicker({ onAccept }: { onAccept?: OnAccept }) {
         name={long.file.name.replace(/\.[^.]*$/, '')}
         hint={long.reason}
         onSave={take}
-        onCancel={forgetLong}
+        onCancel={() => {
+          forgetLong();
+          focusUploadZone();
+        }}
       />
     );
   return (

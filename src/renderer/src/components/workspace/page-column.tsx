@@ -18,7 +18,7 @@ export function PageColumn({ width = 'text', children }: { width?: keyof typeof 
   return (
     <div className={cn('@container min-h-0 flex-1', WIDTHS[width])}>
       <div className="h-full overflow-y-auto">
-        <div className="ms-[max(var(--margin),(100cqw-var(--column))/2)] w-[min(var(--column),100cqw-2*var(--margin))]">
+        <div className="gives-way ms-[max(var(--margin),(100cqw-var(--column))/2)] w-[min(var(--column),100cqw-2*var(--margin))]">
           {children}
         </div>
       </div>

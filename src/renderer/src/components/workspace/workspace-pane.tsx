@@ -67,7 +67,9 @@ export function WorkspacePane({
         titleBar={!belowHeader}
         className={belowHeader ? 'border-b-0' : undefined}
       />
-      <div className={cn('@container/pane min-h-0 flex-1 overflow-y-auto p-4', belowHeader && 'pt-0', className)}>
+      <div
+        className={cn('gives-way @container/pane min-h-0 flex-1 overflow-y-auto p-4', belowHeader && 'pt-0', className)}
+      >
         {children}
       </div>
       {footer && <div className="shrink-0 border-t px-4 py-3">{footer}</div>}

@@ -70,7 +70,7 @@ export function StretchWave({ sound, stretch, onChange, disabled, perSecond, vie
     <div ref={view} dir="ltr" className="overflow-x-auto overflow-y-hidden border-y bg-card">
       <div
         data-wave
-        className="relative min-w-full touch-pan-x"
+        className="relative min-w-full touch-pan-x overflow-x-clip"
         style={{ height: HEIGHT, width: perSecond === null ? undefined : perSecond * duration }}
       >
         <canvas ref={canvas} aria-hidden className="sticky left-0 block text-foreground" style={{ height: HEIGHT }} />

@@ -67,7 +67,7 @@ export function TrimAudio({ src, name, hint, busy = false, saveError, onSave, on
   useEffect(() => listenForKeys((event) => cancel(event)), []);
 
   return (
-    <section ref={root} aria-labelledby={title} className="grid grid-cols-[minmax(0,1fr)] gap-5 py-6">
+    <section ref={root} data-alone aria-labelledby={title} className="grid grid-cols-[minmax(0,1fr)] gap-5 py-6">
       <header className={`${column} grid justify-items-start gap-2`}>
         <IconTool label={t('common.cancel')} size="icon" className="flush-start" disabled={busy} onClick={onCancel}>
           <ArrowLeft className="turns" />
