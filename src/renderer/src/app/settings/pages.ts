@@ -235,9 +235,27 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     ofBackend: true,
     sections: [
       {
-        load: async () =>
-          (await import('#page/features/settings/storage/models-directory-settings.tsx')).ModelsDirectorySettings,
-        fields: [{ name: 'settings.storage_cat_hf_cache', target: 'models-directory' }],
+        load: async () => (await import('#page/features/settings/storage/storage-folders.tsx')).StorageFolders,
+        fields: [
+          { name: 'settings.data_directory', target: 'data-directory' },
+          { name: 'settings.storage_cat_hf_cache', target: 'models-directory' },
+        ],
+      },
+      {
+        load: async () => (await import('#page/features/settings/storage/storage-usage.tsx')).StorageUsage,
+        words: ['settings.storage_usage', 'settings.storage_cat_temp'],
+      },
+      {
+        load: async () => (await import('#page/features/settings/storage/database-backup.tsx')).DatabaseBackup,
+        words: ['updates.backup_line'],
+      },
+      {
+        load: async () => (await import('#page/features/settings/storage/reset-settings.tsx')).ResetSettings,
+        words: ['settings.reset'],
+      },
+      {
+        load: async () => (await import('#page/features/settings/storage/uninstall-settings.tsx')).UninstallSettings,
+        words: ['settings.uninstall'],
       },
     ],
   },

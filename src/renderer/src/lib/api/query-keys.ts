@@ -47,6 +47,7 @@ export const queryKeys = {
   profiles: ['profiles'],
   profileUsage: (id: string) => ['profile-usage', id] as const,
   projects: ['projects'],
+  resetScan: ['storage-report', 'reset'],
   setupPreflight: ['setup-preflight'],
   setupStatus: ['setup-status'],
   sidebarDiarisation: ['sidebar-diarisation'],
@@ -56,6 +57,7 @@ export const queryKeys = {
   torchCompileDisabled: ['torch-compile-disabled'],
   transcriptionReadiness: ['transcription-readiness'],
   translationEngines: ['translation-engines'],
+  uninstallScan: ['storage-report', 'uninstall'],
   videoExport: ['video-export'],
   voicePreviews: ['voice-preview-cache'],
 } as const;

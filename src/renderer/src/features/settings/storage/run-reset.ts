@@ -1,0 +1,27 @@
+import { ApiError } from '#page/lib/api/api-error.ts';
+import { apiFetch } from '#page/lib/api/client.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { clearStored } from '#page/lib/storage/clear-stored.ts';
+import type { ResetScope } from '#shared/wire/maintenance.ts';
+import { isDiskScope } from './reset-plan.ts';
+
+/** Gives the paths that are still there. Load the page anew afterwards: it still holds what has been removed. */
+export async function runReset(selected: readonly ResetScope[]): Promise<string[]> {
+  const disk = selected.filter(isDiskScope);
+  // While the backend still runs. Its history also goes with the rest of the content.
+  if (selected.includes('history') && !selected.includes('content')) {
+    await Promise.all(['/history', '/dub/history'].map(clearHistory));
+  }
+  const report = disk.length > 0 ? await getBridge()!.maintenance.purgeReset(disk) : undefined;
+  for (const scope of selected) await clearStored(scope);
+  return report ? [...report.failed, ...report.refused] : [];
+}
+
+/** A backend that knows no such history has none to clear. */
+async function clearHistory(path: string) {
+  try {
+    await apiFetch(path, { method: 'DELETE' });
+  } catch (error) {
+    if (!(error instanceof ApiError && error.status === 404)) throw error;
+  }
+}

@@ -1,0 +1,16 @@
+import { Database } from 'lucide-react';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { DataDirectorySettings } from './data-directory-settings.tsx';
+import { ModelsDirectorySettings } from './models-directory-settings.tsx';
+
+/** Where everything lies. */
+export function StorageFolders() {
+  const { t } = useTranslation();
+  return (
+    <SettingsSection title={t('settings.storage')} icon={<Database />}>
+      <DataDirectorySettings />
+      <ModelsDirectorySettings />
+    </SettingsSection>
+  );
+}
