@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdir, rm, statfs, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
-import { effectiveRegion, runtimeDownloadEnv } from '#main/runtime/setup/region.ts';
+import { effectiveRegion, latencyProbe, runtimeDownloadEnv } from '#main/runtime/setup/region.ts';
 import { runtimeRequiredGib } from '#main/runtime/setup/torch-variant.ts';
 import { pruneInterruptedUvDownloads, treeBytes } from '#main/runtime/setup/uv-cache.ts';
 import type { Installation, PreparedInstallation } from './installation.ts';
@@ -38,11 +38,12 @@ export async function prepareInstallation(installation: Installation): Promise<P
   const ownUv = privateUv(project, host.platform);
   const uv = installation.uv ?? ((await isFile(ownUv)) ? ownUv : undefined);
 
-  const region = await effectiveRegion(installation.region, sources, signal);
+  const proxies = downloadProxyEnv(host);
+  const region = await effectiveRegion(installation.region, sources, signal, latencyProbe(proxies));
   const temp = runtimeTemp(project);
   await mkdir(temp, { recursive: true });
   const env: Record<string, string> = {
-    ...downloadProxyEnv(host),
+    ...proxies,
     ...runtimeDownloadEnv(region, sources, host),
     UV_PROJECT_ENVIRONMENT: runtimeEnvironment(project),
     UV_CACHE_DIR: cache,

@@ -1,4 +1,5 @@
-import { openHttp } from '#main/backend/http-client.ts';
+import { RequestAgents } from '#main/runtime/download/request-agents.ts';
+import { secureGet } from '#main/runtime/download/secure-get.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { RuntimeRegion } from '#shared/wire/backend.ts';
@@ -13,7 +14,7 @@ export async function effectiveRegion(
   region: RuntimeRegion,
   sources: Pick<RuntimeSources, 'regionProbe' | 'regionProbeMirror'>,
   signal: AbortSignal,
-  probe: LatencyProbe = probeLatency,
+  probe: LatencyProbe,
 ): Promise<EffectiveRegion> {
   signal.throwIfAborted();
   if (region !== 'auto') return region;
@@ -25,23 +26,27 @@ export async function effectiveRegion(
   return direct !== undefined && (mirrored === undefined || mirrored * 5 > direct * 4) ? 'global' : 'restricted';
 }
 
-/** Milliseconds until the page answers well; undefined when it doesn't. */
-async function probeLatency(url: string, signal: AbortSignal): Promise<number | undefined> {
-  const startedAt = performance.now();
-  try {
-    const answer = await openHttp(new URL(url), {
-      method: 'HEAD',
-      headers: new Headers({ 'user-agent': 'Ondrelle-setup' }),
-      signal: AbortSignal.any([signal, AbortSignal.timeout(PROBE_MS)]),
-      redirects: 'follow',
-    });
-    answer.destroy();
-    const status = answer.statusCode ?? 0;
-    return status >= 200 && status < 300 ? performance.now() - startedAt : undefined;
-  } catch {
-    return undefined;
-  }
-}
+/** Milliseconds until a page answers well, by the way that downloads take; undefined when it doesn't. */
+export const latencyProbe =
+  (env: Readonly<Record<string, string>>): LatencyProbe =>
+  async (url, signal) => {
+    const agents = new RequestAgents(env);
+    const startedAt = performance.now();
+    try {
+      const answer = await secureGet(url, {
+        method: 'HEAD',
+        agents,
+        signal: AbortSignal.any([signal, AbortSignal.timeout(PROBE_MS)]),
+        refusals: { insecure: 'Not HTTPS', redirects: 'Too many redirects' },
+      });
+      answer.destroy();
+      return answer.statusCode! >= 200 && answer.statusCode! < 300 ? performance.now() - startedAt : undefined;
+    } catch {
+      return undefined;
+    } finally {
+      agents.destroy();
+    }
+  };
 
 /** What uv is told about downloads in this region. What the user's environment says wins. */
 export function runtimeDownloadEnv(

@@ -93,7 +93,7 @@ test('the region follows the faster way, and the user’s own settings stay', as
     'global',
     'restricted',
   ]);
-  expect(await effectiveRegion('china', sources, signal)).toBe('china');
+  expect(await effectiveRegion('china', sources, signal, async () => 1)).toBe('china');
   expect(runtimeDownloadEnv('china', sources, { env: { UV_HTTP_TIMEOUT: '60', UV_HTTP_RETRIES: '' } })).toEqual({
     UV_HTTP_TIMEOUT: '60',
     UV_HTTP_CONNECT_TIMEOUT: '30',
