@@ -41,6 +41,12 @@ export class BackendLog {
     return this.#lastOutputAt;
   }
 
+  /** Before something that has nothing to do with the lines so far. */
+  clear(): void {
+    this.all.length = 0;
+    this.startAttempt();
+  }
+
   startAttempt(): void {
     this.#output = [];
     this.#errors = [];

@@ -47,6 +47,22 @@ export function legacyStorage(roots: readonly string[]): EarlierStorage {
   return {};
 }
 
+/** The runtimes that the earlier application has made. One that fits is used as it is. */
+export const legacyShellRuntimeProjects = (roots: readonly string[]): string[] =>
+  roots.flatMap((root) => {
+    const config = readConfig(join(root, 'config.json'));
+    const text = (snake: string, camel: string) => {
+      const value = config[snake] ?? config[camel];
+      return typeof value === 'string' ? value.trim() : '';
+    };
+    const portable = text('install_mode', 'installMode') === 'portable' && text('portable_dir', 'portableDir');
+    const environment = text('env_dir', 'envDir');
+    return [
+      ...(portable ? [join(portable, 'env/project')] : environment ? [join(environment, 'project')] : []),
+      join(root, 'project'),
+    ];
+  });
+
 function readConfig(path: string): Record<string, unknown> {
   try {
     const config: unknown = JSON.parse(readFileSync(path, 'utf8'));

@@ -1,5 +1,8 @@
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
 import { backendDataDir, type DataDirectoryHost } from './data-directory.ts';
-import { findUv } from './tool-paths.ts';
+import { legacyStorage } from './earlier-build.ts';
+import { findUv, type ToolHost } from './tool-paths.ts';
 
 /**
  * Secrets that the backend needs, such as the token of a bridge that the host opens for it. They never enter the host's
@@ -15,10 +18,12 @@ export function setBackendOnlyEnv(vars: Record<string, string | undefined>): voi
   }
 }
 
-export interface LaunchHost extends Omit<DataDirectoryHost, 'cwd'> {
+export interface LaunchHost extends Omit<DataDirectoryHost, 'cwd'>, ToolHost {
   buildCommit: string;
   /** Address of the development page server, when the page comes from there. */
   developmentPage?: string | undefined;
+  /** The web interface of an installed application, which the backend serves to other devices. */
+  webInterface?: string | undefined;
 }
 
 /** What every child that works for the backend finds in its environment. */
@@ -27,6 +32,15 @@ export async function childEnv(port: number, cwd: string, host: LaunchHost): Pro
   const isSet = (name: string) => Boolean(env[name]?.trim());
 
   env['KESTRANE_DATA_DIR'] = backendDataDir({ ...host, cwd });
+  const scopedRoot = host.scopedRoot?.();
+  const models = scopedRoot ? join(scopedRoot, 'models') : legacyStorage(host.earlierRoots ?? []).models;
+  if (models && !isSet('KESTRANE_CACHE_DIR')) env['KESTRANE_CACHE_DIR'] = models;
+  if (scopedRoot) {
+    const temp = join(scopedRoot, 'tmp');
+    for (const name of ['TEMP', 'TMP', 'TMPDIR']) if (!isSet(name)) env[name] = temp;
+    await mkdir(temp, { recursive: true }).catch(() => {});
+  }
+  if (host.webInterface && !isSet('KESTRANE_FRONTEND_DIST')) env['KESTRANE_FRONTEND_DIST'] = host.webInterface;
   if (host.places && !isSet('KESTRANE_ENV_FILE')) env['KESTRANE_ENV_FILE'] = host.places.envFile;
   env['KESTRANE_BUILD_COMMIT'] ||= host.buildCommit;
   delete env['PYTHONHOME'];

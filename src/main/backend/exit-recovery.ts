@@ -1,5 +1,5 @@
 import { nativeFaultSummary } from '#shared/utils/crash-report.ts';
-import { exitReport, loadFailedWithoutReason } from './exit-report.ts';
+import { diedOfItsEnvironment, exitReport, loadFailedWithoutReason, type ProcessExit } from './exit-report.ts';
 import { readSmartAppControl } from './smart-app-control.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 import { pause } from './timing.ts';
@@ -30,7 +30,7 @@ export async function recoverAfterChildExit(
   const smartAppControl = loadFailedWithoutReason(log.errors) ? await readSmartAppControl() : 'unknown';
   if (verdict.aborted) return;
   board.processEnded({ code, signal });
-  const { stage, ...patch } = exitReport({
+  const exit: ProcessExit = {
     code,
     signal,
     port: link.port,
@@ -39,6 +39,8 @@ export async function recoverAfterChildExit(
     faultSummary: record ? nativeFaultSummary(record.logTail.join('\n')) : '',
     smartAppControl,
     platform: process.platform,
-  });
+  };
+  if (diedOfItsEnvironment(exit) && supervisor.runtime?.repair()) return;
+  const { stage, ...patch } = exitReport(exit);
   board.setStage(stage, patch);
 }

@@ -1,4 +1,4 @@
-import { backendStartupFailure, windowsLoadBlock } from '#shared/utils/backend-output.ts';
+import { backendStartupFailure, isBrokenEnvironmentOutput, windowsLoadBlock } from '#shared/utils/backend-output.ts';
 import type { BackendStage } from '#shared/wire/backend.ts';
 import { loadBlockMessage } from './messages.ts';
 import type { SmartAppControl } from './smart-app-control.ts';
@@ -34,7 +34,7 @@ export function exitReport(exit: ProcessExit): { stage: BackendStage; message: s
   const lastLine = exit.faultSummary || exit.output.at(-1) || '';
   const crashed = (message: string) => ({ stage: 'crashed' as const, managed: true as const, message });
 
-  const block = windowsLoadBlock(exit.errors) ?? unnamedLoadBlock(exit);
+  const block = loadBlock(exit);
   if (block) return crashed(loadBlockMessage(why, lastLine, block, exit.smartAppControl));
 
   const verdict = backendStartupFailure(exit.errors);
@@ -42,6 +42,12 @@ export function exitReport(exit: ProcessExit): { stage: BackendStage; message: s
   const quote = lastLine ? ` Last output: ${lastLine}` : '';
   return crashed(`Backend exited unexpectedly (${why}).${quote}${stderrTail(exit.errors)}`);
 }
+
+/** The backend's own packages are damaged, and nothing else explains its end. */
+export const diedOfItsEnvironment = (exit: ProcessExit): boolean =>
+  !portTrouble(exit) && !loadBlock(exit) && isBrokenEnvironmentOutput(exit.errors);
+
+const loadBlock = (exit: ProcessExit) => windowsLoadBlock(exit.errors) ?? unnamedLoadBlock(exit);
 
 function portTrouble({ code, port, output }: ProcessExit): string | undefined {
   const error = Number(BIND_ERROR.exec(output.join('\n'))?.[1]);

@@ -74,7 +74,12 @@ export async function askSystem(facts: FailureFacts): Promise<TrustFacts | Fault
   const cause = withoutBackendLogEvidence(facts.message ?? '');
   const refused =
     launchRefused(cause) || cause.includes('Windows refused to load') || windowsLoadBlock(facts.errors) !== null;
-  if (refused) return await collectTrustFacts({ program: refusedProgram(cause), readSmartAppControl });
+  if (refused)
+    return await collectTrustFacts({
+      program: refusedProgram(cause),
+      runtimeRoot: facts.setup.runtimePath,
+      readSmartAppControl,
+    });
   const { process, exitCode = null, exitSignal = null } = facts;
   if (facts.stage !== 'crashed' || !facts.managed || !process) return {};
   if (!isNativeFaultExit({ exitCode, signal: exitSignal })) return {};

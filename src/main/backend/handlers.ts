@@ -23,10 +23,11 @@ export const backendHandlers = (
 export const reportHandlers = (
   supervisor: BackendSupervisor,
   build: { version: string; commit: string },
-  sources: SnapshotSources,
+  /** The runtime may have moved since it was last asked for. */
+  sources: () => SnapshotSources,
 ): BridgeHandlers['backend'] => ({
-  getHostSnapshot: () => collectHostSnapshot(sources),
+  getHostSnapshot: () => collectHostSnapshot(sources()),
   getSetupDiagnostics: async () => setupDiagnostics(supervisor.status, build, await supervisor.setupLog.read()),
-  // Only an install has servers to reach, and this build installs nothing.
+  // Only an installation has servers to reach.
   checkSetupConnection: () => ({ status: 'unavailable', checkedAt: Date.now() }),
 });

@@ -1,5 +1,5 @@
 import { homedir } from 'node:os';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
 import { runtimeSetupSupported } from '#main/distribution.ts';
 import { developmentPage } from '#main/life/build-facts.ts';
@@ -7,6 +7,9 @@ import type { Host } from '#main/life/host.ts';
 import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
 import { runtimePython } from '#main/runtime/install/layout.ts';
+import { runtimeSetupHandlers } from '#main/runtime/setup/handlers.ts';
+import { ManagedRuntime } from '#main/runtime/setup/managed-runtime.ts';
+import { runtimeSetupOptions } from '#main/runtime/setup/options.ts';
 import { builtInSpeech } from './built-in-speech.ts';
 import { legacyShellRoots } from './earlier-build.ts';
 import { backendHandlers, reportHandlers } from './handlers.ts';
@@ -29,14 +32,21 @@ export function backendServices(): {
     supervisor(host) {
       const { build, shell } = host;
       const options = supervisorOptions(host);
-      supervisor = new BackendSupervisor(options);
+      const setup = runtimeSetupOptions(build, options);
+      let runtime: ManagedRuntime | undefined;
+      supervisor = new BackendSupervisor(
+        setup ? { ...setup, runtime: (owner) => (runtime = new ManagedRuntime(owner, setup)) } : options,
+      );
       console.log(`[supervisor] backend root: ${backendRoot(options.appFolder)} (packaged=${build.facts.packaged})`);
+      let told = '';
       supervisor.subscribe((status) => {
         const message = status.message === undefined ? '' : ` — ${status.message}`;
-        console.log(`[supervisor] stage=${status.stage} managed=${status.managed} port=${status.port}${message}`);
+        const line = `[supervisor] stage=${status.stage} managed=${status.managed} port=${status.port}${message}`;
+        // An installation changes its figures several times a second.
+        if (line !== told) console.log((told = line));
         broadcast(shell, bridgeTable.backend.onStatus, status);
       });
-      answerPage(host, supervisor, options);
+      answerPage(host, supervisor, options, runtime);
       return () => supervisor.shutdown();
     },
     maintenance() {
@@ -54,8 +64,10 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
   const userData = shell.app.path('userData');
   const speech = builtInSpeech(build, userData, process.env);
   const place = { env: process.env, platform: process.platform, home: homedir() };
+  const { resources } = build;
   return {
     ...place,
+    ...(resources && { shippedTools: join(resources, 'tools'), webInterface: join(resources, 'frontend/dist') }),
     ...(runtimeSetupSupported(build.facts.distribution) &&
       build.facts.packaged && { earlierRoots: legacyShellRoots(place) }),
     buildCommit: build.facts.commit,
@@ -68,18 +80,26 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
   };
 }
 
-function answerPage({ shell, build, bridge }: Host, supervisor: BackendSupervisor, options: SupervisorOptions): void {
+function answerPage(
+  { shell, build, bridge }: Host,
+  supervisor: BackendSupervisor,
+  options: SupervisorOptions,
+  runtime: ManagedRuntime | undefined,
+): void {
   const { userData, appFolder, platform } = options;
-  const project = backendRoot(appFolder);
   bridge.register({
     backend: {
       ...backendHandlers(supervisor, new RemoteConnection(supervisor, remoteBackendFile(userData))),
-      ...reportHandlers(supervisor, build.facts, {
-        project,
-        interpreter: runtimePython(project, platform),
-        findUv: () => findUv(options),
-        gpu: () => shell.app.gpu(),
+      ...reportHandlers(supervisor, build.facts, () => {
+        const project = runtime?.project ?? backendRoot(appFolder);
+        return {
+          project,
+          interpreter: runtimePython(project, platform),
+          findUv: () => findUv(options),
+          gpu: () => shell.app.gpu(),
+        };
       }),
+      ...(runtime && runtimeSetupHandlers(runtime, shell.dialogs)),
     },
   });
 }

@@ -37,6 +37,12 @@ export function backendRoot(appFolder: string): string {
   return dirname(appFolder);
 }
 
+/** Starts the backend with the interpreter of the project that holds it. */
+export const projectCommand = (project: string, port: number, platform: NodeJS.Platform): LaunchCommand => ({
+  argv: [runtimePython(project, platform), '-m', ...UVICORN_ARGS, '--port', String(port)],
+  cwd: project,
+});
+
 /** How to start the backend, or why that is impossible. A command that was named wins. */
 export function resolveSpawnPlan(
   port: number,
@@ -47,9 +53,7 @@ export function resolveSpawnPlan(
   // No port among the arguments: such a command reads it from its environment.
   if (override) return { argv: override, cwd: root };
   const interpreter = runtimePython(root, platform);
-  if (existsSync(interpreter)) {
-    return { argv: [interpreter, '-m', ...UVICORN_ARGS, '--port', String(port)], cwd: root };
-  }
+  if (existsSync(interpreter)) return projectCommand(root, port, platform);
   return {
     error:
       `The Python environment in ${root} is missing (no ${relative(root, interpreter)}). ` +

@@ -42,6 +42,9 @@ export class StatusBoard {
   get state(): Readonly<StageState> {
     return this.#state;
   }
+  get failure(): Readonly<BackendFailure> | undefined {
+    return this.#failure;
+  }
   get startedAt(): number {
     return this.#startedAt;
   }

@@ -1,5 +1,7 @@
 import { availableParallelism, totalmem } from 'node:os';
 import { join } from 'node:path';
+import { runtimeFailureMessage } from '#main/runtime/setup/failure-message.ts';
+import { RuntimeLaunchRefusedError } from '#main/runtime/install/launch-refusal.ts';
 import { CrashJournal } from '#main/diagnostics/crash-journal.ts';
 import { SetupLog } from '#main/diagnostics/setup-log.ts';
 import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.ts';
@@ -20,8 +22,15 @@ import { startupBudgetMs } from './readiness.ts';
 import { waitUntilReady } from './readiness-wait.ts';
 import { loadRemoteBackend, remoteBackendFile } from './remote-backend.ts';
 import { readSmartAppControl } from './smart-app-control.ts';
-import { backendRoot, parseBackendCmdOverride, resolveSpawnPlan, type LaunchCommand } from './spawn-plan.ts';
-import type { SetupFacts } from './setup-facts.ts';
+import type { BackendRuntime } from './runtime-port.ts';
+import {
+  backendRoot,
+  parseBackendCmdOverride,
+  projectCommand,
+  resolveSpawnPlan,
+  type LaunchCommand,
+  type SpawnPlan,
+} from './spawn-plan.ts';
 import type { StagePatch } from './stage.ts';
 import { StatusBoard, type Launch } from './status-board.ts';
 import { TIMING, type Timing } from './timing.ts';
@@ -33,8 +42,8 @@ export interface SupervisorOptions extends LaunchHost {
   appFolder: string;
   /** Started when the environment names no backend. */
   defaultCommand?: string[] | undefined;
-  /** What an installer of the backend's runtime knows. */
-  setupFacts?: () => SetupFacts;
+  /** Of an installed application: the runtime that it makes itself, for when no command is named. */
+  runtime?: ((supervisor: BackendSupervisor) => BackendRuntime) | undefined;
   timing?: Partial<Timing>;
 }
 
@@ -62,6 +71,7 @@ export class BackendSupervisor implements BackendTarget {
   #supervised: AbortSignal | undefined;
   #process: OwnProcess | undefined;
   #lastLaunch: Launch | undefined;
+  readonly #runtime: BackendRuntime | undefined;
   readonly #control = new BackendControl({ start: () => this.#start(), stop: () => this.#stop() });
   #shutDown = false;
 
@@ -85,13 +95,9 @@ export class BackendSupervisor implements BackendTarget {
       env,
       customCommand: this.#customCommand !== undefined,
       lastLaunch: () => this.#lastLaunch,
-      setup: () => options.setupFacts?.() ?? {},
+      setup: () => this.#runtime?.facts() ?? {},
     });
-    this.log.onLine((line, stream) => {
-      if (this.board.state.stage !== 'installing') return;
-      this.setupLog.append(`[${stream}] ${line}`);
-      this.board.emit();
-    });
+    this.#runtime = options.runtime?.(this);
   }
 
   get status(): BackendStatus {
@@ -121,6 +127,9 @@ export class BackendSupervisor implements BackendTarget {
   get process(): OwnProcess | undefined {
     return this.#process;
   }
+  get runtime(): BackendRuntime | undefined {
+    return this.#runtime;
+  }
   subscribe(listener: (status: BackendStatus) => void): () => void {
     return this.board.subscribe(listener);
   }
@@ -140,7 +149,7 @@ export class BackendSupervisor implements BackendTarget {
     if (this.#shutDown) return;
     const attempt = this.newAttempt();
     await this.endProcess({ announced: true });
-    if (attempt.aborted) return;
+    if ((await this.#runtime?.letGo('restart')) === false || attempt.aborted) return;
     this.board.startAttempt();
     this.log.startAttempt();
     this.board.setStage('attaching', { managed: false, message: undefined });
@@ -148,9 +157,10 @@ export class BackendSupervisor implements BackendTarget {
       await this.#attachOrSpawn(attempt);
     } catch (error) {
       if (attempt.aborted) return;
-      const message = error instanceof Error ? error.message : String(error);
+      const message = await runtimeFailureMessage(error);
+      if (attempt.aborted) return;
       this.log.note(message, 'err');
-      this.board.setStage('failed', { message });
+      this.board.setStage('failed', { message, managed: error instanceof RuntimeLaunchRefusedError });
     }
   }
 
@@ -173,11 +183,13 @@ export class BackendSupervisor implements BackendTarget {
   async shutdown(): Promise<void> {
     this.#shutDown = true;
     await this.#stop();
+    await this.setupLog.flush();
   }
 
   async #stop(): Promise<void> {
     const attempt = this.newAttempt();
     await this.endProcess({ announced: true });
+    await this.#runtime?.letGo('quit');
     if (attempt.aborted) return;
     this.board.processEnded();
     this.board.setStage('idle', { managed: false, message: undefined });
@@ -235,7 +247,7 @@ export class BackendSupervisor implements BackendTarget {
   }
 
   async #attachOrSpawn(attempt: AbortSignal): Promise<void> {
-    const { env, appFolder, defaultCommand } = this.#options;
+    const { env, defaultCommand } = this.#options;
     const budgetMs = startupBudgetMs(env['KESTRANE_STARTUP_BUDGET_S'], {
       cpus: availableParallelism(),
       memory: totalmem(),
@@ -249,19 +261,25 @@ export class BackendSupervisor implements BackendTarget {
     });
     if (attached) return;
 
-    const { port } = this.link;
-    const plan = resolveSpawnPlan(
-      port,
-      backendRoot(appFolder),
-      this.#customCommand ?? defaultCommand,
-      process.platform,
-    );
+    const plan = await this.#planLaunch(attempt);
+    if (!plan || attempt.aborted) return;
     if ('error' in plan) {
       this.log.note(plan.error, 'err');
       return this.board.setStage('failed', { message: plan.error });
     }
     await this.#spawn(plan, attempt);
     if (!attempt.aborted && this.board.state.stage === 'starting') void waitUntilReady(this, attempt, budgetMs);
+  }
+
+  /** Undefined: the runtime is missing, and the stage says so. */
+  async #planLaunch(attempt: AbortSignal): Promise<SpawnPlan | undefined> {
+    const { appFolder, defaultCommand, platform } = this.#options;
+    const command = this.#customCommand ?? defaultCommand;
+    if (command || !this.#runtime) {
+      return resolveSpawnPlan(this.link.port, backendRoot(appFolder), command, platform);
+    }
+    const project = await this.#runtime.prepare(attempt);
+    return project === undefined ? undefined : projectCommand(project, this.link.port, platform);
   }
 
   async #spawn(plan: LaunchCommand, attempt: AbortSignal): Promise<void> {

@@ -6,6 +6,8 @@ export interface ToolHost {
   env: NodeJS.ProcessEnv;
   platform: NodeJS.Platform;
   home: string;
+  /** Programs that came with an installed application. */
+  shippedTools?: string | undefined;
 }
 
 /**
@@ -48,7 +50,8 @@ async function nodeVersions(folder: string): Promise<string[]> {
 /** The uv program on this machine, which the backend uses to install parts of its own. */
 export async function findUv(host: ToolHost): Promise<string | undefined> {
   const windows = host.platform === 'win32';
-  for (const dir of await toolSearchDirs(host)) {
+  const shipped = host.shippedTools ? [host.shippedTools] : [];
+  for (const dir of [...shipped, ...(await toolSearchDirs(host))]) {
     for (const name of windows ? ['uv.exe', 'uv'] : ['uv']) {
       const path = (windows ? win32 : posix).join(dir, name);
       if (await isProgram(path)) return path;

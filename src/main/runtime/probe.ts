@@ -4,7 +4,8 @@ import type { RunError } from './runner.ts';
 
 export interface ProbeOptions {
   signal?: AbortSignal | undefined;
-  timeoutMs: number;
+  /** Without it the program may take as long as it needs. */
+  timeoutMs?: number | undefined;
   onOutput?: (text: string, stream: 'stdout' | 'stderr') => void;
   /** Standard error is part of the answer too. */
   captureStderr?: boolean;
@@ -51,10 +52,13 @@ export async function runRuntimeProbe(
     const reason: unknown = signal!.reason;
     end(reason instanceof Error ? reason : new Error('Runtime probe cancelled'));
   };
-  const timer = setTimeout(() => {
-    const message = `Runtime native import timed out after ${timeoutMs} ms`;
-    end(Object.assign(new Error(message), { code: 'ETIMEDOUT' }));
-  }, timeoutMs);
+  const timer =
+    timeoutMs === undefined
+      ? undefined
+      : setTimeout(() => {
+          const message = `Runtime native import timed out after ${timeoutMs} ms`;
+          end(Object.assign(new Error(message), { code: 'ETIMEDOUT' }));
+        }, timeoutMs);
   signal?.addEventListener('abort', abort, { once: true });
 
   const output = { stdout: '', stderr: '' };

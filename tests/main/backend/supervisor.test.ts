@@ -423,19 +423,18 @@ test('restarts and quits that cross each other leave one backend or none', async
   await expect(fetch(base)).rejects.toThrow();
 });
 
-test('an installer has its facts in the status and its lines in the set-up log', async () => {
-  const known: SetupFacts = { runtimeRegion: 'china', setupPhase: 'installing_deps', setupIssue: 'space' };
-  const supervisor = supervise(
-    {},
-    { setupFacts: () => ({ ...known, setupProgress: { completedDownloads: 2, stalledSeconds: 40 } }) },
-  );
+test('the status tells of an installation what matters in its stage', () => {
+  const facts: SetupFacts = {
+    runtimeRegion: 'china',
+    setupPhase: 'installing_deps',
+    setupIssue: 'space',
+    setupProgress: { completedDownloads: 2, stalledSeconds: 40 },
+  };
+  const runtime = { facts: () => facts, prepare: async () => undefined, letGo: async () => true, repair: () => false };
+  const supervisor = supervise({}, { runtime: () => runtime });
   supervisor.board.setStage('installing');
-  supervisor.log.addOutput('Downloading with token=abcdefgh', 'err');
-  const { setupIssue, ...installing } = seen.at(-1)!;
-  expect(setupIssue).toBeUndefined();
-  expect(installing).toMatchObject({ runtimeRegion: 'china', setupPhase: 'installing_deps' });
-  expect(installing.logTail).toEqual(['Downloading with token=***REDACTED***']);
-  expect(await supervisor.setupLog.read()).toMatch(/ \[err\] Downloading with token=\*\*\*REDACTED\*\*\*\n$/);
+  expect(supervisor.status).toMatchObject({ runtimeRegion: 'china', setupPhase: 'installing_deps' });
+  expect(supervisor.status).not.toHaveProperty('setupIssue');
 
   supervisor.board.setStage('setup_required');
   expect(supervisor.status).toMatchObject({

@@ -1,0 +1,404 @@
+import { dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { backendDataDir } from '#main/backend/data-directory.ts';
+import type { BackendRuntime } from '#main/backend/runtime-port.ts';
+import type { SetupFacts } from '#main/backend/setup-facts.ts';
+import { runtimeEnvironment } from '#main/runtime/install/layout.ts';
+import { runtimeInstallInterrupted } from '#main/runtime/install/markers.ts';
+import { decideMissingRuntime, runtimeWasInstalled } from '#main/runtime/install/missing-runtime.ts';
+import { asciiSafePthFiles } from '#main/runtime/install/pth-ascii.ts';
+import { runtimeProjectReady } from '#main/runtime/install/readiness.ts';
+import { stageRuntimeSources } from '#main/runtime/install/staging.ts';
+import { windowsRocmInstalled } from '#main/runtime/install/windows-rocm.ts';
+import type { RuntimeRegion, SetupConnectionResult, SetupPhase } from '#shared/wire/backend.ts';
+import { checkSetupConnection, setupProbeUrl } from './connection-check.ts';
+import { assertOwnProject, removeProject } from './clean-project.ts';
+import { runtimeFailureMessage, setupIssueOf } from './failure-message.ts';
+import { runInstallation } from './installation.ts';
+import { MachineFacts } from './machine-facts.ts';
+import type { RuntimeSetupOptions, SetupSupervisor } from './options.ts';
+import { platformIssue } from './platform-issue.ts';
+import { RegionStore } from './region-store.ts';
+import { selectedRuntimeRoot } from './runtime-location.ts';
+import { resolveRuntimeProject } from './runtime-project.ts';
+import { applySavedTorchVariant, rememberTorchVariant, saveTorchVariant } from './saved-torch-choice.ts';
+import { SetupProgressTracker } from './setup-progress.ts';
+import {
+  cpuSetupOffered,
+  cpuTorchApplies,
+  requestedVariant,
+  resolveTorchVariant,
+  runtimeRequiredGib,
+  TORCH_VARIANT,
+  type TorchChoice,
+} from './torch-variant.ts';
+
+const STOP_MS = 30_000;
+const STATUS_MS = 200;
+const STUCK = 'Could not stop the running download. Restart Ondrelle and try again.';
+const NO_SOURCES =
+  'This build of Ondrelle cannot install the speech runtime by itself. Choose a Python environment that has it, or ' +
+  'connect to a speech service on another computer.';
+const LOCATION_STAGES = new Set(['setup_required', 'failed', 'crashed', 'port_in_use']);
+
+type Trouble = Pick<SetupFacts, 'setupIssue' | 'setupRequiredGib' | 'runtimeInterrupted' | 'runtimeRepairFailed'>;
+
+/**
+ * The runtime that an installed application makes for its backend: on the user's word, or by itself when one that was
+ * there is broken. One installation runs at a time; whatever begins a new attempt of the supervisor ends it.
+ */
+export class ManagedRuntime implements BackendRuntime {
+  readonly #supervisor: SetupSupervisor;
+  readonly #options: RuntimeSetupOptions;
+  readonly #progress = new SetupProgressTracker();
+  readonly #machine: MachineFacts;
+  readonly #regions: RegionStore;
+  #project: string;
+  #phase: SetupPhase = 'checking';
+  #trouble: Trouble = {};
+  #installation: Promise<unknown> | undefined;
+  #cleaning = false;
+  #connectionCheck: Promise<SetupConnectionResult> | undefined;
+  #repairAttempted = false;
+  #statusDue: NodeJS.Timeout | undefined;
+
+  constructor(supervisor: SetupSupervisor, options: RuntimeSetupOptions) {
+    const { board, log, setupLog } = supervisor;
+    this.#supervisor = supervisor;
+    this.#options = options;
+    applySavedTorchVariant(options.env, supervisor.settingsFile);
+    this.#regions = new RegionStore(options.userData);
+    this.#project = join(options.location.root, 'project');
+    this.#machine = new MachineFacts(options, () => board.emit());
+    supervisor.subscribe(({ stage }) => {
+      if (stage === 'setup_required') this.#machine.look(dirname(this.#project));
+      else this.#machine.away();
+    });
+    log.onLine((line, stream) => {
+      if (board.state.stage !== 'installing') return;
+      setupLog.append(`[${stream}] ${line}`);
+      this.#progress.ingest(line);
+      this.#changed();
+    });
+  }
+
+  get project(): string {
+    return this.#project;
+  }
+
+  facts(): SetupFacts {
+    const { location, platform } = this.#options;
+    const root = dirname(this.#project);
+    const { setupHardware, ...machine } = this.#machine.found;
+    return {
+      runtimePath: root,
+      runtimeCustom: !location.isDefault(root),
+      runtimeRegion: this.#regions.region,
+      ...(location.scopedRoot === root && {
+        runtimeStorage: { data: join(root, 'data'), models: join(root, 'models'), temp: join(root, 'tmp') },
+      }),
+      ...(this.#cpuSetupAvailable && { cpuSetupAvailable: true }),
+      setupRequiredGib: runtimeRequiredGib(platform, this.#torch?.variant ?? 'default'),
+      ...this.#trouble,
+      ...machine,
+      ...(setupHardware && !this.#trouble.setupIssue && { setupHardware }),
+      setupPhase: this.#phase,
+      setupProgress: this.#progress.snapshot(),
+    };
+  }
+
+  async prepare(attempt: AbortSignal): Promise<string | undefined> {
+    const { bundle, location, platform, earlierRuntimes } = this.#options;
+    const { log, board, settingsFile } = this.#supervisor;
+    const current = this.#project;
+    const { project, ready } = await resolveRuntimeProject({
+      ...this.#check,
+      location,
+      current,
+      earlier: earlierRuntimes,
+    });
+    if (attempt.aborted) return undefined;
+    this.#project = project;
+    if (ready) {
+      this.#trouble = {};
+      rememberTorchVariant(this.#options, settingsFile);
+      if (project !== join(location.root, 'project'))
+        log.note(`Reusing the runtime of an earlier version in ${project}`);
+      await stageRuntimeSources(bundle, project, platform);
+      await asciiSafePthFiles(runtimeEnvironment(project)).catch(() => {});
+      return project;
+    }
+
+    const issue = platformIssue(this.#options);
+    const decision = decideMissingRuntime({
+      packaged: true,
+      previouslyInstalled: await runtimeWasInstalled(project),
+      repairAttempted: this.#repairAttempted,
+      unsupported: issue !== undefined,
+      rocmNotYetInstalled:
+        platform === 'win32' && requestedVariant(this.#options) === 'rocm' && !(await windowsRocmInstalled(project)),
+    });
+    const interrupted = await runtimeInstallInterrupted(project);
+    if (attempt.aborted) return undefined;
+    this.#trouble = {
+      ...(issue && { setupIssue: issue }),
+      ...(interrupted && { runtimeInterrupted: true }),
+      ...(decision === 'repair_failed' && { runtimeRepairFailed: true }),
+    };
+    let message: string | undefined;
+    if (!this.#options.sources) message = NO_SOURCES;
+    else if (decision === 'repair_failed') {
+      message = 'The Python environment is missing and automatic repair did not finish. See the setup log.';
+    }
+    board.setStage('setup_required', { message });
+    if (decision === 'repair') {
+      this.#repairAttempted = true;
+      log.note(`Python environment missing in ${project}; repairing it.`);
+      void this.setupRuntime();
+    }
+    return undefined;
+  }
+
+  repair(): boolean {
+    const { log, board } = this.#supervisor;
+    if (this.#repairAttempted || this.#busy || !this.#options.location.owns(dirname(this.#project))) return false;
+    this.#repairAttempted = true;
+    log.note('The backend died while loading its Python dependencies; repairing the runtime.');
+    board.setStage('setup_required', { managed: true, message: undefined });
+    void this.setupRuntime();
+    return true;
+  }
+
+  async letGo(why: 'restart' | 'quit'): Promise<boolean> {
+    if (!this.#installation) return true;
+    const cause = why === 'quit' ? 'Application closing during setup' : 'Setup cancelled by restart';
+    this.#supervisor.setupLog.append(`${cause}; completed downloads retained`);
+    return await this.#installationEnds();
+  }
+
+  /** Installs the runtime and starts the backend in it. Never rejects: the status says how it went. */
+  async setupRuntime(): Promise<void> {
+    const { board } = this.#supervisor;
+    const { sources } = this.#options;
+    if (this.#busy || board.state.stage !== 'setup_required' || platformIssue(this.#options) || !sources) return;
+    const attempt = this.#supervisor.newAttempt();
+    const installation = this.#install(attempt, { ...this.#options, sources });
+    this.#installation = installation;
+    const ready = await installation;
+    this.#installation = undefined;
+    if (ready && !attempt.aborted) await this.#supervisor.start();
+  }
+
+  /** For a connection on which the large build never arrives. */
+  async setupRuntimeOnCpu(): Promise<void> {
+    if (!this.#cpuSetupAvailable) return;
+    const { setupLog, settingsFile } = this.#supervisor;
+    const attempt = this.#supervisor.newAttempt();
+    if (!(await this.#installationEnds()) || attempt.aborted) return;
+    this.#options.env[TORCH_VARIANT] = 'cpu';
+    this.#machine.forgetHardware();
+    if (!saveTorchVariant('cpu', settingsFile)) {
+      setupLog.append('Could not save the CPU choice; the next launch may ask again');
+    }
+    await this.#supervisor.start();
+    await this.setupRuntime();
+  }
+
+  /** Makes the runtime anew, with the downloads that are there. */
+  async cleanSetupRuntime(): Promise<void> {
+    const { board, log } = this.#supervisor;
+    const { location, platform, sources } = this.#options;
+    if (this.#busy || board.state.stage !== 'setup_required' || !sources) return;
+    const project = this.#project;
+    assertOwnProject(project, location, platform);
+    const attempt = this.#supervisor.newAttempt();
+    this.#cleaning = true;
+    try {
+      if (!(await removeProject(project, location, this.#options))) {
+        log.note('Keeping the existing project folder; repairing it in place.');
+      }
+    } catch (error) {
+      if (!attempt.aborted) await this.#failed(error, attempt);
+      return;
+    } finally {
+      this.#cleaning = false;
+    }
+    if (attempt.aborted) return;
+    this.#trouble = {};
+    board.setStage('setup_required', { message: undefined });
+    await this.setupRuntime();
+  }
+
+  /** `parent`: a folder that the user has picked; null for the usual place. */
+  setRuntimeLocation(parent: string | null): { path: string; custom: boolean } {
+    const { board } = this.#supervisor;
+    const { location } = this.#options;
+    if (this.#busy || !LOCATION_STAGES.has(board.state.stage)) throw new Error('runtime_location_unavailable');
+    const root = parent === null ? location.defaultRoot : selectedRuntimeRoot(parent);
+    location.choose(root, backendDataDir({ ...this.#options, cwd: this.#project }));
+    this.#project = join(root, 'project');
+    // What stood in the way there says nothing about another folder.
+    const issue = platformIssue(this.#options);
+    this.#trouble = issue ? { setupIssue: issue } : {};
+    board.setStage(board.state.stage, { ...board.state, message: undefined });
+    return { path: root, custom: !location.isDefault(root) };
+  }
+
+  async setRuntimeRegion(region: RuntimeRegion): Promise<RuntimeRegion> {
+    const { board } = this.#supervisor;
+    if (this.#busy || board.state.stage !== 'setup_required') throw new Error('runtime_region_unavailable');
+    await this.#regions.choose(region);
+    board.emit();
+    return region;
+  }
+
+  /** Measures the server that the installation downloads from. Whoever asks meanwhile gets the same answer. */
+  checkSetupConnection(): Promise<SetupConnectionResult> {
+    this.#connectionCheck ??= this.#checkConnection().finally(() => (this.#connectionCheck = undefined));
+    return this.#connectionCheck;
+  }
+
+  get #busy(): boolean {
+    return this.#installation !== undefined || this.#cleaning;
+  }
+
+  get #check() {
+    const { bundle, sources } = this.#options;
+    return {
+      host: this.#options,
+      sources,
+      bundle,
+      onFailure: (detail: string) => this.#supervisor.log.note(`The runtime is not usable: ${detail}`),
+    };
+  }
+
+  get #torch(): TorchChoice | undefined {
+    try {
+      return resolveTorchVariant(this.#options);
+    } catch {
+      return undefined;
+    }
+  }
+
+  get #cpuSetupAvailable(): boolean {
+    const { state, failure } = this.#supervisor.board;
+    const choice = this.#torch;
+    return (
+      choice !== undefined &&
+      cpuSetupOffered({
+        stage: state.stage,
+        failure: failure?.code,
+        progress: this.#progress.snapshot(),
+        choice,
+        applies: cpuTorchApplies(this.#options),
+      })
+    );
+  }
+
+  async #checkConnection(): Promise<SetupConnectionResult> {
+    const { board, link, setupLog } = this.#supervisor;
+    const { stage } = board.state;
+    const installs = stage === 'installing' || stage === 'setup_required';
+    const url =
+      installs && link.remoteUrl === null
+        ? await setupProbeUrl(this.#options, this.#progress.snapshot()).catch(() => undefined)
+        : undefined;
+    if (!url) return { status: 'unavailable', checkedAt: Date.now() };
+    const result = await checkSetupConnection(url, this.#options);
+    setupLog.append(`Connection check: ${JSON.stringify(result)}`);
+    return result;
+  }
+
+  /** The status is sent to every window: not for each of a thousand lines. */
+  #changed(): void {
+    if (this.#statusDue) return;
+    this.#statusDue = setTimeout(() => {
+      this.#statusDue = undefined;
+      if (this.#supervisor.board.state.stage === 'installing') this.#supervisor.board.emit();
+    }, STATUS_MS).unref();
+  }
+
+  /** True once a runtime is there and may be used. */
+  async #install(
+    attempt: AbortSignal,
+    options: RuntimeSetupOptions & { sources: NonNullable<RuntimeSetupOptions['sources']> },
+  ): Promise<boolean> {
+    const { board, log, setupLog } = this.#supervisor;
+    const { location, version, platform, arch } = options;
+    const { region } = this.#regions;
+    const usable = () => runtimeProjectReady({ ...this.#check, project: this.#project });
+
+    this.#trouble = {};
+    this.#phase = 'checking';
+    this.#progress.reset();
+    board.startAttempt();
+    log.clear();
+    setupLog.append(`Setup attempt: Ondrelle ${version}; ${platform}/${arch}; region: ${region}`);
+    board.setStage('installing', { message: undefined });
+    try {
+      if (await usable()) return true;
+      if (location.isStored(dirname(this.#project)) && location.holdsUnownedFiles) {
+        location.fallBack();
+        this.#project = join(location.root, 'project');
+        log.note(`The chosen folder holds other files and stays as it is; the runtime goes to ${location.root}`);
+        if (await usable()) return true;
+      }
+      if (attempt.aborted) return false;
+      if (location.isStored(dirname(this.#project))) location.own();
+      await runInstallation({
+        supervisor: this.#supervisor,
+        options,
+        project: this.#project,
+        region,
+        signal: attempt,
+        progress: this.#progress,
+        phase: (name) => {
+          this.#phase = name;
+          setupLog.append(`Phase: ${name}`);
+          board.emit();
+        },
+        changed: () => this.#changed(),
+      });
+      if (!attempt.aborted) setupLog.append('Runtime installation completed');
+      return !attempt.aborted;
+    } catch (error) {
+      // Whoever gave the attempt up says what comes next.
+      if (!attempt.aborted) await this.#failed(error, attempt);
+      return false;
+    }
+  }
+
+  async #failed(error: unknown, attempt: AbortSignal): Promise<void> {
+    const { board, log } = this.#supervisor;
+    const message = await runtimeFailureMessage(error);
+    const interrupted = await runtimeInstallInterrupted(this.#project);
+    if (attempt.aborted) return;
+    const setupIssue = platformIssue(this.#options) ?? setupIssueOf(error);
+    const { requiredGib } = (error ?? {}) as { requiredGib?: number };
+    this.#trouble = {
+      ...(setupIssue && { setupIssue }),
+      ...(requiredGib !== undefined && { setupRequiredGib: requiredGib }),
+      ...(interrupted && { runtimeInterrupted: true }),
+      ...(this.#repairAttempted && { runtimeRepairFailed: true }),
+    };
+    log.note(message, 'err');
+    board.setStage('setup_required', { message });
+  }
+
+  async #installationEnds(): Promise<boolean> {
+    const installation = this.#installation;
+    if (!installation) return true;
+    const stopped = await Promise.race([installation.then(() => true), sleep(STOP_MS, false, { ref: false })]);
+    if (stopped) return true;
+    const { board, log } = this.#supervisor;
+    log.note(STUCK, 'err');
+    this.#trouble = { setupIssue: 'install_stuck' };
+    board.setStage('setup_required', { message: STUCK });
+    void installation.then(() => {
+      if (this.#trouble.setupIssue !== 'install_stuck') return;
+      this.#trouble = {};
+      if (board.state.stage === 'setup_required') board.setStage('setup_required', { message: undefined });
+    });
+    return false;
+  }
+}

@@ -1,0 +1,161 @@
+import { existsSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { BackendSupervisor, type SupervisorOptions } from '#main/backend/supervisor.ts';
+import { ManagedRuntime } from '#main/runtime/setup/managed-runtime.ts';
+import { RuntimeLocationStore } from '#main/runtime/setup/runtime-location.ts';
+import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
+import { freePort } from '#tests/support/app.ts';
+import { trust } from '#tests/support/first-start/certificate.ts';
+import { startStandIns, type StandIns } from '#tests/support/first-start/stand-ins.ts';
+
+let outsideFolder: string;
+let outside: StandIns;
+beforeAll(async () => {
+  outsideFolder = await mkdtemp(join(tmpdir(), 'ondrelle-outside-'));
+  outside = await startStandIns(outsideFolder, { scale: 0.01 });
+  trust(outside.certificate);
+});
+afterAll(async () => {
+  await outside.close();
+  await rm(outsideFolder, { recursive: true });
+});
+
+interface Started {
+  supervisor: BackendSupervisor;
+  runtime: ManagedRuntime;
+  seen: BackendStatus[];
+}
+let folder: string;
+const running: BackendSupervisor[] = [];
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'ondrelle-first-start-'));
+  outside.index.manners = {};
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(async () => {
+  await Promise.all(running.splice(0).map((supervisor) => supervisor.shutdown()));
+  await rm(folder, { recursive: true });
+});
+
+/** The application on this test's profile, up to the point where it has found what it needs or says what is missing. */
+async function start(env: NodeJS.ProcessEnv = {}): Promise<Started> {
+  const options: SupervisorOptions = {
+    env: { ...process.env, ...outside.env, KESTRANE_PORT: String(await freePort()), ...env },
+    platform: process.platform,
+    home: folder,
+    buildCommit: '',
+    version: '1.2.3',
+    userData: folder,
+    appFolder: folder,
+  };
+  const location = new RuntimeLocationStore(folder, process.platform);
+  const scopedRoot = () => location.scopedRoot;
+  let runtime!: ManagedRuntime;
+  const supervisor = new BackendSupervisor({
+    ...options,
+    scopedRoot,
+    runtime: (owner) =>
+      (runtime = new ManagedRuntime(owner, {
+        ...options,
+        scopedRoot,
+        arch: process.arch,
+        sources: outside.sources,
+        bundle: outside.bundle,
+        location,
+        earlierRuntimes: [],
+      })),
+  });
+  running.push(supervisor);
+  const seen: BackendStatus[] = [];
+  supervisor.subscribe((status) => seen.push(status));
+  await supervisor.start();
+  return { supervisor, runtime, seen };
+}
+
+const reaches = ({ supervisor }: Started, stage: BackendStage) =>
+  vi.waitFor(
+    () => {
+      expect(supervisor.status, supervisor.log.all.join('\n')).toMatchObject({ stage });
+      return supervisor.status;
+    },
+    { timeout: 25_000, interval: 20 },
+  );
+const different = <Value>(values: readonly Value[]) => values.filter((value, at) => value !== values[at - 1]);
+
+test('a first start leads from the choice to speech, and the second one goes straight there', async () => {
+  const first = await start();
+  expect(await reaches(first, 'setup_required')).toMatchObject({
+    runtimePath: join(folder, 'runtime'),
+    runtimeCustom: false,
+    runtimeRegion: 'auto',
+    setupRequiredGib: 5,
+  });
+  await vi.waitFor(() =>
+    expect(first.supervisor.status).toMatchObject({
+      setupHardware: { build: 'cpu' },
+      runtimeFreeGib: expect.any(Number) as number,
+    }),
+  );
+
+  await first.runtime.setupRuntime();
+  await reaches(first, 'ready');
+  const installing = first.seen.filter(({ stage }) => stage === 'installing');
+  expect(different(installing.map(({ setupPhase }) => setupPhase))).toEqual([
+    'checking',
+    'downloading_uv',
+    'installing_deps',
+    'verifying',
+  ]);
+  expect(installing.at(-1)?.setupProgress).toMatchObject({ downloadsComplete: true });
+  expect(different(first.seen.map(({ stage }) => stage))).toEqual([
+    'attaching',
+    'setup_required',
+    'installing',
+    'attaching',
+    'starting',
+    'ready',
+  ]);
+  await first.supervisor.shutdown();
+
+  const asked = outside.index.requests.length;
+  const second = await start();
+  await reaches(second, 'ready');
+  expect(different(second.seen.map(({ stage }) => stage))).toEqual(['attaching', 'starting', 'ready']);
+  expect(outside.index.requests.length).toBe(asked);
+  expect(existsSync(join(folder, 'runtime/project/.runtime-installing'))).toBe(false);
+});
+
+test('a quit in the middle leaves an installation that the next start continues by itself', async () => {
+  const first = await start();
+  outside.index.manners = { fault: (path) => (path.includes('/scipy-') ? 'stalls' : undefined) };
+  outside.index.requests.length = 0;
+  const installation = first.runtime.setupRuntime();
+  await vi.waitFor(() => expect(outside.index.requests.join()).toContain('/scipy-'), 20_000);
+  await first.supervisor.shutdown();
+  await installation;
+  expect(first.supervisor.status.stage).toBe('idle');
+  expect(await first.supervisor.setupLog.read()).toContain('Application closing during setup');
+
+  outside.index.manners = {};
+  const second = await start();
+  await reaches(second, 'ready');
+  expect(second.seen.find(({ stage }) => stage === 'setup_required')).toMatchObject({ runtimeInterrupted: true });
+});
+
+test('a failed installation says what stood in the way, and can be tried again', async () => {
+  const started = await start();
+  outside.index.manners = { fault: (path) => (path.startsWith('/uv/') ? 404 : undefined) };
+  await started.runtime.setupRuntime();
+  expect(await reaches(started, 'setup_required')).toMatchObject({
+    runtimeInterrupted: true,
+    message: 'uv installer download failed (404)',
+    failure: { stage: 'setup_required', setupPhase: 'downloading_uv' },
+  });
+  outside.index.manners = {};
+  await started.runtime.cleanSetupRuntime();
+  await reaches(started, 'ready');
+});
