@@ -46,7 +46,11 @@ export async function runRuntimeProbe(
   let failure: (Error & { code?: unknown }) | undefined;
   const end = (error: Error) => {
     failure ??= error;
-    void terminateProbe(child);
+    void terminateProbe(child).then(() => {
+      // Whatever got away may hold them for ever.
+      child.stdout?.destroy();
+      child.stderr?.destroy();
+    });
   };
   const abort = () => {
     const reason: unknown = signal!.reason;
@@ -90,10 +94,13 @@ export async function runRuntimeProbe(
   throw Object.assign(error, output, { code: error.code ?? code });
 }
 
-/** Ends the program and whatever it has started. Its end must still be waited for. */
+/**
+ * Ends the program and whatever it has started, which may have outlived it and hold its streams. Its end must still be
+ * waited for.
+ */
 export async function terminateProbe(child: ChildProcess): Promise<void> {
   const { pid } = child;
-  if (pid === undefined || child.exitCode !== null || child.signalCode !== null) return;
+  if (pid === undefined) return;
   if (process.platform === 'win32') {
     await new Promise<void>((done) => {
       execFile('taskkill', ['/pid', String(pid), '/T', '/F'], { windowsHide: true, timeout: END_TREE_MS }, () =>

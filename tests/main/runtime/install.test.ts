@@ -54,6 +54,12 @@ test('a first installation brings everything, and damage is found and mended lat
   expect(again.phases).toEqual(['checking', 'installing_deps', 'verifying']);
   expect(await readiness()).toBe(true);
   expect(outside.index.requests.filter((path) => path.endsWith('.whl') && !path.includes('torch'))).toEqual([]);
+
+  // No broken runtime: to install it once more would change nothing.
+  const python = join(project, '.venv/bin/python');
+  await rm(python);
+  await writeFile(python, '');
+  await expect(readiness()).rejects.toBeInstanceOf(RuntimeLaunchRefusedError);
 });
 
 test('what a machine lacks is said before anything is fetched', async () => {

@@ -69,7 +69,7 @@ export async function ensureCudnn8Compat({
   }
 }
 
-export function parseCudnn8Probe(output: string): { device: string; sitePackages: string } | undefined {
+function parseCudnn8Probe(output: string): { device: string; sitePackages: string } | undefined {
   const line = output.split(/\r?\n/).findLast((text) => text.startsWith(PREFIX));
   try {
     const { device, sitePackages } = JSON.parse(line!.slice(PREFIX.length)) as Record<string, unknown>;
@@ -81,9 +81,9 @@ export function parseCudnn8Probe(output: string): { device: string; sitePackages
   }
 }
 
-export async function hasCudnn8Libraries(compatDir: string, platform: NodeJS.Platform): Promise<boolean> {
-  const [folder, library] =
-    platform === 'win32' ? ['bin', /^cudnn.*64_8\.dll$/] : (['lib', /^libcudnn.*\.so\.8$/] as const);
-  const names = await readdir(join(compatDir, 'nvidia/cudnn', folder as string)).catch(() => []);
-  return names.filter((name) => (library as RegExp).test(name)).length >= LIBRARIES;
+async function hasCudnn8Libraries(compatDir: string, platform: NodeJS.Platform): Promise<boolean> {
+  const windows = platform === 'win32';
+  const library = windows ? /^cudnn.*64_8\.dll$/ : /^libcudnn.*\.so\.8$/;
+  const names = await readdir(join(compatDir, 'nvidia/cudnn', windows ? 'bin' : 'lib')).catch(() => []);
+  return names.filter((name) => library.test(name)).length >= LIBRARIES;
 }

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
-import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { renameWithRetry } from '#main/files/rename-with-retry.ts';
 import { downloadRuntimeInstaller } from '#main/runtime/download/uv-installer.ts';
 import type { PreparedInstallation } from './installation.ts';
 
@@ -41,7 +42,7 @@ export async function fetchPrivateUv({
     : ['sh', script];
   await run(command!, args, project, { ...env, UV_UNMANAGED_INSTALL: incoming, UV_NO_MODIFY_PATH: '1' });
   const uv = privateUv(project, host.platform);
-  await rename(join(incoming, program(host.platform)), uv);
+  await renameWithRetry(join(incoming, program(host.platform)), uv);
   await rm(incoming, { recursive: true, force: true });
   return uv;
 }

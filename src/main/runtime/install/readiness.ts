@@ -85,11 +85,11 @@ async function fitsSources({ host, sources, bundle, project }: RuntimeCheck, bui
 }
 
 /** Whether everything that the backend lives from loads. A slow machine is no broken runtime. */
-export async function runtimeDependenciesReady(
+async function runtimeDependenciesReady(
   host: RuntimeHost,
   project: string,
-  build: TorchBuild = 'default',
-  onFailure?: (detail: string) => void,
+  build: TorchBuild,
+  onFailure: RuntimeCheck['onFailure'],
 ): Promise<boolean> {
   const windowsRocm = build === 'windows-rocm';
   const probe = (windowsRocm ? WINDOWS_ROCM_IMPORT_PREFIX : '') + RUNTIME_IMPORT_PROBE;
