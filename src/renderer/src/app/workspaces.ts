@@ -1,4 +1,4 @@
-import { Fingerprint, Users, type LucideIcon } from 'lucide-react';
+import { Fingerprint, Users, WandSparkles, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -64,6 +64,14 @@ export const workspaces: readonly Workspace[] = [
     keywords: ['clone', 'cloning'],
     commands: async () => (await import('#page/features/clone/use-clone-commands.ts')).useCloneCommands,
     shortcuts: [shortcuts.synthesize],
+  },
+  {
+    path: '/design',
+    title: 'designWorkspace.title',
+    icon: WandSparkles,
+    menu: { label: 'designWorkspace.title', motion: 'tilt', tint: 354, group: 'voice' },
+    load: async () => (await import('#page/features/design/design-page.tsx')).DesignPage,
+    keywords: ['design', 'describe'],
   },
   {
     path: '/personas',

@@ -1,6 +1,8 @@
 import { useState, type ReactNode } from 'react';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '../ui/tabs.tsx';
 
+export type PanelView = 'controls' | 'library';
+
 interface PanelTabsProps {
   title: string;
   controls: ReactNode;
@@ -10,16 +12,30 @@ interface PanelTabsProps {
   collapsed: boolean;
   /** The tabs stand in the panel's title row instead of a row of their own. */
   above: boolean;
+  /** Given, the owner holds which of them shows; else the panel does. */
+  view?: PanelView | undefined;
+  onViewChange?: ((view: PanelView) => void) | undefined;
 }
 
 const view = 'flex min-h-0 flex-col';
 
 /** A panel's two views. The second is made when it is first chosen and then stays, so that it keeps its state. */
-export function PanelTabs({ title, controls, library, libraryLabel, collapsed, above }: PanelTabsProps) {
-  const [chosen, setChosen] = useState<'controls' | 'library'>('controls');
+export function PanelTabs({
+  title,
+  controls,
+  library,
+  libraryLabel,
+  collapsed,
+  above,
+  view: controlled,
+  onViewChange,
+}: PanelTabsProps) {
+  const [own, setOwn] = useState<PanelView>('controls');
   const [opened, setOpened] = useState(false);
-  const choose = (next: 'controls' | 'library') => {
-    setChosen(next);
+  const chosen = controlled ?? own;
+  const choose = (next: PanelView) => {
+    setOwn(next);
+    onViewChange?.(next);
     if (next === 'library') setOpened(true);
   };
   return (

@@ -8,7 +8,7 @@ import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
 import { Badge } from '../ui/badge.tsx';
 import { IconTool } from './icon-tool.tsx';
 import { PanelBody, type PanelVariant } from './panel-body.tsx';
-import { PanelTabs } from './panel-tabs.tsx';
+import { PanelTabs, type PanelView } from './panel-tabs.tsx';
 import { ResizeHandle } from './resize-handle.tsx';
 
 /** Widths in pixels; `reserve` is what stays for the page. Panels of one size share the width chosen. */
@@ -35,6 +35,9 @@ interface SecondarySidebarProps {
   /** A second view behind a tab; as a function it is told whether it can be seen. */
   library?: ReactNode | ((visible: boolean) => ReactNode);
   libraryLabel?: string;
+  /** Given, the owner holds which of the two shows; else the panel does. */
+  view?: PanelView;
+  onViewChange?: (view: PanelView) => void;
   /** Given, the owner holds the state; else the panel does. */
   collapsed?: boolean;
   onCollapsedChange?: (collapsed: boolean) => void;
@@ -55,6 +58,8 @@ export function SecondarySidebar({
   footer,
   library,
   libraryLabel = title,
+  view,
+  onViewChange,
   collapsed: controlled,
   onCollapsedChange,
   tabsInHeader = false,
@@ -87,6 +92,7 @@ export function SecondarySidebar({
     <aside
       ref={host}
       aria-label={title}
+      data-variant={variant}
       className={cn(
         'relative flex shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground [--pressed:var(--sidebar-row-active)]',
         '@max-[40rem]/workspace:max-h-2/5 @max-[40rem]/workspace:w-full! @max-[40rem]/workspace:border-e-0 @max-[40rem]/workspace:border-b',
@@ -129,6 +135,8 @@ export function SecondarySidebar({
             libraryLabel={libraryLabel}
             collapsed={collapsed}
             above={tabsAbove}
+            view={view}
+            onViewChange={onViewChange}
           />
         )}
       </div>

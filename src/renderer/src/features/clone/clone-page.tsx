@@ -1,8 +1,7 @@
-import { AudioWaveform, History, Pencil } from 'lucide-react';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { AudioWaveform, History } from 'lucide-react';
+import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { EngineSetupNotice, NotReadyNotice } from '#page/components/engine-notice.tsx';
-import { EditProfile } from '#page/speech/voices/edit-profile.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
@@ -18,42 +17,21 @@ import { useReference } from '#page/lib/voices/reference-clip.ts';
 import { engineTrimsReference } from '#page/lib/voices/reference-usage.ts';
 import { ActionBar } from './composer/action-bar.tsx';
 import { TakeAnnouncer } from '#page/speech/composer/take-announcer.tsx';
+import { useComposerKeys } from '#page/speech/composer/use-composer-keys.ts';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
 import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
+import { useLibraryPane } from '#page/speech/library/use-library-pane.tsx';
 import { ListState } from '#page/speech/library/list-state.tsx';
 import { OutputPanel } from '#page/speech/output/output-panel.tsx';
 import { ReferencePanel } from '#page/speech/reference/reference-panel.tsx';
 import { SaveProfileForm } from '#page/speech/reference/save-profile-form.tsx';
 import { useReferenceTranscript, type ReferenceTranscript } from '#page/speech/reference/use-reference-transcript.ts';
 import { ScriptPanel } from './script/script-panel.tsx';
-import { TakeDetails } from '#page/speech/takes/take-details.tsx';
-import { isPressed, shortcuts } from '#page/lib/shortcuts.ts';
 import { openTake, useSelectedTake } from '#page/speech/takes/take-memory.ts';
 import { useDemoPrompt } from './use-demo-prompt.ts';
 import { SpeakerRow } from './voice/speaker-row.tsx';
 import { useVoiceChoice, type VoiceChoice } from './voice/use-voice-choice.ts';
 import { VoiceSetup } from './voice/voice-setup.tsx';
-
-const isInside = (event: Event, selector: string) => event.target instanceof Element && event.target.closest(selector);
-
-/** Escape closes what stands beside the page; Ctrl+Enter makes a take from wherever the focus is on it. */
-function useShortcuts(generate: () => void): void {
-  const onKey = useEffectEvent((event: KeyboardEvent) => {
-    if (event.defaultPrevented || isInside(event, '[role=dialog],[role=alertdialog]')) return;
-    if (event.key === 'Escape' && !isInside(event, '[role=menu]')) {
-      openTake(null);
-      setWorkspace({ panel: null, editingProfileId: null });
-    }
-    if (!isPressed(shortcuts.synthesize, event) || event.repeat || isInside(event, 'aside')) return;
-    event.preventDefault();
-    generate();
-  });
-  useEffect(() => {
-    const listen = (event: KeyboardEvent) => onKey(event);
-    window.addEventListener('keydown', listen);
-    return () => window.removeEventListener('keydown', listen);
-  }, []);
-}
 
 /** Voice cloning: first who speaks, then the words, then the sound. */
 export function ClonePage() {
@@ -70,7 +48,7 @@ export function ClonePage() {
     choice.voice ? null : clip,
     engineTrimsReference(activeTts, durationSeconds),
   );
-  useShortcuts(() => {
+  useComposerKeys(() => {
     if (!isGenerating && !demo) generate();
   });
 
@@ -166,31 +144,16 @@ function Speaker({ choice, transcription }: BodyProps) {
   return <SpeakerRow voice={voice} onChange={startChange} />;
 }
 
-/** Beside the page stands one thing at most: a voice being edited, an earlier take, or the voice sample in use. */
+/** The voice sample in use has the room beside the page that nothing from the library takes. */
 function SidePane({ composing, transcription }: { composing: boolean; transcription: ReferenceTranscript }) {
   const { t } = useTranslation();
-  const { panel, editingProfileId } = useWorkspace();
+  const { panel } = useWorkspace();
+  const fromLibrary = useLibraryPane('clone');
   const take = useSelectedTake();
-  const { data: profiles } = useProfiles();
-  const edited = profiles?.find(({ id }) => id === editingProfileId);
   useEffect(() => {
     if (take) setWorkspace({ panel: null });
   }, [take]);
-  if (edited) {
-    const close = () => setWorkspace({ editingProfileId: null });
-    return (
-      <WorkspacePane layout="editor" title={t('paneActions.edit')} icon={<Pencil />} onClose={close}>
-        <EditProfile key={edited.id} profile={edited} onDone={close} />
-      </WorkspacePane>
-    );
-  }
-  if (take)
-    return (
-      <WorkspacePane title={t('clone.history_title')} icon={<History />} onClose={() => openTake(null)}>
-        <TakeDetails key={take.id} item={take} />
-      </WorkspacePane>
-    );
-  if (panel !== 'voice' || !composing) return null;
+  if (fromLibrary || panel !== 'voice' || !composing) return fromLibrary;
   return (
     <WorkspacePane
       collapsible

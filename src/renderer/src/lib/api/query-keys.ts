@@ -44,6 +44,7 @@ export const queryKeys = {
   modelStatus: ['sidebar-model-status'],
   offloadAfterGeneration: ['offload-after-generation'],
   performanceProfile: ['performance-profile'],
+  personalities: ['personalities'],
   profiles: ['profiles'],
   profileUsage: (id: string) => ['profile-usage', id] as const,
   projects: ['projects'],

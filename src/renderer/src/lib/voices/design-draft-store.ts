@@ -1,5 +1,5 @@
 import { useStore } from 'zustand';
-import { createStore } from 'zustand/vanilla';
+import { createStore, type StoreApi } from 'zustand/vanilla';
 import { setCloneSetting } from '../clone-settings.ts';
 import { onStorageKey } from '../storage/on-storage-key.ts';
 import { queueJsonWrite } from '../storage/page-storage.ts';
@@ -12,10 +12,12 @@ const HANDED_OVER = 'ondrelle:design-draft';
 
 const stored = () => parseDesignDraft(readStored(KEY));
 const store = createStore<DesignDraft>(stored);
+export const designDraftStore: Omit<StoreApi<DesignDraft>, 'setState'> = store;
 
 /** What is being designed now, also when it was changed a moment ago and isn't written yet. */
 export const readDraft = (): DesignDraft => store.getState();
-export const useDesignDraft = (): DesignDraft => useStore(store);
+/** For what needs a part of it: typing the script draws nothing else. */
+export const useDesignDraft = <Part>(select: (draft: DesignDraft) => Part): Part => useStore(store, select);
 
 /** For what is typed and picked: written a little later, and then as it is by that time. */
 export function changeDraft(change: (draft: DesignDraft) => DesignDraft): void {
@@ -32,6 +34,12 @@ export function writeDraft(draft: DesignDraft): void {
 window.addEventListener(HANDED_OVER, ({ detail }: CustomEventInit<DesignDraft>) => {
   store.setState(detail ?? stored(), true);
 });
+
+/** Calls back when another voice has taken the draft's place. Returns the way to stop. */
+export function onDraftHandedOver(callback: () => void): () => void {
+  window.addEventListener(HANDED_OVER, callback);
+  return () => window.removeEventListener(HANDED_OVER, callback);
+}
 onStorageKey(KEY, () => store.setState(stored(), true));
 
 /** A saved design takes the draft's place, but for the script. */

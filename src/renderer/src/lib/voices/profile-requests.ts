@@ -1,8 +1,9 @@
 import { apiFetch, apiJson } from '../api/client.ts';
 import { readStoredList } from '../api/stored-list.ts';
 import type { TimeStamp } from '../format/relative-time.ts';
+import type { DesignDraft } from './design-draft.ts';
 import { hasTexts, notJson, unusableAnswer } from '../api/usable-answer.ts';
-import { sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
+import { buildDesignInstruct, sanitizeInstruct } from '#shared/utils/voice-attributes.ts';
 
 /** A saved voice as the backend keeps it. */
 export interface VoiceProfile {
@@ -80,6 +81,22 @@ export function createCloneProfile(input: NewCloneProfile): Promise<VoiceProfile
   body.append('language', language || 'Auto');
   body.append('kind', 'clone');
   if (typeof seed === 'number') body.append('seed', String(seed));
+  return savedProfile(PROFILES_PATH, { method: 'POST', body });
+}
+
+/** The backend speaks its sample when that is first asked for. */
+export function createDesignProfile(
+  { attrs, seed }: Pick<DesignDraft, 'attrs' | 'seed'>,
+  name: string,
+  language: string,
+) {
+  const body = new FormData();
+  body.append('name', name);
+  body.append('kind', 'design');
+  body.append('seed', String(seed));
+  body.append('vd_states', JSON.stringify(attrs));
+  body.append('instruct', buildDesignInstruct(attrs).instruct);
+  body.append('language', language);
   return savedProfile(PROFILES_PATH, { method: 'POST', body });
 }
 

@@ -7,6 +7,7 @@ import { confirmDeletion } from './confirm-deletion.ts';
 import { forgetProfile } from './forget-profile.ts';
 import {
   createCloneProfile,
+  createDesignProfile,
   deleteProfile,
   listProfiles,
   replaceProfileAudio,
@@ -37,13 +38,18 @@ const refreshList = () => queryClient.invalidateQueries({ queryKey: queryKeys.pr
 export const patchListedProfile = (changed: VoiceProfile): void =>
   void changeList((profiles) => profiles.map((profile) => (profile.id === changed.id ? changed : profile)));
 
-/** Saves a new voice, which then stands first in the list. */
-export async function addCloneProfile(input: NewCloneProfile): Promise<VoiceProfile> {
-  const created = await createCloneProfile(input);
+/** A new voice stands first in the list. */
+async function added(saving: Promise<VoiceProfile>): Promise<VoiceProfile> {
+  const created = await saving;
   changeList((profiles) => [created, ...profiles.filter(({ id }) => id !== created.id)]);
   await refreshList();
   return created;
 }
+
+export const addCloneProfile = (input: NewCloneProfile): Promise<VoiceProfile> => added(createCloneProfile(input));
+
+export const addDesignProfile = (...design: Parameters<typeof createDesignProfile>): Promise<VoiceProfile> =>
+  added(createDesignProfile(...design));
 
 /** Says nothing of a failure: whoever asked keeps the recording and shows why. */
 export function useReplaceProfileAudio() {

@@ -1,25 +1,16 @@
 import { ChevronDown, ClipboardPaste, FileUp, Sparkles, Text, Undo2 } from 'lucide-react';
-import {
-  memo,
-  useDeferredValue,
-  useLayoutEffect,
-  useRef,
-  type ChangeEvent,
-  type ClipboardEvent,
-  type KeyboardEvent,
-  type RefObject,
-} from 'react';
-import { useStore } from 'zustand';
+import { memo, useRef, type ChangeEvent } from 'react';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { cloneSettingsStore, setCloneSetting, type CloneSettings } from '#page/lib/clone-settings.ts';
+import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 import { cn } from '#page/lib/cn.ts';
 import { SCRIPT_ACCEPT } from '#page/lib/files/import-script.ts';
+import { CharacterCount } from '#page/speech/composer/character-count.tsx';
 import { restoreWithScript, scriptBefore, useUndoReplacing } from '#page/speech/composer/replaced-script.ts';
+import { ScriptText } from '#page/speech/composer/script-text.tsx';
 import { InsertMenu } from './insert-menu.tsx';
-import { fillIn, typeOver } from './type-over.ts';
 import { useInsertMenu } from './use-insert-menu.ts';
 import { useScriptEditing } from './use-script-editing.ts';
 
@@ -128,19 +119,25 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
           {coachmark}
         </output>
       )}
-      <ScriptField
-        field={field}
-        placeholder={voiceName ? t('cloneFlow.prompt_named', { name: voiceName }) : t('clone.prompt_placeholder')}
-        onType={(text, undone) => {
-          insertion.close();
-          onUserEdit?.();
-          if (undone) restoreWithScript(text);
-          setCloneSetting('text', text);
-        }}
-        onPaste={(event) => script.onPaste(event)}
-        onKeyDown={(event) => insertion.onFieldKeyDown(event)}
-      />
-      <CharacterCount />
+      <div className="pt-2">
+        <ScriptText
+          data-clone-script
+          field={field}
+          store={cloneSettingsStore}
+          before={scriptBefore}
+          className="min-h-28"
+          placeholder={voiceName ? t('cloneFlow.prompt_named', { name: voiceName }) : t('clone.prompt_placeholder')}
+          onType={(text, undone) => {
+            insertion.close();
+            onUserEdit?.();
+            if (undone) restoreWithScript(text);
+            setCloneSetting('text', text);
+          }}
+          onPaste={(event) => script.onPaste(event)}
+          onKeyDown={(event) => insertion.onFieldKeyDown(event)}
+        />
+      </div>
+      <CharacterCount store={cloneSettingsStore} />
       {insertion.anchor && (
         <InsertMenu menu={insertion.menu} anchor={insertion.anchor} onInsert={insert} onClose={insertion.close} />
       )}
@@ -171,52 +168,5 @@ function UndoReplacing() {
       <Undo2 aria-hidden className="turns" />
       {t('scriptEdit.undo')}
     </Tool>
-  );
-}
-
-function CharacterCount() {
-  const { t } = useTranslation();
-  // Drawn after the letter: a change beside a long script has it laid out twice.
-  const count = useDeferredValue(useStore(cloneSettingsStore, ({ text }) => text.length));
-  return <p className="pt-3 pb-6 text-xs text-muted-foreground tabular-nums">{t('clone.characters', { count })}</p>;
-}
-
-interface ScriptFieldProps {
-  field: RefObject<HTMLTextAreaElement | null>;
-  placeholder: string;
-  /** `undone`: by Ctrl+Z. */
-  onType: (text: string, undone: boolean) => void;
-  onPaste: (event: ClipboardEvent) => void;
-  onKeyDown: (event: KeyboardEvent) => void;
-}
-
-function ScriptField({ field, placeholder, onType, onPaste, onKeyDown }: ScriptFieldProps) {
-  const { t } = useTranslation();
-  // The field keeps its own text and gets a new one only from elsewhere: a long script is slow to pass back and forth.
-  useLayoutEffect(() => {
-    const show = ({ text }: CloneSettings) => {
-      if (field.current) typeOver(field.current, text);
-    };
-    if (field.current) fillIn(field.current, scriptBefore());
-    show(cloneSettingsStore.getState());
-    return cloneSettingsStore.subscribe(show);
-  }, [field]);
-  return (
-    <div className="relative pt-2 has-focus:before:absolute has-focus:before:inset-y-0 has-focus:before:-start-4 has-focus:before:mt-2 has-focus:before:w-0.5 has-focus:before:rounded-[1px] has-focus:before:bg-ring">
-      <textarea
-        ref={field}
-        data-clone-script
-        dir="auto"
-        spellCheck
-        aria-label={t('clone.text_label')}
-        placeholder={placeholder}
-        className="block field-sizing-content min-h-28 w-full resize-none bg-transparent text-lg text-page-start caret-primary outline-none placeholder:text-placeholder"
-        onChange={({ target, nativeEvent }) =>
-          onType(target.value, nativeEvent instanceof InputEvent && nativeEvent.inputType === 'historyUndo')
-        }
-        onPaste={onPaste}
-        onKeyDown={onKeyDown}
-      />
-    </div>
   );
 }

@@ -4,7 +4,7 @@ import { tr } from '#page/i18n/index.ts';
 import { setCloneSetting } from '#page/lib/clone-settings.ts';
 import { importFailure, importScript } from '#page/lib/files/import-script.ts';
 import { noteReplacedScript } from '#page/speech/composer/replaced-script.ts';
-import { typeInto } from './type-over.ts';
+import { typeInto } from '#page/speech/composer/type-over.ts';
 
 const PARAGRAPH = '\n\n';
 

@@ -1,10 +1,10 @@
-import { AudioWaveform, ChevronDown } from 'lucide-react';
+import { AudioWaveform } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
-import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
+import { SpeakerButton } from '#page/speech/voices/speaker-button.tsx';
 import { showVoiceSample } from '#page/speech/takes/take-memory.ts';
 
 interface SpeakerRowProps {
@@ -22,24 +22,7 @@ export function SpeakerRow({ voice, onChange }: SpeakerRowProps) {
   const sampleShown = panel === 'voice';
   return (
     <div className="flex items-center justify-between gap-2 pt-5 pb-3">
-      <Button
-        variant="ghost"
-        aria-label={`${t('cloneFlow.change_voice')}: ${name}`}
-        title={t('cloneFlow.change_voice')}
-        disabled={isGenerating}
-        focusableWhenDisabled
-        className="-ms-px h-11 min-w-0 shrink gap-2.5 rounded-full ps-0 pe-2 text-base font-semibold"
-        onClick={onChange}
-      >
-        <ProfileAvatar name={name} imageUrl={voice?.image_url} className="size-9 text-xs" />
-        <span className="truncate">
-          <span className="hidden font-normal text-muted-foreground @min-[24rem]:inline">
-            {t('clone.voice_kicker')} ·{' '}
-          </span>
-          <bdi>{name}</bdi>
-        </span>
-        <ChevronDown aria-hidden />
-      </Button>
+      <SpeakerButton name={name} voice={voice} disabled={isGenerating} onClick={onChange} />
       <Button
         variant="ghost"
         size="sm"

@@ -1,0 +1,89 @@
+import { useState, type FormEvent } from 'react';
+import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
+import { useDraft } from '#page/lib/storage/use-draft.ts';
+import { toast } from '#page/lib/toast.ts';
+import { sameAttrs, type DesignDraft } from '#page/lib/voices/design-draft.ts';
+import { changeDraft, readDraft } from '#page/lib/voices/design-draft-store.ts';
+import { addDesignProfile } from '#page/lib/voices/profiles.ts';
+import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
+
+const sameVoice = (one: DesignDraft, other: DesignDraft) =>
+  one.seed === other.seed && one.description === other.description && sameAttrs(one.attrs, other.attrs);
+
+/** Keeps the voice as it is now. */
+export function SaveDesign({ describing }: { describing: boolean }) {
+  const { t } = useTranslation();
+  const isGenerating = useIsGenerating();
+  const {
+    texts: { name },
+    set,
+    forget,
+  } = useDraft('new-design', '', () => ({ name: '' }));
+  const [saving, setSaving] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const named = name.trim() !== '';
+
+  async function save(event: FormEvent) {
+    event.preventDefault();
+    if (!named || saving || describing || isGenerating) return;
+    const saved = readDraft();
+    setFailure(null);
+    setSaving(true);
+    try {
+      const { id, language } = await addDesignProfile(saved, name.trim(), cloneSettingsStore.getState().language);
+      // Whoever went on designing meanwhile has another voice by now.
+      changeDraft((draft) => (sameVoice(draft, saved) ? { ...draft, profileId: id } : draft));
+      setCloneSetting('language', language || 'Auto');
+      forget();
+      set({ name: '' });
+      toast.success(t('clone.saved_profile'));
+    } catch (error) {
+      setFailure(t('clone.save_failed', { message: describeError(error) }));
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  const reason = firstReason([
+    [isGenerating, t('disabledReason.generating')],
+    [!named, t('disabledReason.name_required')],
+  ]);
+  return (
+    <form className="grid gap-2 px-2 py-1" onSubmit={(event) => void save(event)}>
+      <div className="flex gap-2">
+        <Input
+          dir="auto"
+          aria-label={t('clone.profile_name')}
+          placeholder={`${t('clone.profile_name')}…`}
+          value={name}
+          onValueChange={(text) => set({ name: text })}
+        />
+        <DisabledReason reason={reason}>
+          {(reasonId) => (
+            <Button
+              type="submit"
+              variant="outline"
+              disabled={reason !== null || saving || describing}
+              aria-busy={saving}
+              aria-describedby={reasonId}
+            >
+              {saving && <Spinner />}
+              {t('clone.save_as_profile')}
+            </Button>
+          )}
+        </DisabledReason>
+      </div>
+      {failure && (
+        <p role="alert" className="text-xs text-destructive-foreground">
+          {failure}
+        </p>
+      )}
+    </form>
+  );
+}

@@ -1,0 +1,75 @@
+import { Headphones } from 'lucide-react';
+import { useState } from 'react';
+import { Disclosure } from '#page/components/disclosure.tsx';
+import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Card } from '#page/components/ui/card.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiPath } from '#page/lib/api/urls.ts';
+import { setCloneSetting } from '#page/lib/clone-settings.ts';
+import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
+import { readDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
+import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
+import { mergeDescribedAttrs } from '#shared/utils/voice-attributes.ts';
+import { usePersonalities, type PersonalityPreset } from './personalities.ts';
+
+function speakDemo({ script, attrs, language }: PersonalityPreset): void {
+  const draft = readDraft();
+  writeDraft(replaceRecipe(draft, { text: script || draft.text, attrs: mergeDescribedAttrs(attrs) }));
+  setCloneSetting('language', language || 'Auto');
+}
+
+/** Finished voices with words of their own, to hear what designing can do. */
+export function DemoVoices() {
+  const { t } = useTranslation();
+  const { data } = usePersonalities();
+  const isGenerating = useIsGenerating();
+  const [open, setOpen] = useState(() => readDraft().text.trim() === '');
+  const demos = data?.filter(({ is_demo }) => is_demo) ?? [];
+  if (demos.length === 0) return null;
+  return (
+    <Disclosure
+      open={open}
+      onOpenChange={setOpen}
+      label={
+        <>
+          <Headphones aria-hidden />
+          {t('demo.hear_demo')}
+        </>
+      }
+    >
+      <ul className="grid gap-3 pt-2 pb-6 @min-[34rem]:grid-cols-2">
+        {demos.map((demo) => (
+          <li key={demo.id}>
+            <Card size="sm" className="h-full gap-1 px-4">
+              <h3 dir="auto" className="truncate text-base font-semibold text-page-start">
+                {demo.name}
+              </h3>
+              <p dir="auto" className="flex-1 text-page-start text-muted-foreground">
+                {demo.description}
+              </p>
+              <div className="flex items-center gap-2 pt-1">
+                {demo.preview_url && (
+                  <AudioPreviewButton wave src={apiPath(demo.preview_url)} source={`design-demo-${demo.id}`} />
+                )}
+                <Button
+                  variant="ghost"
+                  size="sm"
+                  className="flush-end ms-auto"
+                  aria-label={`${t('demo.preset_use')} ${demo.name}`}
+                  disabled={isGenerating}
+                  onClick={() => {
+                    speakDemo(demo);
+                    setOpen(false);
+                  }}
+                >
+                  {t('demo.preset_use')}
+                </Button>
+              </div>
+            </Card>
+          </li>
+        ))}
+      </ul>
+    </Disclosure>
+  );
+}

@@ -1,0 +1,102 @@
+import {
+  Baby,
+  BookOpen,
+  BriefcaseBusiness,
+  Hourglass,
+  Lightbulb,
+  MapPin,
+  Megaphone,
+  PartyPopper,
+  Smile,
+  Sparkles,
+  Tv,
+  WandSparkles,
+  Wind,
+  Zap,
+  type LucideIcon,
+} from 'lucide-react';
+import { DisclosureSection } from '#page/components/disclosure-section.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Toggle } from '#page/components/ui/toggle.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { textOr } from '#page/i18n/text-or.ts';
+import { replaceRecipe, sameAttrs } from '#page/lib/voices/design-draft.ts';
+import { readDraft, useDesignDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
+import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
+import { instructToVdStates, PRESETS, type VdStates } from '#shared/utils/voice-attributes.ts';
+import { usePersonalities } from './personalities.ts';
+
+const PERSONALITY_ICONS: Partial<Record<string, LucideIcon>> = {
+  narrator: BookOpen,
+  casual: Smile,
+  news_anchor: Tv,
+  storyteller: WandSparkles,
+  corporate: BriefcaseBusiness,
+  energetic: Zap,
+};
+const PRESET_ICONS: Record<(typeof PRESETS)[number]['id'], LucideIcon> = {
+  narrator: Megaphone,
+  excited_child: Baby,
+  anxious_whisper: Wind,
+  surprised_woman: PartyPopper,
+  elderly_story: Hourglass,
+  sichuan: MapPin,
+};
+
+const speakWith = (attrs: VdStates) => writeDraft(replaceRecipe(readDraft(), { attrs }));
+
+/** Whole voices to begin with, one press each. */
+export function StartingPoints() {
+  const { t } = useTranslation();
+  const { data = [], isError, refetch } = usePersonalities();
+  return (
+    <DisclosureSection icon={<Lightbulb aria-hidden />} title={t('clone.starting_points')} open>
+      <div className="-mx-2 grid grid-cols-2 gap-x-2 gap-y-0.5 @min-[26rem]:grid-cols-3">
+        {data
+          .filter(({ is_demo }) => !is_demo)
+          .map(({ id, name, instruct }) => (
+            <VoiceChip
+              key={id}
+              icon={(Object.hasOwn(PERSONALITY_ICONS, id) && PERSONALITY_ICONS[id]) || Sparkles}
+              label={textOr(t, `clone.personality_${id}`, name)}
+              attrs={instructToVdStates(instruct)}
+              releasable
+            />
+          ))}
+        {PRESETS.map(({ id, attrs }) => (
+          <VoiceChip key={id} icon={PRESET_ICONS[id]} label={t(`clone.preset_${id}`)} attrs={attrs} />
+        ))}
+      </div>
+      {isError && (
+        <Button variant="outline" size="xs" className="mt-2" onClick={() => void refetch()}>
+          {t('backend.retry')}
+        </Button>
+      )}
+    </DisclosureSection>
+  );
+}
+
+interface VoiceChipProps {
+  icon: LucideIcon;
+  label: string;
+  attrs: VdStates;
+  /** A second press leaves every detail to the engine. */
+  releasable?: boolean;
+}
+
+function VoiceChip({ icon: Icon, label, attrs, releasable = false }: VoiceChipProps) {
+  const isGenerating = useIsGenerating();
+  const active = useDesignDraft((draft) => sameAttrs(draft.attrs, attrs));
+  return (
+    <Toggle
+      disabled={isGenerating}
+      pressed={active}
+      title={label}
+      className="min-w-0 justify-start gap-2 px-2 font-normal text-foreground [&_svg]:text-icon-muted"
+      onPressedChange={() => speakWith(active && releasable ? instructToVdStates() : attrs)}
+    >
+      <Icon aria-hidden />
+      <span className="truncate">{label}</span>
+    </Toggle>
+  );
+}
