@@ -68,8 +68,8 @@ test('a description becomes details once the typing rests, and an answer to olde
   );
   await description().fill('A man');
   await expect.poll(() => asked(requests)).toBe(1);
-  await description().fill('A calm wom');
-  await userEvent.keyboard('an');
+  (description().element() as HTMLTextAreaElement).select();
+  for (const letter of 'A calm woman') document.execCommand('insertText', false, letter);
   late.resolve(described({ Gender: 'male' }));
   await expect.element(page.getByText(tr('clone.describe_unmatched', { items: 'calm' }))).toBeVisible();
   expect(asked(requests)).toBe(2);

@@ -21,7 +21,7 @@ export function SpeakerButton({ name, voice, mark, ...props }: SpeakerButtonProp
       aria-label={`${t('cloneFlow.change_voice')}: ${name}`}
       title={t('cloneFlow.change_voice')}
       focusableWhenDisabled
-      className="-ms-px h-11 min-w-0 shrink gap-2.5 rounded-full ps-0 pe-2 text-base font-semibold"
+      className="-ms-px h-11 min-w-0 shrink gap-2.5 rounded-full ps-0 pe-2 text-base font-semibold data-disabled:opacity-100!"
       {...props}
     >
       {voice || !mark ? (

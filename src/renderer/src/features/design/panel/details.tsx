@@ -69,7 +69,7 @@ function Category({ category, value }: { category: VoiceCategory; value: string 
             value={option}
             className={
               option === 'Auto'
-                ? 'rounded-sm! font-normal aria-pressed:bg-transparent'
+                ? 'rounded-sm! font-normal aria-pressed:bg-transparent data-pressed:bg-transparent'
                 : 'rounded-sm! font-normal aria-pressed:font-medium'
             }
           >

@@ -4,7 +4,6 @@ import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { PreviewButton } from '#page/components/voices/preview-button.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { afterDrawing } from '#page/lib/after-drawing.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { linkedDesignProfile } from '#page/lib/voices/design-draft.ts';
@@ -31,12 +30,15 @@ export function SavedDesigns({ open, onToggle, wanted }: SavedDesignsProps) {
   const designs = profiles?.filter(({ kind }) => kind === 'design') ?? [];
   const list = useRef<HTMLUListElement>(null);
   useEffect(() => {
-    if (wanted === 0) return;
-    // What has just been unfolded can't take the focus yet.
-    return afterDrawing(() => {
-      list.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
-      list.current?.querySelector('button')?.focus({ preventScroll: true });
+    if (wanted === 0 || !list.current) return;
+    // What is being unfolded has a size as soon as it can take the focus.
+    const shown = new ResizeObserver(([entry]) => {
+      shown.disconnect();
+      entry?.target.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+      entry?.target.querySelector('button')?.focus({ preventScroll: true });
     });
+    shown.observe(list.current);
+    return () => shown.disconnect();
   }, [wanted]);
   const unable =
     designBlocker === 'design'
