@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
-import { ApiError } from '#page/lib/api/api-error.ts';
+import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
+import { probeAudioDuration } from '#page/lib/audio/probe-duration.ts';
 import { decodeToMonoLowRate, MIN_TRIM_SECONDS } from '#page/lib/audio/trim.ts';
 
 interface Sound {
@@ -20,8 +21,13 @@ export function useSound(src: string | Blob): Sound {
     const { signal } = left;
     const load = async () => {
       const file = typeof src === 'string' ? await (await apiFetch(src, { signal })).blob() : src;
-      const sound = await decodeToMonoLowRate(file);
-      if (sound.duration < MIN_TRIM_SECONDS) throw new Error('Audio too short');
+      const sound = await decodeToMonoLowRate(file).catch(async () => {
+        // A film that plays, but says nothing.
+        throw new Error(
+          tr((await probeAudioDuration(file)) === null ? 'trimmer.audio_load_failed' : 'tts_errors.no_audio_track'),
+        );
+      });
+      if (sound.duration < MIN_TRIM_SECONDS) throw new Error(tr('recording.too_short'));
       return sound;
     };
     load().then(
@@ -33,6 +39,5 @@ export function useSound(src: string | Blob): Sound {
   return read.of === src ? read : NONE;
 }
 
-/** What a decoder says of a file it can't read helps nobody. */
 const reasonOf = (error: unknown) =>
-  [tr('trimmer.audio_load_failed'), error instanceof ApiError && error.detail].filter(Boolean).join(' ');
+  error instanceof ApiError ? `${tr('trimmer.audio_load_failed')} ${error.detail}` : describeError(error);
