@@ -1,8 +1,9 @@
-import { rm } from 'node:fs/promises';
+import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startApp } from '#tests/support/app.ts';
+import { savedAs } from '#tests/support/recording.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 const WORDS = 'We kept the lamp burning through the whole of that winter.';
@@ -50,5 +51,58 @@ test('a recording becomes a saved voice that speaks the next take, also when a q
   await page.getByRole('button', { name: 'Takes', exact: true }).click();
   await library.getByText('And nobody thought it strange.').click();
   await page.getByRole('complementary', { name: 'Takes' }).getByText('Mara Ellison').waitFor();
+  await app.quit();
+});
+
+test('by keyboard alone a film gives a voice that is owned, locked, kept in a file and deleted', async () => {
+  const app = await startApp({ env });
+  const { page, library, name } = partsOf(await app.page());
+  const clip = await fetch(`http://127.0.0.1:${app.port}/profiles/demo0001/audio`);
+  const film = join(app.folders.home, 'talk.mp4');
+  const picture = ['-f', 'lavfi', '-i', 'testsrc=s=64x64', '-shortest'];
+  await writeFile(film, await (await savedAs('talk.mp4', await clip.bytes(), ...picture)).bytes());
+  // Somebody reads aloud at the microphone.
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = async () => {
+      const room = new AudioContext();
+      const voice = room.createBufferSource();
+      voice.buffer = await room.decodeAudioData(await (await fetch('/api/profiles/demo0001/audio')).arrayBuffer());
+      voice.loop = true;
+      const microphone = room.createMediaStreamDestination();
+      voice.connect(microphone);
+      voice.start();
+      return microphone.stream;
+    };
+  });
+  const press = async (button: string | RegExp, within: Page | Locator = page) => {
+    await within.getByRole('button', { name: button, exact: true }).press('Enter');
+  };
+
+  await page.getByLabel('Choose file').setInputFiles(film);
+  await page.getByRole('slider', { name: 'End' }).press('ArrowLeft');
+  await page.keyboard.press('Enter');
+  await name.fill('Mara Ellison');
+  await name.press('Enter');
+  await press('Edit voice', library.getByRole('group', { name: 'Mara Ellison' }));
+  const editor = page.getByRole('complementary', { name: 'Edit voice' });
+  await press('This is my voice', editor);
+  await press('Record statement', editor);
+  await page.waitForTimeout(2000);
+  await press(/^Stop recording/, editor);
+  await editor.getByRole('button', { name: 'Revoke' }).waitFor();
+  await press('Hear it', editor);
+  await press('Lock voice', editor);
+  await editor.getByRole('button', { name: 'Unlock' }).waitFor();
+
+  const bundle = join(app.folders.home, 'Mara Ellison.kssvoice');
+  await app.answerDialogs(bundle);
+  await editor.locator('summary', { hasText: 'Export voice bundle' }).press('Enter');
+  await press('Export voice bundle', editor);
+  await page.getByText('Voice bundle saved').waitFor();
+  await press('Delete', editor);
+  await press('Delete', editor.getByRole('group', { name: /^Delete/ }));
+  await editor.waitFor({ state: 'detached' });
+  const voice = library.getByRole('button', { name: 'Mara Ellison', exact: true });
+  await expect.poll(() => voice.count()).toBe(0);
   await app.quit();
 });
