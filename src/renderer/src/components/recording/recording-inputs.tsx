@@ -30,12 +30,8 @@ export function RecordingInputs({ recording, compact = false, disabled = false }
   ];
   const channels = CHANNEL_MODES.map((value) => ({ value, label: t(`recording.channels_${value}`) }));
   return (
-    <div className="@container w-full">
-      <div
-        className={
-          compact ? 'flex flex-wrap justify-center gap-x-1' : 'grid gap-3 @sm:grid-cols-[minmax(0,2fr)_minmax(0,1fr)]'
-        }
-      >
+    <div className={compact ? undefined : '@container w-full'}>
+      <div className={compact ? 'flex flex-wrap gap-x-1' : 'grid gap-3 @sm:grid-cols-[minmax(0,2fr)_minmax(0,1fr)]'}>
         <Choice
           label={t('recording.input_device')}
           compact={compact}

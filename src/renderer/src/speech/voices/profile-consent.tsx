@@ -117,17 +117,19 @@ function ReadStatement({ recording, busy }: { recording: RecordingHandle; busy: 
     <div className="grid justify-items-start gap-2.5">
       <p className="text-muted-foreground">{t('voice_profile.consent_explain')}</p>
       <blockquote className="border-s-2 ps-3 text-base">{t('voice_profile.consent_statement')}</blockquote>
-      <RecordingInputs recording={recording} disabled={busy} />
-      <Button
-        variant="outline"
-        disabled={busy || isStarting || isCleaning}
-        aria-busy={isStarting || isCleaning}
-        onClick={isRecording ? stop : start}
-      >
-        {isRecording ? <Square aria-hidden className="solid" /> : <Mic aria-hidden />}
-        {isRecording ? t('voice_profile.consent_stop') : t('voice_profile.consent_record')}
-        {isRecording && <span className="font-mono text-xs tabular-nums">{Math.floor(seconds)}s</span>}
-      </Button>
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+        <Button
+          variant="outline"
+          disabled={busy || isStarting || isCleaning}
+          aria-busy={isStarting || isCleaning}
+          onClick={isRecording ? stop : start}
+        >
+          {isRecording ? <Square aria-hidden className="solid" /> : <Mic aria-hidden />}
+          {isRecording ? t('voice_profile.consent_stop') : t('voice_profile.consent_record')}
+          {isRecording && <span className="font-mono text-xs tabular-nums">{Math.floor(seconds)}s</span>}
+        </Button>
+        <RecordingInputs compact recording={recording} disabled={busy} />
+      </div>
     </div>
   );
 }

@@ -84,7 +84,7 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
           )}
         </>
       ) : unheard ? (
-        <div className="flex h-8 items-center">
+        <div className="flex h-11 items-center">
           <PreviewButton wave profile={profile} ttsBlocker={ttsBlocker} disabledLabel={t('engines.none_ready_title')} />
         </div>
       ) : (
