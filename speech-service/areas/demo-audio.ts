@@ -4,7 +4,7 @@ import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
 import { speakInAdvance } from '../speech/studio.ts';
-import { designVoice } from '../speech/voice.ts';
+import { designVoice } from '../speech/designed-voice.ts';
 import { DEMO_ID } from '../state/voices.ts';
 
 const TEXT = 'This is the demo voice. Choose a voice of your own, and it will say whatever you write.';

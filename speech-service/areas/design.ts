@@ -1,4 +1,4 @@
-import { readDescription } from '../gallery/description.ts';
+import { readDescription } from '../speech/description.ts';
 import { text } from '../http/fields.ts';
 import { jsonRoute } from '../http/route.ts';
 

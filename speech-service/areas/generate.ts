@@ -8,11 +8,12 @@ import { describeTiers } from '../engines/performance.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
+import { designVoice, restyle } from '../speech/designed-voice.ts';
 import { canListen, cloneVoice } from '../speech/reference.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
 import { USUAL_CRAFT } from '../speech/refinement.ts';
 import { speak } from '../speech/studio.ts';
-import { clamp, designVoice, restyle, writeVoice, type Voice } from '../speech/voice.ts';
+import { clamp, writeVoice, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
 
 const take = {

@@ -8,10 +8,11 @@ import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
 import { Upload } from '../http/upload.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { designVoice } from '../speech/designed-voice.ts';
 import { readableSound } from '../speech/readable-sound.ts';
 import { cloneVoice } from '../speech/reference.ts';
 import { speakSample } from '../speech/sample.ts';
-import { designVoice, writeVoice } from '../speech/voice.ts';
+import { writeVoice } from '../speech/voice.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { newProfile, type Profile } from '../state/voices.ts';
 

@@ -3,7 +3,7 @@ import { localModelOf, modelOf } from '../models/voice-model.ts';
 import type { Service } from '../service.ts';
 import { speakInAdvance } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/tasks.ts';
-import { designVoice } from '../speech/voice.ts';
+import { designVoice } from '../speech/designed-voice.ts';
 import { whyNot } from './availability.ts';
 import type { Engine } from './catalogue.ts';
 

@@ -148,9 +148,10 @@ const PLACES =
     ',',
   );
 
-/** Every other voice speaks English. */
 const OTHERS = 'Spanish,French,German,Italian,Portuguese,Chinese,Japanese,Korean,Hindi,Russian'.split(',');
-const [, ...ACCENTS] = ATTRIBUTES.EnglishAccent;
+/** The first two are heard most. */
+const [, american, british, ...others] = ATTRIBUTES.EnglishAccent;
+const ACCENTS = [american, british, american, british, american, british, ...others];
 
 const GROUPS = USE_CASES.length;
 const ROLES = GROUPS * USE_CASES[0]!.roles.length;
@@ -166,7 +167,7 @@ function create(at: number): Archetype {
   const seed = seedOf(id);
   const random = randomFrom(seed);
   const pick = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)]!;
-  const language = random() < 0.5 ? 'English' : pick(OTHERS);
+  const language = random() < 0.6 ? 'English' : pick(OTHERS);
   const instruct = [
     random() < 0.5 ? 'female' : 'male',
     pick(ages),
@@ -179,10 +180,11 @@ function create(at: number): Archetype {
   return { id, name, icon, instruct, language, seed, use_case: useCase.id };
 }
 
-export const ARCHETYPES: readonly Archetype[] = Array.from({ length: ROLES * PLACES.length }, (_, at) => create(at));
+const created = Array.from({ length: ROLES * PLACES.length }, (_, at) => create(at));
 
-/** The ones that are shown first, a few of each kind. */
-export const FEATURED = ARCHETYPES.slice(0, 3 * GROUPS);
+/** The ones that are shown first. */
+export const FEATURED: readonly Archetype[] = created.filter(({ language }) => language === 'English').slice(0, 16);
+export const ARCHETYPES: readonly Archetype[] = [...new Set([...FEATURED, ...created])];
 
 export const findArchetype = (id: string) => ARCHETYPES.find((archetype) => archetype.id === id);
 export const archetypeCategories = () => USE_CASES.map(({ id, name }) => ({ id, name }));

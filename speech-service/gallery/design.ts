@@ -3,8 +3,9 @@ import { join } from 'node:path';
 import type { Call } from '../http/route.ts';
 import { Upload } from '../http/upload.ts';
 import type { Service } from '../service.ts';
+import { designVoice } from '../speech/designed-voice.ts';
 import { speakPreview } from '../speech/previews.ts';
-import { designVoice, writeVoice } from '../speech/voice.ts';
+import { writeVoice } from '../speech/voice.ts';
 import { newProfile, type Profile } from '../state/voices.ts';
 
 /** All that a designed voice follows from. */

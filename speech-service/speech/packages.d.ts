@@ -9,6 +9,7 @@ declare namespace WebAssembly {
 declare module 'espeak-ng' {
   interface FileSystem {
     writeFile(path: string, content: string): void;
+    mkdirTree(path: string): void;
     readFile(path: string): Uint8Array;
   }
   interface Options {

@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import { FEATURED, sampleOf } from '../gallery/archetypes.ts';
 import type { Design } from '../gallery/design.ts';
 import type { Service } from '../service.ts';
+import { designVoice } from './designed-voice.ts';
 import { SAMPLES } from './sample.ts';
 import { PREVIEW_STEPS, speakInAdvance } from './studio.ts';
-import { designVoice } from './voice.ts';
 
 const folderIn = ({ settings }: Service) => join(settings.dataDir, 'previews');
 

@@ -1,7 +1,8 @@
 import type { Service } from '../service.ts';
 import type { Profile } from '../state/voices.ts';
+import { designVoice } from './designed-voice.ts';
 import { speak } from './studio.ts';
-import { designVoice, readVoice, type Voice } from './voice.ts';
+import { readVoice, type Voice } from './voice.ts';
 
 /** What a voice says of itself in each language that ready-made voices speak. */
 export const SAMPLES: Record<string, string> & { English: string } = {

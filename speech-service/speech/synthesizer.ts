@@ -1,6 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import createEngine from 'espeak-ng';
+import { accentFile } from './accents.ts';
+import { bodyFile, readBody } from './body.ts';
 import { readSamples, readWav } from './wav.ts';
 import { clamp, type Voice } from './voice.ts';
 
@@ -13,11 +15,14 @@ const load = async () =>
   WebAssembly.compile(await readFile(fileURLToPath(new URL('espeak-ng.wasm', import.meta.resolve('espeak-ng')))));
 
 const WORDS_PER_MINUTE = 170;
+const VOICES = '/usr/local/share/espeak-ng-data/voices';
 
 /** Speaks one stretch of text at the synthesizer's own sample rate. */
 export async function synthesize(text: string, language: string, voice: Voice, speed: number, seed = 0) {
   const module = await compile();
   const faults: string[] = [];
+  const accent = accentFile(language);
+  const body = readBody(voice.variant);
   const engine = await createEngine({
     print() {},
     printErr: (line) => void faults.push(line),
@@ -29,13 +34,20 @@ export async function synthesize(text: string, language: string, voice: Voice, s
       return {};
     },
     // Through a file, so that a text beginning with a hyphen is never taken for a switch.
-    preRun: [({ FS }) => FS.writeFile('text.txt', text)],
+    preRun: [
+      ({ FS }) => {
+        FS.writeFile('text.txt', text);
+        FS.mkdirTree(`${VOICES}/!v`);
+        if (accent) FS.writeFile(`${VOICES}/own`, accent);
+        if (body) FS.writeFile(`${VOICES}/!v/own`, bodyFile(body));
+      },
+    ],
     arguments: Object.entries({
       '-f': 'text.txt',
       '-w': 'speech.wav',
       // The text is UTF-8.
       '-b': '1',
-      '-v': `${language}+${voice.variant}`,
+      '-v': `${accent ? 'own' : language}+${body ? 'own' : voice.variant}`,
       '-p': Math.round(clamp(voice.pitch, 0, 99)),
       '-s': Math.round(clamp(WORDS_PER_MINUTE * voice.rate * speed, 80, 450)),
     }).flatMap(([name, value]) => [name, String(value)]),

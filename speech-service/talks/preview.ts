@@ -4,7 +4,7 @@ import { Refusal } from '../refusal.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
 import { speakAloud } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/tasks.ts';
-import { designVoice } from '../speech/voice.ts';
+import { designVoice } from '../speech/designed-voice.ts';
 
 const wish = {
   text,

@@ -176,9 +176,9 @@ test('previews of voices are kept as long as they are wanted', async () => {
   expect(await speech.json('/archetypes/previews/status')).toEqual({
     enabled: false,
     featured_cached: 0,
-    featured_total: 24,
+    featured_total: 16,
   });
-  expect(await keep(true)).toMatchObject({ enabled: true, featured_cached: 24, checked_seconds_ago: 0 });
+  expect(await keep(true)).toMatchObject({ enabled: true, featured_cached: 16, checked_seconds_ago: 0 });
   expect(await keep(false)).toMatchObject({ enabled: false, featured_cached: 0 });
 });
 

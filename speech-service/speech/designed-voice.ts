@@ -1,0 +1,106 @@
+import type { VdStates } from '#shared/utils/voice-attributes.ts';
+import { type Body, readBody, writeBody } from './body.ts';
+import { readDescription } from './description.ts';
+import { randomFrom } from './random.ts';
+import { clamp, type Voice } from './voice.ts';
+
+const ACCENTS: Record<string, string> = {
+  'american accent': 'en-us',
+  'british accent': 'en-gb-x-rp',
+  'australian accent': 'en-x-au',
+  'canadian accent': 'en-x-ca',
+  'indian accent': 'en-x-in',
+  'chinese accent': 'en-x-zh',
+  'korean accent': 'en-x-ko',
+  'japanese accent': 'en-x-ja',
+  'portuguese accent': 'en-x-pt',
+  'russian accent': 'en-x-ru',
+  河南话: 'cmn-x-hen',
+  陕西话: 'cmn-x-sha',
+  四川话: 'cmn-x-sic',
+  贵州话: 'cmn-x-gui',
+  云南话: 'cmn-x-yun',
+  桂林话: 'cmn-x-gln',
+  济南话: 'cmn-x-jin',
+  石家庄话: 'cmn-x-shi',
+  甘肃话: 'cmn-x-gan',
+  宁夏话: 'cmn-x-nin',
+  青岛话: 'cmn-x-qin',
+  东北话: 'cmn-x-don',
+};
+const accentOf = ({ EnglishAccent, ChineseDialect }: VdStates) => ACCENTS[EnglishAccent] ?? ACCENTS[ChineseDialect];
+
+/** How much higher than usual somebody speaks, and how far that is on the synthesizer's own scale. */
+const PITCHES: Record<string, { times: number; steps: number }> = {
+  'very low pitch': { times: 0.72, steps: -30 },
+  'low pitch': { times: 0.85, steps: -15 },
+  'moderate pitch': { times: 1, steps: 0 },
+  'high pitch': { times: 1.2, steps: 15 },
+  'very high pitch': { times: 1.42, steps: 30 },
+};
+const HIGHEST_HZ = 380;
+
+interface Age {
+  male: Pick<Body, 'hertz' | 'resonance'>;
+  female: Pick<Body, 'hertz' | 'resonance'>;
+  pace: number;
+  roughness?: number;
+  tremble?: number;
+}
+
+const GROWN: Age = { male: { hertz: 108, resonance: 100 }, female: { hertz: 198, resonance: 117 }, pace: 1 };
+const AGES: Record<string, Age> = {
+  child: { male: { hertz: 258, resonance: 128 }, female: { hertz: 280, resonance: 131 }, pace: 1.04 },
+  teenager: { male: { hertz: 138, resonance: 108 }, female: { hertz: 220, resonance: 121 }, pace: 1.1 },
+  'young adult': { male: { hertz: 114, resonance: 102 }, female: { hertz: 206, resonance: 118 }, pace: 1.05 },
+  'middle-aged': {
+    male: { hertz: 104, resonance: 98 },
+    female: { hertz: 188, resonance: 115 },
+    pace: 0.97,
+    roughness: 1,
+  },
+  elderly: {
+    male: { hertz: 118, resonance: 96 },
+    female: { hertz: 174, resonance: 112 },
+    pace: 0.82,
+    roughness: 4,
+    tremble: 12,
+  },
+};
+
+/** A voice from a description, in tags or in plain words; the seed chooses among all that fit it. */
+export function designVoice(instruct: string, seed: number): Voice {
+  const { attrs } = readDescription(instruct);
+  const random = randomFrom(seed);
+  const around = (middle: number, spread: number) => middle * (1 + (random() * 2 - 1) * spread);
+  const lot = random() < 0.5 ? 'female' : 'male';
+  const gender = attrs.Gender === 'Auto' ? lot : (attrs.Gender as 'female' | 'male');
+  const { pace, roughness = 0, tremble = 2, ...heads } = AGES[attrs.Age] ?? GROWN;
+  const { hertz, resonance } = heads[gender];
+  const pitch = PITCHES[attrs.Pitch];
+  const variant = writeBody({
+    hertz: Math.min(HIGHEST_HZ, around(hertz * (pitch?.times ?? 1), pitch ? 0.03 : 0.1)),
+    resonance: around(resonance, 0.03),
+    roughness,
+    tremble,
+    whispers: attrs.Style === 'whisper',
+    grain: Math.floor(random() * 4096),
+  });
+  const accent = accentOf(attrs);
+  return { variant, pitch: 50, rate: Number(around(pace, 0.04).toFixed(2)), ...(accent && { accent }) };
+}
+
+/** A cloned voice that speaks in another manner. */
+export function restyle(voice: Voice, instruct: string): Voice {
+  const { attrs } = readDescription(instruct);
+  const accent = accentOf(attrs) ?? voice.accent;
+  const pitch = clamp(voice.pitch + (PITCHES[attrs.Pitch]?.steps ?? 0), 0, 99);
+  const variant = attrs.Style === 'whisper' ? whispering(voice.variant) : voice.variant;
+  return { ...voice, variant, pitch, ...(accent && { accent }) };
+}
+
+function whispering(variant: string) {
+  const body = readBody(variant);
+  if (body) return writeBody({ ...body, whispers: true });
+  return variant.startsWith('f') ? 'whisperf' : 'whisper';
+}
