@@ -60,6 +60,8 @@ export class ManagedRuntime implements BackendRuntime {
   #cleaning = false;
   #connectionCheck: Promise<SetupConnectionResult> | undefined;
   #repairAttempted = false;
+  /** Somebody has just ended an installation: it must not begin again by itself. */
+  #cancelled = false;
   #statusDue: NodeJS.Timeout | undefined;
 
   constructor(supervisor: SetupSupervisor, options: RuntimeSetupOptions) {
@@ -130,7 +132,9 @@ export class ManagedRuntime implements BackendRuntime {
     }
 
     const issue = platformIssue(this.#options);
-    const decision = decideMissingRuntime({
+    const cancelled = this.#cancelled;
+    this.#cancelled = false;
+    const missing = decideMissingRuntime({
       packaged: true,
       previouslyInstalled: await runtimeWasInstalled(project),
       repairAttempted: this.#repairAttempted,
@@ -138,6 +142,7 @@ export class ManagedRuntime implements BackendRuntime {
       rocmNotYetInstalled:
         platform === 'win32' && requestedVariant(this.#options) === 'rocm' && !(await windowsRocmInstalled(project)),
     });
+    const decision = cancelled ? 'wizard' : missing;
     const interrupted = await runtimeInstallInterrupted(project);
     if (attempt.aborted) return undefined;
     this.#trouble = {
@@ -171,6 +176,7 @@ export class ManagedRuntime implements BackendRuntime {
 
   async letGo(why: 'restart' | 'quit'): Promise<boolean> {
     if (!this.#installation) return true;
+    this.#cancelled = true;
     const cause = why === 'quit' ? 'Application closing during setup' : 'Setup cancelled by restart';
     this.#supervisor.setupLog.append(`${cause}; completed downloads retained`);
     return await this.#installationEnds();
@@ -200,6 +206,7 @@ export class ManagedRuntime implements BackendRuntime {
     if (!saveTorchVariant('cpu', settingsFile)) {
       setupLog.append('Could not save the CPU choice; the next launch may ask again');
     }
+    this.#cancelled = true;
     await this.#supervisor.start();
     await this.setupRuntime();
   }
@@ -288,7 +295,7 @@ export class ManagedRuntime implements BackendRuntime {
       cpuSetupOffered({
         stage: state.stage,
         failure: failure?.code,
-        progress: this.#progress.snapshot(),
+        silentSeconds: this.#progress.silentSeconds(),
         choice,
         applies: cpuTorchApplies(this.#options),
       })

@@ -49,6 +49,8 @@ export class SetupProgressTracker {
   #rate = new TransferRate();
   /** When a download last made progress; unset while a program that has just begun may be busy with something else. */
   #advancedAt: number | undefined;
+  /** When data last came. A program that begins anew changes nothing about that. */
+  #receivedAt: number | undefined;
   #inFlightBytes = 0;
   #announcedByChild = new Set<string>();
 
@@ -58,6 +60,7 @@ export class SetupProgressTracker {
     this.#progress = { completedDownloads: 0 };
     this.#rate = new TransferRate();
     this.#inFlightBytes = 0;
+    this.#receivedAt = undefined;
     this.restartStallClock();
   }
 
@@ -72,7 +75,7 @@ export class SetupProgressTracker {
 
   /** Never enters the bytes that are shown: it only tells that data still arrives. */
   observeInFlight(size: number, now = Date.now()): void {
-    if (size > this.#inFlightBytes) this.#advancedAt = now;
+    if (size > this.#inFlightBytes) this.#advancedAt = this.#receivedAt = now;
     this.#inFlightBytes = size;
   }
 
@@ -125,6 +128,12 @@ export class SetupProgressTracker {
     };
   }
 
+  /** Seconds without any data, over all the attempts that were ended for it. */
+  silentSeconds(now = Date.now()): number {
+    const awaited = this.#progress.downloadsComplete === false && this.#receivedAt !== undefined;
+    return awaited ? Math.floor((now - this.#receivedAt!) / 1000) : 0;
+  }
+
   /** The package that a line speaks of, as a word of its own: one about torchvision says nothing of torch. */
   packageOnLine(line: string): string | undefined {
     const named = line.split(/\s+/).map((word) => normalName(word.split(/[=@(]/)[0]!));
@@ -149,6 +158,7 @@ export class SetupProgressTracker {
     const download = this.#download(name);
     if (download.finished || !this.#announcedByChild.has(normalName(name))) this.#advancedAt = now;
     this.#announcedByChild.add(normalName(name));
+    this.#receivedAt ??= now;
     download.total = total;
     download.finished = false;
     this.#refreshDownloadState();
@@ -157,14 +167,14 @@ export class SetupProgressTracker {
   #finish(name: string, now: number): void {
     const download = this.#downloads.get(normalName(name));
     if (!download) return;
-    if (!download.finished) this.#advancedAt = now;
+    if (!download.finished) this.#advancedAt = this.#receivedAt = now;
     download.finished = true;
     download.received = download.total;
     this.#refreshDownloadState();
   }
 
   #receive(download: Download, received: number, total: number, now: number): void {
-    if (received > download.received) this.#advancedAt = now;
+    if (received > download.received) this.#advancedAt = this.#receivedAt = now;
     Object.assign(download, { received, total });
   }
 

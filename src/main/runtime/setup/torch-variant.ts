@@ -1,5 +1,5 @@
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import type { BackendStage, InstallFailureCode, SetupProgress } from '#shared/wire/backend.ts';
+import type { BackendStage, InstallFailureCode } from '#shared/wire/backend.ts';
 import { nvidiaDriverPresent } from './nvidia-driver.ts';
 
 /** Which build of PyTorch a runtime gets; `default` is the one that the lock names. */
@@ -57,17 +57,13 @@ const STALL_BEFORE_OFFER_S = 300;
 export function cpuSetupOffered(facts: {
   stage: BackendStage;
   failure: InstallFailureCode | undefined;
-  progress: SetupProgress;
+  /** For how long a download that is awaited has given nothing. */
+  silentSeconds: number;
   choice: TorchChoice;
   applies: boolean;
 }): boolean {
-  const { stage, failure, progress, choice, applies } = facts;
+  const { stage, failure, silentSeconds, choice, applies } = facts;
   if (!applies || choice.explicit || choice.variant !== 'default') return false;
   if (stage === 'setup_required') return DOWNLOAD_FAILURES.includes(failure);
-  return (
-    stage === 'installing' &&
-    progress.downloadsComplete === false &&
-    progress.stalled === true &&
-    (progress.stalledSeconds ?? 0) >= STALL_BEFORE_OFFER_S
-  );
+  return stage === 'installing' && silentSeconds >= STALL_BEFORE_OFFER_S;
 }

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -10,6 +10,18 @@ import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
 import { freePort } from '#tests/support/app.ts';
 import { trust } from '#tests/support/first-start/certificate.ts';
 import { startStandIns, type StandIns } from '#tests/support/first-start/stand-ins.ts';
+
+/** What this machine is taken for. */
+const machine = vi.hoisted(() => ({ nvidia: false, requiredGib: 5 }));
+vi.mock('#main/runtime/setup/nvidia-driver.ts', () => ({ nvidiaDriverPresent: () => machine.nvidia }));
+vi.mock('#main/runtime/setup/torch-variant.ts', async (original) => ({
+  ...(await original<object>()),
+  runtimeRequiredGib: () => machine.requiredGib,
+}));
+vi.mock('#main/runtime/download/transient-download.ts', async (original) => ({
+  ...(await original<object>()),
+  retryTransientDownload: (step: () => Promise<unknown>) => step(),
+}));
 
 let outsideFolder: string;
 let outside: StandIns;
@@ -33,6 +45,7 @@ const running: BackendSupervisor[] = [];
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'ondrelle-first-start-'));
   outside.index.manners = {};
+  Object.assign(machine, { nvidia: false, requiredGib: 5 });
   vi.spyOn(console, 'log').mockImplementation(() => {});
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });
@@ -158,4 +171,52 @@ test('a failed installation says what stood in the way, and can be tried again',
   outside.index.manners = {};
   await started.runtime.cleanSetupRuntime();
   await reaches(started, 'ready');
+});
+
+test('where the large build does not arrive, the small one is offered and installs', async () => {
+  machine.nvidia = true;
+  outside.index.manners = { fault: (path) => (path.startsWith('/whl/cu128/torch-') ? 'breaks' : undefined) };
+  const started = await start();
+  await started.runtime.setupRuntime();
+  expect(await reaches(started, 'setup_required')).toMatchObject({
+    cpuSetupAvailable: true,
+    failure: { code: 'RUNTIME_DOWNLOAD_INTERRUPTED' },
+  });
+  await started.runtime.setupRuntimeOnCpu();
+  await reaches(started, 'ready');
+  expect(await readFile(join(folder, '.config/kestrane/env'), 'utf8')).toBe('KESTRANE_TORCH_VARIANT=cpu\n');
+  expect(await readFile(join(folder, 'runtime/project/.runtime-torch'), 'utf8')).toBe('cpu');
+});
+
+test('too small a disk is told with what is needed, before anything is fetched', async () => {
+  machine.requiredGib = 1e6;
+  const started = await start();
+  outside.index.requests.length = 0;
+  await started.runtime.setupRuntime();
+  expect(await reaches(started, 'setup_required')).toMatchObject({
+    setupIssue: 'space',
+    setupRequiredGib: 1e6,
+    failure: { code: 'DISK_FULL' },
+  });
+  expect(outside.index.requests).toEqual([]);
+});
+
+test('a cancelled installation waits for the user, and goes on from where it was', async () => {
+  const started = await start();
+  outside.index.requests.length = 0;
+  outside.index.manners = { fault: (path) => (path.includes('/scipy-') ? 'stalls' : undefined) };
+  const installation = started.runtime.setupRuntime();
+  await started.runtime.setupRuntime();
+  expect(started.supervisor.status.stage).toBe('installing');
+  await vi.waitFor(() => expect(outside.index.requests.join()).toContain('/scipy-'), 20_000);
+  await started.supervisor.restart();
+  await installation;
+  expect(started.supervisor.status).toMatchObject({ stage: 'setup_required', runtimeInterrupted: true });
+  expect(started.supervisor.status).not.toHaveProperty('failure');
+  outside.index.manners = {};
+  await started.runtime.setupRuntime();
+  await reaches(started, 'ready');
+  expect(await started.supervisor.setupLog.read()).toContain(
+    'Setup cancelled by restart; completed downloads retained',
+  );
 });

@@ -67,6 +67,7 @@ test('silence is a stall only while something is awaited and nothing at all arri
 
   tracker.restartStallClock();
   expect(tracker.snapshot(900_000)).not.toHaveProperty('stalled');
+  expect(tracker.silentSeconds(350_000)).toBe(300);
   tracker.ingest('Downloading torch (2.3GiB)', 900_000);
   expect(tracker.snapshot(945_000)).toMatchObject({ stalledSeconds: 45 });
 });

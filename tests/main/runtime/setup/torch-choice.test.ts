@@ -61,16 +61,15 @@ test('a choice outlives the launch, and the other settings of the file outlive t
 
 test('the smaller build is offered where it helps, and never against a choice', () => {
   const inferred = { variant: 'default', explicit: false } as const;
-  const stalled = { completedDownloads: 0, downloadsComplete: false, stalled: true, stalledSeconds: 300 } as const;
   const facts = {
     stage: 'installing',
     failure: undefined,
-    progress: stalled,
+    silentSeconds: 300,
     choice: inferred,
     applies: true,
   } as const;
   expect(cpuSetupOffered(facts)).toBe(true);
-  expect(cpuSetupOffered({ ...facts, progress: { ...stalled, stalledSeconds: 299 } })).toBe(false);
+  expect(cpuSetupOffered({ ...facts, silentSeconds: 299 })).toBe(false);
   expect(cpuSetupOffered({ ...facts, choice: { ...inferred, explicit: true } })).toBe(false);
   expect(cpuSetupOffered({ ...facts, stage: 'setup_required', failure: 'RUNTIME_DOWNLOAD_INTERRUPTED' })).toBe(true);
   expect(cpuSetupOffered({ ...facts, stage: 'setup_required', failure: 'DISK_FULL' })).toBe(false);
