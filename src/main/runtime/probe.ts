@@ -2,7 +2,7 @@ import { execFile, spawn, type ChildProcess } from 'node:child_process';
 import { RuntimeLaunchRefusedError, runtimeLaunchRefusal } from './install/launch-refusal.ts';
 import type { RunError } from './runner.ts';
 
-export interface ProbeOptions {
+interface ProbeOptions {
   signal?: AbortSignal | undefined;
   /** Without it the program may take as long as it needs. */
   timeoutMs?: number | undefined;
@@ -98,7 +98,7 @@ export async function runRuntimeProbe(
  * Ends the program and whatever it has started, which may have outlived it and hold its streams. Its end must still be
  * waited for.
  */
-export async function terminateProbe(child: ChildProcess): Promise<void> {
+async function terminateProbe(child: ChildProcess): Promise<void> {
   const { pid } = child;
   if (pid === undefined) return;
   if (process.platform === 'win32') {

@@ -1,4 +1,4 @@
-export interface RunOptions {
+interface RunOptions {
   /** Ends the program and all it started after this time, with the code "ETIMEDOUT". */
   timeoutMs?: number;
   /** For a short question: nothing of the output is logged, and standard error follows standard output in the answer. */

@@ -10,14 +10,14 @@ export const RUNTIME_INSTALLING_MARKER = '.runtime-installing';
 /** Holds the stamp of what a finished runtime was made from. */
 export const RUNTIME_READY_MARKER = '.runtime-ready';
 /** Names the build of PyTorch that the last finished installation has made. */
-export const RUNTIME_TORCH_MARKER = '.runtime-torch';
+const RUNTIME_TORCH_MARKER = '.runtime-torch';
 
 /** Names the layout of a runtime. With another text every runtime of before is installed anew. */
 const RUNTIME_SCHEMA = 'ondrelle-runtime-2';
 const REMOVAL_ATTEMPTS = 5;
 const REMOVAL_PAUSE_MS = 200;
 
-export type InstallMarkerState = 'none' | 'active' | 'unknown';
+type InstallMarkerState = 'none' | 'active' | 'unknown';
 
 /** Whether an installation has begun here and not ended. */
 export async function installMarkerState(project: string): Promise<InstallMarkerState> {

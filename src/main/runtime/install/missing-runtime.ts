@@ -2,7 +2,7 @@ import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { RUNTIME_INSTALLING_MARKER, RUNTIME_READY_MARKER } from './markers.ts';
 
-export interface MissingRuntimeFacts {
+interface MissingRuntimeFacts {
   packaged: boolean;
   previouslyInstalled: boolean;
   /** Since the application has started. */

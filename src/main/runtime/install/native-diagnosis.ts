@@ -11,14 +11,12 @@ export interface NativeDiagnosis {
 
 const PREFIX = 'ONDRELLE_NATIVE_DIAGNOSTIC=';
 const WINDOWS_TORCH_SYSTEM_LIBRARIES = ['msvcp140.dll', 'vcruntime140.dll', 'vcruntime140_1.dll', 'vcomp140.dll'];
-export const MISSING_SYSTEM_LIBRARY_CODE = 'MISSING_SYSTEM_LIBRARY';
-export const OUTDATED_SYSTEM_LIBRARY_CODE = 'OUTDATED_SYSTEM_LIBRARY';
 const MIN_MSVCP140_VERSION = '14.40';
 /** An access violation, as an unsigned and as a signed number. */
 const ACCESS_VIOLATION_EXIT_CODES: unknown[] = [3221225477, -1073741819];
 
 /** Run by the runtime's own interpreter, which looks for libraries where the backend will. */
-export const RUNTIME_NATIVE_DIAGNOSTIC_PROBE = `
+const RUNTIME_NATIVE_DIAGNOSTIC_PROBE = `
 import json, sys
 missing, msvcp140 = [], None
 if sys.platform == "win32":
@@ -91,10 +89,10 @@ export const missingSystemLibraryError = (libraries: readonly string[]): Error =
         'Install the Microsoft Visual C++ 2015-2022 Redistributable (x64) and restart Ondrelle; reinstalling the ' +
         'Python packages cannot supply a system library.',
     ),
-    { code: MISSING_SYSTEM_LIBRARY_CODE, missingSystemLibraries: [...libraries] },
+    { code: 'MISSING_SYSTEM_LIBRARY', missingSystemLibraries: [...libraries] },
   );
 
-export function msvcp140Outdated(version: string): boolean {
+function msvcp140Outdated(version: string): boolean {
   const [major, minor] = version.split('.').map((part) => (/^\d+$/.test(part) ? Number(part) : NaN));
   const [leastMajor, leastMinor] = MIN_MSVCP140_VERSION.split('.').map(Number);
   return major! < leastMajor! || (major === leastMajor && minor! < leastMinor!);
@@ -110,5 +108,5 @@ export function outdatedSystemLibraryError(failure: unknown, { msvcp140 }: Nativ
     `Visual C++ runtime is outdated (${scrubText(msvcp140.path)} is version ${msvcp140.version}; ` +
     `${MIN_MSVCP140_VERSION} or newer is needed). Install the latest Microsoft Visual C++ Redistributable (x64) and ` +
     'press Retry; reinstalling the Python packages cannot update a system library.';
-  return Object.assign(new Error(message), { code: OUTDATED_SYSTEM_LIBRARY_CODE, stdout });
+  return Object.assign(new Error(message), { code: 'OUTDATED_SYSTEM_LIBRARY', stdout });
 }

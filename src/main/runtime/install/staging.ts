@@ -23,9 +23,7 @@ const SOURCES = [
   'LICENSE',
 ];
 
-export const RUNTIME_FILES_LOCKED_CODE = 'RUNTIME_FILES_LOCKED';
-
-export const runtimeFilesLockedError = (target: string, cause: Error): Error =>
+const runtimeFilesLockedError = (target: string, cause: Error): Error =>
   Object.assign(
     new Error(
       `Windows would not let Ondrelle update ${target} because another program has a file in it open (OneDrive or ` +
@@ -33,7 +31,7 @@ export const runtimeFilesLockedError = (target: string, cause: Error): Error =>
         `syncing, then press Retry. (${cause.message})`,
       { cause },
     ),
-    { code: RUNTIME_FILES_LOCKED_CODE },
+    { code: 'RUNTIME_FILES_LOCKED' },
   );
 
 const isLock = (error: unknown) => TRANSIENT_RENAME_CODES.includes((error as NodeJS.ErrnoException).code ?? '');

@@ -14,7 +14,7 @@ export function torchBuild(host: RuntimeHost): TorchBuild {
 }
 
 /** What the lock installs for NVIDIA's cards alone. The last name only reads the machine's state. */
-export function cudaOnlyPackages(lock: string): string[] {
+function cudaOnlyPackages(lock: string): string[] {
   const names = [...lock.matchAll(/^name = "(nvidia-[a-z0-9-]+)"\r?$/gm)].map((match) => match[1]!);
   return [...new Set(names)].filter((name) => name !== 'nvidia-ml-py').toSorted();
 }
