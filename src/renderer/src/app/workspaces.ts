@@ -1,4 +1,4 @@
-import { Fingerprint, Users, WandSparkles, type LucideIcon } from 'lucide-react';
+import { Fingerprint, LibraryBig, Users, WandSparkles, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -80,5 +80,13 @@ export const workspaces: readonly Workspace[] = [
     menu: { label: 'nav.saved', motion: 'nudge', tint: 215, group: 'voice' },
     load: async () => (await import('#page/features/voices/saved-voices-page.tsx')).SavedVoicesPage,
     keywords: ['voices', 'profiles', 'saved', 'personas'],
+  },
+  {
+    path: '/gallery',
+    title: 'nav.gallery',
+    icon: LibraryBig,
+    menu: { label: 'nav.gallery', motion: 'lift', tint: 163, group: 'voice' },
+    load: async () => (await import('#page/features/gallery/gallery-page.tsx')).GalleryPage,
+    keywords: ['gallery', 'community', 'presets'],
   },
 ];

@@ -1,4 +1,4 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
+import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { memo, useLayoutEffect, useRef, useState, type ReactNode } from 'react';
 
 interface VirtualListProps<Item> {
@@ -10,6 +10,10 @@ interface VirtualListProps<Item> {
   estimate: number;
   /** Rows drawn beyond each edge of what shows. */
   overscan?: number;
+  /** Side by side, for items that are all as high as one another. */
+  columns?: number;
+  /** The key of an item that stays drawn wherever the list is scrolled to, such as the one that plays. */
+  kept?: string | undefined;
   className?: string;
   children: (item: Item) => ReactNode;
 }
@@ -21,6 +25,8 @@ export function VirtualList<Item>({
   scrollBox,
   estimate,
   overscan = 6,
+  columns = 1,
+  kept,
   className,
   children,
 }: VirtualListProps<Item>) {
@@ -33,6 +39,12 @@ export function VirtualList<Item>({
     getItemKey: (index) => keyOf(items[index]!),
     overscan,
     scrollMargin,
+    lanes: columns,
+    rangeExtractor: (range) => {
+      const shown = defaultRangeExtractor(range);
+      const at = kept === undefined ? -1 : items.findIndex((item) => keyOf(item) === kept);
+      return at < 0 || shown.includes(at) ? shown : [...shown, at].toSorted((one, other) => one - other);
+    },
   });
 
   // What stands above may come, go and change its height.
@@ -49,15 +61,19 @@ export function VirtualList<Item>({
 
   return (
     <ul ref={list} className={className} style={{ position: 'relative', height: rows.getTotalSize() }}>
-      {rows.getVirtualItems().map(({ key, index, start }) => (
+      {rows.getVirtualItems().map(({ key, index, start, lane }) => (
         <li
           key={key}
           ref={rows.measureElement}
           data-index={index}
           aria-setsize={items.length}
           aria-posinset={index + 1}
-          className="absolute inset-x-0 top-0"
-          style={{ transform: `translateY(${start - scrollMargin}px)` }}
+          className="absolute top-0"
+          style={{
+            insetInlineStart: `${(lane / columns) * 100}%`,
+            width: `${100 / columns}%`,
+            transform: `translateY(${start - scrollMargin}px)`,
+          }}
         >
           <Row item={items[index]!} draw={children} />
         </li>

@@ -10,7 +10,7 @@ const quietFields = [
 /** How the content of each kind of panel sits in it. */
 const VARIANTS = {
   controls: `${quietFields} [&_summary]:min-h-8 [&_summary]:content-center [&_summary]:font-medium [&_h3]:font-medium`,
-  navigation: 'flex flex-col gap-0.5',
+  navigation: `${quietFields} flex flex-col gap-0.5`,
   library: quietFields,
 };
 /** Room for the scroll bar is kept at the end, in place of a margin. */

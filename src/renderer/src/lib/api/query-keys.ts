@@ -3,11 +3,15 @@
  * key that isn't listed fails the type check wherever it is used.
  */
 export const queryKeys = {
+  archetypeCategories: ['archetype-categories'],
+  archetypeFavorites: (filters: object) => ['archetypes-favorites', filters] as const,
+  archetypes: (filters: object) => ['archetypes', filters] as const,
   audioCppRuntime: ['audiocpp-runtime-install'],
   audioQuality: (path: string | null) => ['audio-quality', path] as const,
   asrServer: ['asr-openai-compat'],
   backendConnection: ['backend-connection'],
   batchJobs: ['batch-jobs', 'active'],
+  communityGallery: (pack: string, language: string) => ['community-gallery', pack, language] as const,
   computeDevice: ['compute-device'],
   cudaDevice: ['cuda-device'],
   databaseBackup: ['db-backup'],
@@ -22,6 +26,7 @@ export const queryKeys = {
   engineInstall: (engineId: string) => ['engine-install', engineId] as const,
   engines: ['engines'],
   exportHistory: ['export-history'],
+  galleryImports: ['gallery-imports'],
   ggufResident: ['gguf-resident'],
   ggufQuants: ['gguf-quants'],
   githubStars: ['github-star-count'],

@@ -37,6 +37,7 @@ export const storedKeys = {
     'kestrane.demoClonePrompted': { owner: 'cloning', holds: 'the demo was offered', reset: ['ui_prefs'] },
     'ondrelle.dictation-settings.v1': { owner: 'dictation', holds: 'echo cancellation', reset: ['settings'] },
     'ondrelle.design.v1': { owner: 'voice design', holds: 'its draft', reset: ['content'] },
+    'ondrelle.gallery.favorites.v1': { owner: 'gallery', holds: 'the voices with a star', reset: ['ui_prefs'] },
     'kestrane.app': { owner: 'root store', holds: 'preferences and the long-form draft', reset: ['content'] },
     'ondrelle.nav-width': { owner: 'layout', holds: 'the navigation’s width', reset: [] },
     'ondrelle.secondary-sidebar.*': { owner: 'layout', holds: 'a pane’s width, by its size', reset: [] },

@@ -38,6 +38,15 @@ const refreshList = () => queryClient.invalidateQueries({ queryKey: queryKeys.pr
 export const patchListedProfile = (changed: VoiceProfile): void =>
   void changeList((profiles) => profiles.map((profile) => (profile.id === changed.id ? changed : profile)));
 
+/** A voice that the backend has just made of something else. */
+export async function findNewProfile(id: string, signal?: AbortSignal): Promise<VoiceProfile> {
+  const profiles = await listProfiles(signal);
+  queryClient.setQueryData(queryKeys.profiles, profiles);
+  const profile = profiles.find((one) => one.id === id);
+  if (!profile) throw new Error('Saved profile missing');
+  return profile;
+}
+
 /** A new voice stands first in the list. */
 async function added(saving: Promise<VoiceProfile>): Promise<VoiceProfile> {
   const created = await saving;

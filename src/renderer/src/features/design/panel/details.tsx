@@ -10,7 +10,7 @@ import { editVoice, pickDetail, setDetails } from '#page/lib/voices/design-draft
 import { changeDraft, readDraft, useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
 import { CATEGORIES, MAX_SEED, pickDesignSeed, type VoiceCategory } from '#shared/utils/voice-attributes.ts';
-import { detailLabel } from './detail-label.ts';
+import { detailLabel } from '#page/speech/voices/detail-label.ts';
 
 const categories = Object.keys(CATEGORIES) as VoiceCategory[];
 

@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiPath } from '#page/lib/api/urls.ts';
+import { archetypeAsProfile, type ArchetypeVoice } from '#page/lib/voices/archetypes.ts';
+import { GalleryList } from '../gallery-list.tsx';
+import type { GalleryVoice } from '../use-gallery-voice.ts';
+import { StarButton, UseVoiceButton, VoiceTile } from '../voice-tile.tsx';
+import { useArchetypeCategories, useCatalogue, type CatalogueFilters } from './catalogue.ts';
+
+const sourceOf = ({ id }: ArchetypeVoice) => `gallery-${id}`;
+
+/** The ready-made voices that fit the filters. */
+export function ArchetypesView({ filters, voice }: { filters: CatalogueFilters; voice: GalleryVoice }) {
+  const { t } = useTranslation();
+  const [box, setBox] = useState<HTMLElement | null>(null);
+  const categories = useArchetypeCategories();
+  const { voices, loading, error, refetch, more } = useCatalogue(filters);
+  return (
+    <div ref={setBox} className="min-h-0 flex-1 overflow-y-auto px-3 pb-6">
+      <p className="px-4 pt-5 pb-3 text-muted-foreground">{t('gallery.subtitle')}</p>
+      <GalleryList
+        voices={voices}
+        sourceOf={sourceOf}
+        scrollBox={box}
+        loading={loading}
+        empty={t('gallery.no_matches')}
+        voice={voice}
+        listError={error ?? categories.error}
+        onRetry={() => {
+          void categories.refetch();
+          void refetch();
+        }}
+        more={more}
+      >
+        {(archetype) => <Tile archetype={archetype} voice={voice} />}
+      </GalleryList>
+    </div>
+  );
+}
+
+function Tile({ archetype, voice: { adding, use } }: { archetype: ArchetypeVoice; voice: GalleryVoice }) {
+  const { t } = useTranslation();
+  const { id, name, instruct } = archetype;
+  const preview = `/archetypes/${encodeURIComponent(id)}/preview`;
+  return (
+    <VoiceTile
+      name={name}
+      portrait={<ProfileAvatar name={name} className="size-18 text-base text-muted-foreground" />}
+      words={instruct}
+      sample={{ src: apiPath(preview), source: sourceOf(archetype), fallbackSrc: apiPath(`${preview}?local=true`) }}
+      star={<StarButton label={`${t('gallery.favorite')}: ${name}`} entry={id} />}
+      tools={
+        <UseVoiceButton
+          name={name}
+          adding={adding === id}
+          disabled={adding !== null}
+          onUse={() => void use(id, (signal) => archetypeAsProfile(id, undefined, signal))}
+        />
+      }
+    />
+  );
+}

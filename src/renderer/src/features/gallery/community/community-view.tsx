@@ -1,0 +1,182 @@
+import { Send, WandSparkles } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { SearchField } from '#page/components/search-field.tsx';
+import { Badge } from '#page/components/ui/badge.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { apiPath } from '#page/lib/api/urls.ts';
+import { patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
+import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
+import { readDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
+import { openWebLink } from '#page/lib/web-link.ts';
+import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
+import { GalleryList } from '../gallery-list.tsx';
+import type { GalleryVoice } from '../use-gallery-voice.ts';
+import { StarButton, UseVoiceButton, VoiceTile } from '../voice-tile.tsx';
+import {
+  ANY,
+  communityKey,
+  isNew,
+  matchesCommunitySearch,
+  uniqueCommunityItems,
+  useCommunity,
+  communityAsProfile,
+  wordsOf,
+  type CommunityItem,
+} from './community.ts';
+import { CreditLine } from './credit-line.tsx';
+
+/** Voices that other people share. */
+export function CommunityView({ voice }: { voice: GalleryVoice }) {
+  const { t } = useTranslation();
+  const [box, setBox] = useState<HTMLElement | null>(null);
+  const [pack, setPack] = useState(ANY);
+  const [language, setLanguage] = useState(ANY);
+  const [search, setSearch] = useState('');
+  const [submitError, setSubmitError] = useState<string | null>(null);
+  const { data, isPending, error, refetch, hasNextPage, isFetchingNextPage, fetchNextPage } = useCommunity(
+    pack,
+    language,
+  );
+  const voices = useMemo(
+    () =>
+      uniqueCommunityItems(data?.pages.flatMap(({ items }) => items) ?? []).filter((item) =>
+        matchesCommunitySearch(item, search),
+      ),
+    [data, search],
+  );
+  const { packs = [], languages = [] } = data?.pages[0] ?? {};
+
+  async function submit(type: 'preset' | 'voice') {
+    setSubmitError(null);
+    try {
+      const { url } = await apiJson<{ url: string }>(`/community/submit-url?type=${type}`);
+      if (!(await openWebLink(url))) setSubmitError(t('tts_errors.unusable_answer'));
+    } catch (failure) {
+      setSubmitError(describeError(failure));
+    }
+  }
+
+  return (
+    <div ref={setBox} className="min-h-0 flex-1 overflow-y-auto px-3 pb-6">
+      <div className="flex flex-wrap items-center gap-2 px-4 pt-4 pb-3">
+        <p className="me-auto text-muted-foreground">{t('gallery.community_explainer')}</p>
+        {(['preset', 'voice'] as const).map((type) => (
+          <Button key={type} variant="outline" size="sm" onClick={() => void submit(type)}>
+            <Send aria-hidden />
+            {t(`gallery.submit_${type}`)}
+          </Button>
+        ))}
+      </div>
+      <div className="flex flex-wrap items-center gap-2 px-4 pb-4">
+        <div className="w-64 max-w-full">
+          <SearchField label={t('common.search')} value={search} onValueChange={setSearch} />
+        </div>
+        {packs.length > 0 && (
+          <ToggleGroup
+            aria-label={t('gallery.community_packs')}
+            className="flex-wrap"
+            value={[pack]}
+            onValueChange={([next = ANY]) => setPack(next)}
+          >
+            <ToggleGroupItem value={ANY}>{t('gallery.community_all_packs')}</ToggleGroupItem>
+            {packs.map(({ id, name, description, count }) => (
+              <ToggleGroupItem key={id} value={id} title={description}>
+                {name}
+                <span className="font-normal text-muted-foreground tabular-nums">{count}</span>
+              </ToggleGroupItem>
+            ))}
+          </ToggleGroup>
+        )}
+        {languages.length > 1 && (
+          <Select
+            items={[
+              { value: ANY, label: t('gallery.community_all_languages') },
+              ...languages.map((name) => ({ value: name, label: name })),
+            ]}
+            value={language}
+            onValueChange={(next) => setLanguage(next ?? ANY)}
+          >
+            <SelectTrigger aria-label={t('gallery.community_language')}>
+              <SelectValue />
+            </SelectTrigger>
+            <SelectContent>
+              <SelectItem value={ANY}>{t('gallery.community_all_languages')}</SelectItem>
+              {languages.map((name) => (
+                <SelectItem key={name} value={name}>
+                  {name}
+                </SelectItem>
+              ))}
+            </SelectContent>
+          </Select>
+        )}
+      </div>
+      <GalleryList
+        voices={voices}
+        sourceOf={communityKey}
+        scrollBox={box}
+        loading={isPending}
+        empty={search.trim() ? t('gallery.no_matches') : t('gallery.community_empty')}
+        voice={submitError ? { error: submitError, dismiss: () => setSubmitError(null) } : voice}
+        listError={error}
+        onRetry={() => void refetch()}
+        more={hasNextPage ? { busy: isFetchingNextPage, load: () => void fetchNextPage() } : undefined}
+      >
+        {(item) => <Tile item={item} voice={voice} />}
+      </GalleryList>
+    </div>
+  );
+}
+
+function Tile({ item, voice: { adding, use } }: { item: CommunityItem; voice: GalleryVoice }) {
+  const { t } = useTranslation();
+  const { navigate } = usePages();
+  const key = communityKey(item);
+  const { id, name, type, instruct, language } = item;
+  const preview = `/community/items/${encodeURIComponent(id)}/preview`;
+  const design = type === 'preset';
+  const openInDesign = (tags: string) => {
+    writeDraft(replaceRecipe(readDraft(), { attrs: instructToVdStates(tags) }));
+    patchCloneSettings({ language: language || 'Auto', selectedProfileId: null });
+    void navigate('/design');
+  };
+  return (
+    <VoiceTile
+      name={name}
+      mark={isNew(item) && <Badge variant="secondary">{t('gallery.community_new')}</Badge>}
+      words={wordsOf(item)}
+      credit={<CreditLine item={item} />}
+      sample={{
+        src: apiPath(preview),
+        source: key,
+        fallbackSrc: design ? apiPath(`${preview}?local=true`) : undefined,
+      }}
+      star={<StarButton label={`${t('gallery.favorites')}: ${name}`} entry={key} />}
+      tools={
+        <>
+          {design && instruct && (
+            <IconTool
+              label={t('gallery.open_designer')}
+              disabled={adding !== null}
+              onClick={() => openInDesign(instruct)}
+            >
+              <WandSparkles />
+            </IconTool>
+          )}
+          <UseVoiceButton
+            name={name}
+            adding={adding === key}
+            disabled={adding !== null}
+            onUse={() => void use(key, (signal) => communityAsProfile(item, signal), instruct)}
+          />
+        </>
+      }
+    />
+  );
+}

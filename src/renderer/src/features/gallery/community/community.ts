@@ -1,0 +1,91 @@
+import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
+import { apiJson } from '#page/lib/api/client.ts';
+import { nextOffset, readListPage, type ListPage } from '#page/lib/api/pages.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+
+const PAGE = 100;
+const STALE_MS = 300_000;
+const NEW_FOR_MS = 30 * 24 * 3600 * 1000;
+
+/** A voice that somebody shares: a design, told by its tags, or a recording with what it says. */
+export interface CommunityItem {
+  id: string;
+  /** "preset" for a design. */
+  type: string;
+  name: string;
+  instruct?: string;
+  audio?: { ref_text?: string };
+  author?: string;
+  license?: string;
+  language?: string;
+  /** The day, as "2026-12-31". */
+  added_at?: string;
+  _source_repo?: string;
+  /** The same, as older catalogues name it. */
+  source?: string;
+}
+
+interface CommunityPage extends ListPage<CommunityItem> {
+  packs?: { id: string; name: string; description?: string; count: number }[];
+  languages?: string[];
+}
+
+/** Stands for all packs, and for all languages. */
+export const ANY = '*';
+
+export const communityKey = ({ _source_repo, source, id }: CommunityItem): string =>
+  `community:${_source_repo || source || 'default'}:${id}`;
+
+export const wordsOf = ({ instruct, audio }: CommunityItem): string => instruct || audio?.ref_text || '';
+
+/** The same voice comes from several catalogues, and twice where pages overlap. */
+export function uniqueCommunityItems(items: readonly CommunityItem[]): CommunityItem[] {
+  const seen = new Set<string>();
+  return items.filter((item) => {
+    const keys = [communityKey(item), `${item.type}:${item.name.trim().toLocaleLowerCase()}:${wordsOf(item).trim()}`];
+    if (keys.some((key) => seen.has(key))) return false;
+    for (const key of keys) seen.add(key);
+    return true;
+  });
+}
+
+export function matchesCommunitySearch(item: CommunityItem, search: string): boolean {
+  const needle = search.trim().toLocaleLowerCase();
+  return [item.name, item.instruct, item.audio?.ref_text, item.author, item.language].some(
+    (text) => typeof text === 'string' && text.toLocaleLowerCase().includes(needle),
+  );
+}
+
+export function isNew({ added_at }: CommunityItem, now = Date.now()): boolean {
+  const age = now - Date.parse(`${added_at}T00:00:00Z`);
+  return age >= 0 && age < NEW_FOR_MS;
+}
+
+/** The page of whoever has a handle there; the application's own name is nobody's. */
+export const authorPage = (author: string | undefined): string | null =>
+  author && /^[a-z\d][a-z\d-]{0,38}$/i.test(author) && author.toLowerCase() !== 'ondrelle'
+    ? `https://github.com/${author}`
+    : null;
+
+export const communityAsProfile = ({ id, name }: CommunityItem, signal: AbortSignal): Promise<{ profile_id: string }> =>
+  apiJson(`/community/items/${encodeURIComponent(id)}/use?${new URLSearchParams({ name })}`, {
+    method: 'POST',
+    signal,
+  });
+
+export const useCommunity = (pack: string, language: string) =>
+  useInfiniteQuery({
+    queryKey: queryKeys.communityGallery(pack, language),
+    queryFn: ({ pageParam, signal }) => {
+      const query = new URLSearchParams({ offset: String(pageParam), limit: String(PAGE) });
+      if (pack !== ANY) query.set('pack', pack);
+      if (language !== ANY) query.set('lang', language);
+      return readListPage<CommunityItem, CommunityPage>('/community/items', query, ['id', 'name'], signal);
+    },
+    initialPageParam: 0,
+    getNextPageParam: nextOffset,
+    staleTime: STALE_MS,
+    placeholderData: keepPreviousData,
+    enabled: useBackendReachable(),
+  });

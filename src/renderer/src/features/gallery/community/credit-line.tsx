@@ -1,0 +1,39 @@
+import type { MouseEvent } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { openWebLink } from '#page/lib/web-link.ts';
+import { authorPage, type CommunityItem } from './community.ts';
+
+/** Who shares a voice, under which terms, and in which language it speaks. */
+export function CreditLine({ item }: { item: CommunityItem }) {
+  const { t } = useTranslation();
+  const { author, license, language } = item;
+  const page = authorPage(author);
+  const rest = [license, language].filter(Boolean).join(' · ');
+  const open = (event: MouseEvent) => {
+    if (!getBridge()) return;
+    event.preventDefault();
+    runRendererTask('Open gallery author profile', () => openWebLink(page));
+  };
+  return (
+    <p className="truncate text-xs text-muted-foreground">
+      {page ? (
+        <a
+          href={page}
+          target="_blank"
+          rel="noreferrer"
+          title={t('gallery.community_author_profile', { author: author ?? '' })}
+          className="rounded-sm underline-offset-3 hover:text-foreground hover:underline"
+          onClick={open}
+        >
+          {author}
+        </a>
+      ) : (
+        author
+      )}
+      {author && rest && ' · '}
+      {rest}
+    </p>
+  );
+}

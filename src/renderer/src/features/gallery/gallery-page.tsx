@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { ArchetypesView } from './archetypes/archetypes-view.tsx';
+import { ALL_VOICES, FilterPanel } from './archetypes/filter-panel.tsx';
+import { CommunityView } from './community/community-view.tsx';
+import { ImportsView } from './imports/imports-view.tsx';
+import { useGalleryVoice } from './use-gallery-voice.ts';
+
+const VIEWS = ['archetypes', 'community', 'imports'] as const;
+type View = (typeof VIEWS)[number];
+
+/** Voices to listen through and to start from: ready-made, shared by others, and cut from what a person brings along. */
+export function GalleryPage() {
+  const { t } = useTranslation();
+  const [view, setView] = useState<View>('archetypes');
+  const [filters, setFilters] = useState(ALL_VOICES);
+  const voice = useGalleryVoice();
+  return (
+    <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+      {view === 'archetypes' && <FilterPanel filters={filters} onChange={setFilters} />}
+      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+        <WorkspaceHeader>
+          <h1 className="@max-[40rem]/workspace:sr-only">{t('nav.gallery')}</h1>
+          <ToggleGroup
+            aria-label={t('nav.gallery')}
+            className="ms-2"
+            disabled={voice.adding !== null}
+            value={[view]}
+            onValueChange={([next]) => next && setView(next as View)}
+          >
+            {VIEWS.map((one) => (
+              <ToggleGroupItem key={one} value={one}>
+                {t(`gallery.zone_${one}`)}
+              </ToggleGroupItem>
+            ))}
+          </ToggleGroup>
+        </WorkspaceHeader>
+        {view === 'archetypes' && <ArchetypesView filters={filters} voice={voice} />}
+        {view === 'community' && <CommunityView voice={voice} />}
+        {view === 'imports' && <ImportsView voice={voice} />}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,110 @@
+import { useQuery } from '@tanstack/react-query';
+import { useRef, useState } from 'react';
+import { tr } from '#page/i18n/index.ts';
+import { ApiError, describeError } from '#page/lib/api/api-error.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { importsApi, type FoundFilm, type ImportedVoice } from './imports-api.ts';
+
+const CLIP_SECONDS = 15;
+const LONGEST_CLIP_SECONDS = 30;
+
+export const watchAddress = (id: string): string => `https://www.youtube.com/watch?v=${encodeURIComponent(id)}`;
+
+/** How much of a found film is taken: it can be trimmed afterwards. */
+export const clipLength = (duration: string | undefined): number =>
+  Math.min(Number(duration) || CLIP_SECONDS, LONGEST_CLIP_SECONDS);
+
+const refresh = () => queryClient.invalidateQueries({ queryKey: queryKeys.galleryImports });
+
+/** The person's own recordings, and all that can be done with them: one thing at a time. */
+export function useImports() {
+  const list = useQuery({
+    queryKey: queryKeys.galleryImports,
+    queryFn: ({ signal }) => importsApi.list(signal),
+    enabled: useBackendReachable(),
+  });
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const [message, setMessage] = useState('');
+  const [films, setFilms] = useState<readonly FoundFilm[]>([]);
+  const running = useRef(false);
+
+  /** Tells whether it went well. */
+  async function run(action: () => Promise<void>): Promise<boolean> {
+    if (running.current) return false;
+    running.current = true;
+    setBusy(true);
+    setError(null);
+    setMessage('');
+    try {
+      await action();
+      return true;
+    } catch (failure) {
+      const tooLarge = failure instanceof ApiError && failure.status === 413;
+      setError(tooLarge ? tr('gallery.persona_too_large') : describeError(failure));
+      return false;
+    } finally {
+      running.current = false;
+      setBusy(false);
+    }
+  }
+
+  return {
+    list,
+    busy,
+    error,
+    message,
+    films,
+    dismiss: () => setError(null),
+    upload: (file: File, from?: ImportedVoice) =>
+      run(async () => {
+        await importsApi.upload(file, from);
+        await refresh();
+      }),
+    importPersona: (file: File) =>
+      run(async () => {
+        const { name, verified_own_voice } = await importsApi.persona(file);
+        await Promise.all([refresh(), queryClient.invalidateQueries({ queryKey: queryKeys.profiles })]);
+        const unverified = verified_own_voice ? '' : tr('gallery.persona_unverified_suffix');
+        setMessage(tr('gallery.persona_imported', { name, unverified }));
+      }),
+    /** A link is fetched, other words are searched for. */
+    look: (text: string) =>
+      run(async () => {
+        if (!/^https?:\/\//i.test(text)) {
+          setFilms(await importsApi.search(text));
+          return;
+        }
+        await importsApi.download({
+          video_url: text,
+          start_time: 0,
+          duration: CLIP_SECONDS,
+          character_name: tr('gallery.imported_clip'),
+          description: text,
+        });
+        await refresh();
+        setFilms([]);
+      }),
+    take: ({ video_id, title, duration }: FoundFilm) =>
+      run(async () => {
+        await importsApi.download({
+          video_url: watchAddress(video_id),
+          start_time: 0,
+          duration: clipLength(duration),
+          character_name: title.slice(0, 40),
+          description: title,
+        });
+        await refresh();
+        setFilms([]);
+      }),
+    remove: ({ id }: ImportedVoice) =>
+      run(async () => {
+        await importsApi.remove(id);
+        await refresh();
+      }),
+  };
+}
+
+export type Imports = ReturnType<typeof useImports>;

@@ -1,0 +1,46 @@
+import { useEffect, useRef, useState } from 'react';
+import { tr } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { findNewProfile } from '#page/lib/voices/profiles.ts';
+import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
+
+export interface GalleryVoice {
+  /** What is being made a saved voice now. */
+  adding: string | null;
+  error: string | null;
+  dismiss: () => void;
+  /** `save` makes the saved voice; `known` are the tags of a design whose record has none. */
+  use: (key: string, save: (signal: AbortSignal) => Promise<{ profile_id: string }>, known?: string) => Promise<void>;
+}
+
+/** Makes a voice of the gallery one of the person's own, and goes to where it can speak. One at a time. */
+export function useGalleryVoice(): GalleryVoice {
+  const { chooseVoice } = useSpeechKinds();
+  const [adding, setAdding] = useState<string | null>(null);
+  const [error, setError] = useState<string | null>(null);
+  const running = useRef<AbortController>(undefined);
+  useEffect(() => () => running.current?.abort(), []);
+
+  return {
+    adding,
+    error,
+    dismiss: () => setError(null),
+    async use(key, save, known = '') {
+      if (running.current) return;
+      const { signal } = (running.current = new AbortController());
+      setAdding(key);
+      setError(null);
+      try {
+        const { profile_id } = await save(signal);
+        const profile = await findNewProfile(profile_id, signal);
+        if (!signal.aborted)
+          chooseVoice(profile.vd_states ? profile : { ...profile, instruct: profile.instruct || known });
+      } catch (failure) {
+        if (!signal.aborted) setError(tr('gallery.use_failed', { message: describeError(failure) }));
+      } finally {
+        running.current = undefined;
+        if (!signal.aborted) setAdding(null);
+      }
+    },
+  };
+}
