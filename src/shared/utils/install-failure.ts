@@ -27,6 +27,7 @@ export type FailureCause =
   | 'missing_env'
   | 'slow_start'
   | 'download'
+  | 'certificate'
   | 'external_kill';
 
 /** Catalogue keys of the interface. */
@@ -44,6 +45,7 @@ export type FailureHint =
   | 'backend.hint_in_page_error'
   | 'backend.hint_slow_start'
   | 'backend.hint_download'
+  | 'backend.hint_certificate'
   | 'backend.hint_external_kill';
 
 export interface FailureGuidance {
@@ -120,6 +122,9 @@ const GPU_DRIVER_MODULE = new RegExp(
   'i',
 );
 
+/** A server's proof of who it is was refused. To try again changes nothing about that. */
+export const certificateRefused = (text: string): boolean => /certificate/i.test(text);
+
 /** The system refused to start a program. */
 export const launchRefused = (message: string): boolean =>
   /\bspawn\s+(?:UNKNOWN|EPERM|EACCES)\b|\bCould not start\b[\s\S]*\b(?:UNKNOWN|EPERM|EACCES)\b/.test(message);
@@ -183,7 +188,7 @@ export function classifyInstallFailure(evidence: FailureEvidence): InstallFailur
 
   if (evidence.stage === 'setup_required' || evidence.stage === 'installing') {
     if (evidence.stalled) return 'RUNTIME_DOWNLOAD_STALLED';
-    if (DOWNLOAD_INTERRUPTED.test(message) || DOWNLOAD_INTERRUPTED.test(lastLines(lines)))
+    if ([message, lastLines(lines)].some((text) => DOWNLOAD_INTERRUPTED.test(text) || certificateRefused(text)))
       return 'RUNTIME_DOWNLOAD_INTERRUPTED';
   }
   return 'UNCLASSIFIED';
@@ -222,6 +227,8 @@ export function failureGuidance(
       cause: 'smart_app_control',
       hints: ['backend.hint_smart_app_control', 'backend.hint_smart_app_control_local'],
     };
+  if (guidance.cause === 'download' && certificateRefused(`${message}\n${lastLines(logLines ?? [])}`))
+    guidance = { cause: 'certificate', hints: ['backend.hint_certificate'] };
   if (inSyncedFolder(cause) && !guidance.hints.includes('backend.hint_synced_folder'))
     guidance = { ...guidance, hints: [...guidance.hints, 'backend.hint_synced_folder'] };
   return guidance;

@@ -138,6 +138,13 @@ const recorded: [seen: string, evidence: FailureEvidence, code: string, cause: s
     'download',
     ['download'],
   ],
+  [
+    'refused certificate',
+    { stage: 'setup_required', logLines: ['error sending request: invalid peer certificate: UnknownIssuer'] },
+    'RUNTIME_DOWNLOAD_INTERRUPTED',
+    'certificate',
+    ['certificate'],
+  ],
   ['cut connection while running', { stage: 'crashed', message: 'connection reset' }, 'UNCLASSIFIED', null],
 ];
 

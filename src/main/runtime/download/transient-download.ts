@@ -1,5 +1,6 @@
 import { setTimeout as sleepFor } from 'node:timers/promises';
 import type { RunError } from '#main/runtime/runner.ts';
+import { certificateRefused } from '#shared/utils/install-failure.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
 
 const TRANSIENT_SYNC_DELAYS_MS = [5000, 20_000];
@@ -21,7 +22,8 @@ const TRANSIENT = new RegExp(
 
 export function isTransientDownloadFailure(error: unknown): boolean {
   const { stderr = '', message = '' } = error as Partial<RunError>;
-  return TRANSIENT.test(`${stderr}\n${message}`);
+  const text = `${stderr}\n${message}`;
+  return TRANSIENT.test(text) && !certificateRefused(text);
 }
 
 /** The error in one short line, for a message. */

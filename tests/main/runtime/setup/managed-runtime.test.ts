@@ -1,11 +1,12 @@
 import { existsSync } from 'node:fs';
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { chmod, mkdtemp, readFile, realpath, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { BackendSupervisor, type SupervisorOptions } from '#main/backend/supervisor.ts';
 import { ManagedRuntime } from '#main/runtime/setup/managed-runtime.ts';
 import { RuntimeLocationStore } from '#main/runtime/setup/runtime-location.ts';
+import { failureGuidance } from '#shared/utils/install-failure.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
 import { freePort } from '#tests/support/app.ts';
 import { trust } from '#tests/support/first-start/certificate.ts';
@@ -140,6 +141,15 @@ test('a first start leads from the choice to speech, and the second one goes str
   expect(different(second.seen.map(({ stage }) => stage))).toEqual(['attaching', 'starting', 'ready']);
   expect(outside.index.requests.length).toBe(asked);
   expect(existsSync(join(folder, 'runtime/project/.runtime-installing'))).toBe(false);
+  await second.supervisor.shutdown();
+
+  // Installing again would not change the system's mind.
+  await chmod(await realpath(join(folder, 'runtime/project/.venv/bin/python')), 0o644);
+  const third = await start();
+  expect(await reaches(third, 'failed')).toMatchObject({
+    managed: true,
+    failure: { code: 'EXEC_REFUSED', program: 'python', programLocation: 'runtime' },
+  });
 });
 
 test('a quit in the middle leaves an installation that the next start continues by itself', async () => {
@@ -186,6 +196,13 @@ test('where the large build does not arrive, the small one is offered and instal
   await reaches(started, 'ready');
   expect(await readFile(join(folder, '.config/kestrane/env'), 'utf8')).toBe('KESTRANE_TORCH_VARIANT=cpu\n');
   expect(await readFile(join(folder, 'runtime/project/.runtime-torch'), 'utf8')).toBe('cpu');
+});
+
+test('a server that this computer does not trust is named as such', async () => {
+  const started = await start({ SSL_CERT_FILE: undefined, NODE_EXTRA_CA_CERTS: undefined });
+  await started.runtime.setupRuntime();
+  const { failure, message, logTail } = await reaches(started, 'setup_required');
+  expect(failureGuidance(failure!.code, { message, logLines: logTail })).toMatchObject({ cause: 'certificate' });
 });
 
 test('too small a disk is told with what is needed, before anything is fetched', async () => {

@@ -3,6 +3,7 @@ export default {
   auth_required: 'The remote backend asks for an API key',
   cause_antivirus: 'Your antivirus program blocks the speech backend.',
   cause_app_control_policy: 'A security policy on this computer blocks the speech backend.',
+  cause_certificate: 'This computer does not trust the certificate of a download server.',
   cause_disk_read: 'The system could not read the backend’s files from the disk.',
   cause_download: 'The download was interrupted.',
   cause_external_kill: 'Another program or the system ended the speech backend.',
@@ -30,6 +31,8 @@ export default {
   hint_antivirus: 'Add Ondrelle’s folder to the exceptions of your antivirus program, then try again.',
   hint_app_control_policy:
     'Ask whoever looks after this computer to allow the programs in Ondrelle’s folder, then try again.',
+  hint_certificate:
+    'A security program or your network may be reading encrypted connections. Turn that off for Ondrelle, or use another network, then try again.',
   hint_download: 'Check your connection, then try again. Finished downloads are kept.',
   hint_external_kill:
     'Memory may have run out, or a security program stepped in. Close other programs, then try again.',
