@@ -109,10 +109,10 @@ test('what the origin has changed is never called whole, and is left to uv', asy
 });
 
 test('killed at any moment, a download goes on with the segments that had arrived', async () => {
-  const [dir, moments] = [folder(), 20];
+  const dir = folder();
   const files = ['a.part', 'a.part.json'];
   const states: { copy: string; sent: number }[] = [];
-  index.manners.bytesPerSecond = 400_000;
+  index.manners.bytesPerSecond = 200_000;
   const download = (at: string) =>
     downloadSegmented(join(at, 'a'), {
       urls: [planned.url],
@@ -124,16 +124,18 @@ test('killed at any moment, a download goes on with the segments that had arrive
       signal: new AbortController().signal,
     });
   const running = download(dir);
+  await expect.poll(() => index.sent).toBeGreaterThan(0);
   // Whatever a copy made in one go holds is what a killed process would have left.
-  while (states.length < moments) {
-    await new Promise((resolve) => setTimeout(resolve, Math.random() * 80));
-    if (!files.every((name) => existsSync(join(dir, name)))) continue;
+  while (states.length < 20) {
+    await new Promise((resolve) => setTimeout(resolve, Math.random() * 150));
     const copy = folder();
     for (const name of files) copyFileSync(join(dir, name), join(copy, name));
     states.push({ copy, sent: index.sent });
+    // However slow this is, the download must not end before.
+    index.manners.bytesPerSecond = index.sent > wheel.size / 2 ? 10_000 : 200_000;
   }
-  await running;
   index.manners = {};
+  await running;
   for (const { copy, sent } of states) {
     index.sent = 0;
     await download(copy);

@@ -46,6 +46,19 @@ export class PartialFile {
     return this.#done.has(segment);
   }
 
+  /** Where the segment that has the byte at `position` ends; `position` itself while it is missing. */
+  arrivedFrom(position: number): number {
+    const { size, chunkBytes } = this.#key;
+    const segment = Math.floor(position / chunkBytes);
+    return this.#done.has(segment) ? Math.min((segment + 1) * chunkBytes, size) : position;
+  }
+
+  async read(into: Buffer, position: number): Promise<Buffer> {
+    const { bytesRead } = await this.#handle.read(into, 0, into.length, position);
+    if (bytesRead === 0) throw new Error('The download was cut short on the disk');
+    return into.subarray(0, bytesRead);
+  }
+
   async write(bytes: Buffer, position: number): Promise<void> {
     // A disk that is nearly full takes a part of them without an error.
     for (let written = 0; written < bytes.length;)

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { ArrivingHash } from './arriving-hash.ts';
 import { HttpStatusError, RangeUnsupportedError, type RangeTransport } from './byte-ranges.ts';
-import { fileSha256 } from './file-sha256.ts';
 import { PartialFile } from './partial-file.ts';
 
 export const PREFETCH_CHUNK_BYTES = 8 * 1024 * 1024;
@@ -50,23 +50,29 @@ export async function downloadSegmented(dest: string, options: SegmentedDownload
   );
   const failure = new AbortController();
   const fetcher = new SegmentFetcher(file, { ...options, signal: AbortSignal.any([signal, failure.signal]) }, progress);
+  const hash = new ArrivingHash(file, signal);
   const work = async () => {
-    for (let segment = queue.shift(); segment; segment = queue.shift()) await fetcher.fetch(segment);
+    const buffer = Buffer.allocUnsafeSlow(WRITE_BYTES);
+    for (let segment = queue.shift(); segment; segment = queue.shift()) {
+      await fetcher.fetch(segment, buffer);
+      hash.follow();
+    }
   };
+  let found: string;
   try {
     progress.now();
     const workers = Array.from({ length: Math.min(connections, queue.length) }, () =>
       work().catch((error: unknown) => failure.abort(error)),
     );
     await Promise.all(workers);
+    signal.throwIfAborted();
+    failure.signal.throwIfAborted();
+    progress.now();
+    found = await hash.digest();
   } finally {
     await file.close();
   }
-  signal.throwIfAborted();
-  failure.signal.throwIfAborted();
-
-  progress.now();
-  if ((await fileSha256(`${dest}.part`, signal)) !== sha256) {
+  if (found !== sha256) {
     await file.discard();
     throw new WrongFileError();
   }
@@ -112,13 +118,14 @@ class SegmentFetcher {
     this.#progress = progress;
   }
 
-  async fetch(segment: Segment): Promise<void> {
+  /** `buffer` gathers what arrives before it is written; each connection has its own. */
+  async fetch(segment: Segment, buffer: Buffer): Promise<void> {
     const { urls, signal, retryDelayMs = 1000 } = this.#options;
     for (let attempt = 1; ; attempt++) {
       signal.throwIfAborted();
       const address = this.#address;
       try {
-        await this.#receive(segment, urls[address]!);
+        await this.#receive(segment, urls[address]!, buffer);
         this.#file.finish(segment.number);
         this.#progress.soon();
         return;
@@ -136,28 +143,33 @@ class SegmentFetcher {
     }
   }
 
-  async #receive(segment: Segment, url: string): Promise<void> {
+  async #receive(segment: Segment, url: string, buffer: Buffer): Promise<void> {
     const { transport, size, signal } = this.#options;
-    const length = segment.end - segment.start + 1;
-    const body = await transport(url, { start: segment.start, end: segment.end, size }, signal);
-    let pieces: Buffer[] = [];
-    let waiting = 0;
-    for await (const piece of body) {
-      segment.received += piece.length;
-      if (segment.received > length) throw new Error('Server sent too many bytes');
-      pieces.push(piece);
-      waiting += piece.length;
+    const { start, end } = segment;
+    const length = end - start + 1;
+    let filled = 0;
+    for await (const piece of await transport(url, { start, end, size }, signal)) {
+      if (segment.received + piece.length > length) throw new Error('Server sent too many bytes');
+      for (let taken = 0; taken < piece.length;) {
+        const bytes = piece.copy(buffer, filled, taken);
+        taken += bytes;
+        filled += bytes;
+        segment.received += bytes;
+        if (filled < buffer.length && segment.received < length) continue;
+        await this.#write(buffer.subarray(0, filled), start + segment.received - filled);
+        filled = 0;
+      }
       this.#progress.soon();
-      if (waiting < WRITE_BYTES && segment.received < length) continue;
-      await this.#file
-        .write(Buffer.concat(pieces, waiting), segment.start + segment.received - waiting)
-        .catch((cause: Error) => {
-          throw new DiskError(cause.message, { cause });
-        });
-      pieces = [];
-      waiting = 0;
     }
     if (segment.received < length) throw new Error('Connection closed early');
+  }
+
+  async #write(bytes: Buffer, position: number): Promise<void> {
+    try {
+      await this.#file.write(bytes, position);
+    } catch (error) {
+      throw new DiskError((error as Error).message, { cause: error });
+    }
   }
 }
 
