@@ -1,41 +1,17 @@
 import { copyFile } from 'node:fs/promises';
 import { existsSync } from 'node:fs';
 import { randomInt } from 'node:crypto';
-import { extname } from 'node:path';
 import { integer, oneOf, optional, text, upload } from '../http/fields.ts';
 import { file, keptList } from '../http/reply.ts';
 import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
-import { Upload } from '../http/upload.ts';
 import { Refusal, notFound } from '../refusal.ts';
-import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { readableSound } from '../speech/readable-sound.ts';
 import { cloneVoice } from '../speech/reference.ts';
 import { speakSample } from '../speech/sample.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { replaceWhole } from '../state/draft.ts';
+import { storeImage, toClip, typeOf } from '../state/voice-files.ts';
 import { newProfile, type Profile } from '../state/voices.ts';
-
-const LARGEST_IMAGE = 5 * 2 ** 20;
-const IMAGES: Record<string, string> = { '.png': 'image/png', '.jpg': 'image/jpeg', '.webp': 'image/webp' };
-const SOUNDS: Record<string, string> = {
-  '.wav': 'audio/wav',
-  '.mp3': 'audio/mpeg',
-  '.ogg': 'audio/ogg',
-  '.opus': 'audio/ogg',
-  '.flac': 'audio/flac',
-  '.m4a': 'audio/mp4',
-  '.mp4': 'audio/mp4',
-  '.webm': 'audio/webm',
-};
-
-const typeOf = (name: string) => SOUNDS[extname(name)] ?? IMAGES[extname(name)] ?? 'application/octet-stream';
-/** The recording as players can play it. */
-async function toClip(recording: Upload, signal: AbortSignal) {
-  const path = await readableSound(recording.path, signal);
-  const playable = extname(recording.name).toLowerCase() in SOUNDS;
-  return { path, signal, file: playable ? recording : new Upload('clip.wav', path, recording.size) };
-}
 
 const versionOf = (name: string) => encodeURIComponent(name.split('-').at(-1) ?? '');
 
@@ -47,6 +23,8 @@ export function present({ image_path, ...profile }: Profile) {
     voice: undefined,
     locked_voice: undefined,
     origin: undefined,
+    consent_audio_path: undefined,
+    consent_text: undefined,
     image_url: image_path && `/profiles/${profile.id}/image?v=${versionOf(image_path)}`,
     audio_url: clip && `/profiles/${profile.id}/audio?v=${versionOf(clip)}`,
   };
@@ -62,21 +40,6 @@ async function change(call: Call, profile: Profile, values: Partial<Profile>) {
   const changed = present(await call.service.voices.change(profile, values));
   call.service.announce('profiles');
   return changed;
-}
-
-/** The picture's ending comes from its first bytes, whatever the file was called. */
-async function storeImage({ voices }: Service, id: string, image: Upload) {
-  if (image.size > LARGEST_IMAGE) throw new Refusal(413, 'The picture is larger than 5 MB');
-  const head = (await image.bytes()).toString('latin1', 0, 12);
-  const ending = head.startsWith('\x89PNG')
-    ? '.png'
-    : head.startsWith('\xff\xd8\xff')
-      ? '.jpg'
-      : head.startsWith('RIFF') && head.endsWith('WEBP')
-        ? '.webp'
-        : undefined;
-  if (!ending) throw new Refusal(415, 'The picture must be a PNG, JPEG or WebP file');
-  return voices.store(id, 'image', image, ending);
 }
 
 const about = {
@@ -122,7 +85,7 @@ export const profiles = [
         design_recipe: wish.design_recipe ?? null,
         voice: writeVoice(voice),
       });
-      if (image) profile.image_path = await storeImage(service, profile.id, image);
+      if (image) profile.image_path = await storeImage(service.voices, profile.id, image);
       if (clip) profile.ref_audio_path = await service.voices.store(profile.id, 'clip', clip.file);
       await service.voices.add(profile);
       service.announce('profiles');
@@ -182,7 +145,7 @@ export const profiles = [
 
   formRoute('PUT /profiles/{id}/image', 'Give a voice a picture', { image: upload }, async (call, { image }) => {
     const profile = find(call);
-    return change(call, profile, { image_path: await storeImage(call.service, profile.id, image) });
+    return change(call, profile, { image_path: await storeImage(call.service.voices, profile.id, image) });
   }),
 
   formRoute(
@@ -223,10 +186,17 @@ export const profiles = [
     'POST /profiles/{id}/consent',
     'Record that the speaker agrees',
     { consent_audio: upload, consent_text: text },
-    async (call, { consent_audio }) => {
+    async (call, { consent_audio, consent_text }) => {
+      const profile = find(call);
+      const { file, path, signal } = await toClip(consent_audio, call.signal);
       // Silence agrees to nothing.
-      await cloneVoice(call.service, { path: consent_audio.path, signal: call.signal });
-      return change(call, find(call), { verified_own_voice: true, consent_recorded_at: Date.now() / 1000 });
+      await cloneVoice(call.service, { path, signal });
+      return change(call, profile, {
+        verified_own_voice: true,
+        consent_recorded_at: Date.now() / 1000,
+        consent_audio_path: await call.service.voices.store(profile.id, 'consent', file),
+        consent_text,
+      });
     },
   ),
 
@@ -240,4 +210,9 @@ export const profiles = [
 ];
 
 const UNLOCKED = { is_locked: false, locked_audio_path: null, locked_voice: null };
-const UNVERIFIED = { verified_own_voice: false, consent_recorded_at: 0 };
+const UNVERIFIED = {
+  verified_own_voice: false,
+  consent_recorded_at: 0,
+  consent_audio_path: null,
+  consent_text: null,
+};

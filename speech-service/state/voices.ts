@@ -23,6 +23,9 @@ export interface Profile {
   locked_audio_path: string | null;
   verified_own_voice: boolean;
   consent_recorded_at: number;
+  /** The proof: the owner's recording, and what was to be read in it. */
+  consent_audio_path: string | null;
+  consent_text: string | null;
   consent_basis: 'own_voice' | 'speaker_permission' | null;
   consent_attested_at: number | null;
   created_at: number;
@@ -49,6 +52,8 @@ const PROFILE = {
   locked_audio_path: ['string', 'null'],
   verified_own_voice: ['boolean'],
   consent_recorded_at: ['number'],
+  consent_audio_path: ['string', 'null'],
+  consent_text: ['string', 'null'],
   consent_basis: ['string', 'null'],
   consent_attested_at: ['number', 'null'],
   created_at: ['number'],
@@ -74,6 +79,8 @@ export const newProfile = (about: Pick<Profile, 'name' | 'kind' | 'voice'> & Par
   locked_audio_path: null,
   verified_own_voice: false,
   consent_recorded_at: 0,
+  consent_audio_path: null,
+  consent_text: null,
   consent_basis: null,
   consent_attested_at: null,
   created_at: Date.now() / 1000,
@@ -94,8 +101,10 @@ const demo = () =>
     voice: writeVoice({ variant: 'f3', pitch: 48, rate: 0.98, accent: 'en-gb-x-rp' }),
   });
 
+type VoiceFile = 'clip' | 'image' | 'locked' | 'consent';
+
 const LIST = 'voices.json';
-const FILE = /^[0-9a-f]{8}-(clip|image|locked)-[0-9a-f]{8}(\.|$)/;
+const FILE = /^[0-9a-f]{8}-(clip|image|locked|consent)-[0-9a-f]{8}(\.|$)/;
 
 /** Saved voices with their clips and pictures, all in `voices`. */
 export class Voices {
@@ -149,12 +158,12 @@ export class Voices {
   }
 
   /** Every file gets a new name, so that no player or cache ever shows the one before. */
-  newName(id: string, use: 'clip' | 'image' | 'locked', ending: string) {
+  newName(id: string, use: VoiceFile, ending: string) {
     const fitting = /^\.[a-z0-9]{1,5}$/.test(ending) ? ending : '';
     return `${id}-${use}-${randomBytes(4).toString('hex')}${fitting}`;
   }
 
-  async store(id: string, use: 'clip' | 'image', file: Upload, ending = extname(file.name).toLowerCase()) {
+  async store(id: string, use: VoiceFile, file: Upload, ending = extname(file.name).toLowerCase()) {
     const name = this.newName(id, use, ending);
     await file.keepAs(this.pathOf(name));
     return name;
@@ -165,5 +174,6 @@ export class Voices {
   }
 }
 
-const filesOf = ({ ref_audio_path, image_path, locked_audio_path }: Profile) =>
-  [ref_audio_path, image_path, locked_audio_path].filter((name) => name !== null);
+const filesOf = ({ ref_audio_path, image_path, locked_audio_path, consent_audio_path }: Profile) =>
+  // Voices that were saved long ago lack the newer ones.
+  [ref_audio_path, image_path, locked_audio_path, consent_audio_path].filter((name) => typeof name === 'string');

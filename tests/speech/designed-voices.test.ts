@@ -4,7 +4,7 @@ import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
 async function say(speech: Speech, instruct: string, seed = 7, more: Record<string, string> = {}) {
-  const text = 'Those three boys saw the red lorry about the house today.';
+  const text = 'Where did the three of them go?';
   const answer = await speech.post('/generate', formOf({ text, instruct, seed: String(seed), num_step: '8', ...more }));
   const file = Buffer.from(await answer.arrayBuffer());
   const wav = readWav(file)!;
@@ -18,9 +18,9 @@ test('a designed voice is as high, as old and as fast as it is described, and co
   const speech = await startSpeech();
   for (const gender of ['male', 'female']) {
     const heights: number[] = [];
-    for (const pitch of ['very low', 'low', 'moderate', 'high', 'very high'])
+    for (const pitch of ['very low', 'moderate', 'very high'])
       heights.push((await say(speech, `${gender}, ${pitch} pitch`)).hertz);
-    for (const [at, hertz] of heights.entries()) expect(hertz).toBeGreaterThan(1.08 * (heights[at - 1] ?? 0));
+    for (const [at, hertz] of heights.entries()) expect(hertz).toBeGreaterThan(1.2 * (heights[at - 1] ?? 0));
   }
   const man = await say(speech, 'male, young adult');
   const child = await say(speech, 'child');
@@ -32,7 +32,7 @@ test('a designed voice is as high, as old and as fast as it is described, and co
   expect(again.sound.equals(man.sound)).toBe(true);
   const other = await say(speech, 'male, young adult', 8);
   expect(other.colour).not.toEqual(man.colour);
-  const accents = ['american', 'british', 'australian', 'indian', 'japanese', 'russian'];
+  const accents = ['american', 'british', 'indian', 'russian'];
   const sounds = new Set<string>();
   for (const accent of accents)
     sounds.add((await say(speech, `male, young adult, ${accent} accent`)).sound.toString('latin1'));

@@ -17,6 +17,7 @@ const save = async (speech: Speech, fields: Record<string, string | Blob>) => {
   expect(answer.status).toBe(200);
   return (await answer.json()) as Profile;
 };
+const readNotes = (sound: ArrayBuffer) => readWav(new Uint8Array(sound))?.notes;
 const find = async (speech: Speech, id: string) =>
   (await speech.json<Profile[]>('/profiles')).find((profile) => profile.id === id);
 
@@ -34,7 +35,6 @@ test('a replaced clip or picture gets a new address', async () => {
   const speech = await startSpeech();
   const clip = async (text: string) => (await speech.post('/generate', formOf({ text }))).blob();
   const before = await save(speech, { name: 'Otto', ref_audio: await clip('First.'), ref_text: 'First.' });
-  const png = new Blob([Buffer.from('\x89PNG\r\n\x1a\n....', 'latin1')]);
   const put = (part: string, fields: Record<string, string | Blob>) =>
     speech.post(`/profiles/${before.id}/${part}`, formOf(fields), 'PUT');
   expect((await put('image', { image: new Blob(['<svg/>']) })).status).toBe(415);
@@ -46,20 +46,61 @@ test('a replaced clip or picture gets a new address', async () => {
   expect(picture.headers.get('content-type')).toBe('image/png');
 });
 
-test('a voice travels in a file, with or without the recording', async () => {
+const soundOf = async (speech: Speech, path: string, init?: RequestInit) =>
+  Buffer.from(await (await speech.fetch(path, init)).arrayBuffer());
+const png = new Blob([Buffer.from('\x89PNG\r\n\x1a\n....', 'latin1')]);
+
+test('a voice that was saved to a file and deleted comes back from it as it was, but for its consent', async () => {
   const speech = await startSpeech();
-  const recording = await (await speech.post('/generate', formOf({ text: 'Between you and me.' }))).blob();
-  const { id } = await save(speech, { name: 'Ida', ref_audio: recording, ref_text: 'Between you and me.' });
-  for (const shared of [true, false]) {
-    const bundle = await speech.fetch(`/personas/export/${id}?include_reference=${shared}`, { method: 'POST' });
-    const answer = await speech.post('/personas/import', formOf({ file: await bundle.blob() }));
+  const say = (fields: Record<string, string>) => speech.post('/generate', formOf({ text: 'As before.', ...fields }));
+  const recording = await (await say({ instruct: 'female' })).blob();
+  const { id } = await save(speech, { name: 'Ida', ref_audio: recording, ref_text: 'As before.', image: png });
+  const take = await say({ instruct: 'male, elderly', seed: '3' });
+  await speech.post(`/profiles/${id}/lock`, formOf({ history_id: take.headers.get('x-audio-id')!, seed: '3' }));
+  const consent = formOf({ consent_audio: recording, consent_text: 'It is my voice.' });
+  expect((await speech.post(`/profiles/${id}/consent`, consent)).status).toBe(200);
+  const speak = async (profile_id: string) => readNotes(await (await say({ profile_id, seed: '3' })).arrayBuffer());
+  const before = await speak(id);
+
+  const bundles = await Promise.all(
+    [true, false].map((whole) =>
+      soundOf(speech, `/personas/export/${id}?include_reference=${whole}`, { method: 'POST' }),
+    ),
+  );
+  await speech.fetch(`/profiles/${id}`, { method: 'DELETE' });
+  for (const [at, bundle] of bundles.entries()) {
+    const answer = await speech.post('/personas/import', formOf({ file: new Blob([bundle]) }));
     const imported = (await answer.json()) as Profile;
-    expect(imported.name).toBe('Ida');
-    const sound = Buffer.from(await (await speech.fetch(`/profiles/${imported.id}/audio`)).arrayBuffer());
-    expect(sound.equals(Buffer.from(await recording.arrayBuffer()))).toBe(shared);
-    expect(readWav(sound)?.length).toBeGreaterThan(10_000);
+    expect(imported).toMatchObject({ name: 'Ida', verified_own_voice: false });
+    expect(await speak(imported.id)).toEqual(before);
+    expect(await find(speech, imported.id)).toMatchObject({ is_locked: at === 0, image_url: expect.any(String) });
+    await speech.post(`/profiles/${imported.id}/unlock`, {});
+    const clip = await soundOf(speech, `/profiles/${imported.id}/audio`);
+    expect(clip.equals(Buffer.from(await recording.arrayBuffer()))).toBe(at === 0);
   }
-  expect((await speech.post('/personas/import', formOf({ file: new Blob(['{}']) }))).status).toBe(422);
+});
+
+test('a voice file that is none, or wants to do harm, is refused with a sentence', async () => {
+  const speech = await startSpeech();
+  const profile = { name: 'Eve', kind: 'clone', voice: 'm3/50/1/' };
+  const clip = { ending: '.wav', data: Buffer.from('no sound').toString('base64') };
+  const cases: [unknown, number, RegExp][] = [
+    ['PK\x03\x04', 422, /not a voice file/],
+    [{}, 422, /not a voice file/],
+    [{ ondrelle_voice: 2, profile, clip }, 422, /newer version/],
+    [{ ondrelle_voice: 1, profile }, 422, /not a voice file/],
+    [{ ondrelle_voice: 1, profile: { ...profile, voice: 'm3 -f/etc/passwd/50/1/' }, clip }, 422, /not a voice file/],
+    [{ ondrelle_voice: 1, profile: { ...profile, ref_text: 'a'.repeat(30_000) }, clip }, 422, /not a voice file/],
+    [{ ondrelle_voice: 1, profile, clip: { ...clip, ending: '/../../../voices.json' } }, 422, /damaged/],
+    [new Uint8Array(101 * 2 ** 20), 413, /100 MB/],
+  ];
+  for (const [content, status, sentence] of cases) {
+    const raw = typeof content === 'string' || content instanceof Uint8Array;
+    const file = new File([raw ? (content as BlobPart) : JSON.stringify(content)], '../../evil.kssvoice');
+    const answer = await speech.post('/personas/import', formOf({ file }));
+    expect([answer.status, await answer.json()]).toMatchObject([status, { detail: expect.stringMatching(sentence) }]);
+  }
+  expect(await speech.json<Profile[]>('/profiles')).toHaveLength(1);
 });
 
 test('finds pictures without the network', async () => {
