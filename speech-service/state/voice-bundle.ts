@@ -77,10 +77,10 @@ export async function unpackVoice(voices: Voices, file: Upload, folder: string, 
   };
   const [clip, locked, image] = await Promise.all(FILES.map(unpack));
   if (!clip) throw foreign();
-  const sounds = await Promise.all([clip, locked].map((sound) => sound && toClip(sound, signal)));
-  const [own, kept] = sounds.map((sound) => sound?.file);
+  const own = (await toClip(clip, signal)).file;
+  const kept = locked && (await toClip(locked, signal)).file;
   if (image) profile.image_path = await storeImage(voices, profile.id, image);
-  if (own) profile.ref_audio_path = await voices.store(profile.id, 'clip', own);
+  profile.ref_audio_path = await voices.store(profile.id, 'clip', own);
   if (kept && locked_voice) {
     profile.locked_audio_path = await voices.store(profile.id, 'locked', kept);
     profile.is_locked = true;
