@@ -33,7 +33,7 @@ test('each build of PyTorch leaves out of the lock what it brings itself', () =>
       .filter((word) => word !== '--no-install-package')
       .join(' ');
   expect(skipped('default')).toBe('');
-  expect(skipped('rocm')).toBe('');
+  expect(skipped('rocm', 'cpu')).toBe(skipped('cpu', 'default'));
   expect(skipped('cpu', 'default')).toBe('torch torchaudio torchvision nvidia-cublas-cu12 nvidia-curand-cu12');
   expect(skipped('cpu', 'cpu')).toMatch(/^--inexact torch /);
   expect(skipped('windows-rocm')).toBe(

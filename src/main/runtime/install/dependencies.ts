@@ -1,6 +1,5 @@
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { DIRECTORY_RENAME, retryTransient } from '#main/files/rename-with-retry.ts';
 import { syncLockedWithMirror } from '#main/runtime/download/locked-sync.ts';
 import { autoPypiMirror, pypiFilesMirror } from '#main/runtime/download/pypi-mirror.ts';
 import { retryTransientDownload } from '#main/runtime/download/transient-download.ts';
@@ -69,8 +68,8 @@ async function existingEnvironment(installation: PreparedInstallation): Promise<
   if (found.missingSystemLibraries.length > 0) throw missingSystemLibraryError(found.missingSystemLibraries);
   if (!resumed || found.whole) return found;
   // Packages that were cut off look whole to uv. It makes the environment anew from its cache, without downloads.
-  const environment = runtimeEnvironment(project);
-  await retryTransient(() => rm(environment, { recursive: true, force: true }), DIRECTORY_RENAME);
+  // The retries are for an uv that has outlived the host of before, and for Windows.
+  await rm(runtimeEnvironment(project), { recursive: true, force: true, maxRetries: 10 });
   return NO_ENVIRONMENT;
 }
 
@@ -82,8 +81,8 @@ async function lockedSyncArgs(
   const python = existingPython
     ? ['--python', runtimePython(project, host.platform)]
     : ['--managed-python', '--python', pythonRequest];
-  // The build without graphics cards gets these packages from elsewhere, after the sync.
-  const elsewhere: readonly string[] = build === 'cpu' ? TORCH_FAMILY : [];
+  // Every other build gets these packages from elsewhere, after the sync.
+  const elsewhere: readonly string[] = build === 'default' ? [] : TORCH_FAMILY;
   const repair = repairPackages
     .filter((name) => !elsewhere.includes(name))
     .flatMap((name) => ['--reinstall-package', name]);

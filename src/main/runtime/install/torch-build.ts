@@ -19,20 +19,15 @@ function cudaOnlyPackages(lock: string): string[] {
   return [...new Set(names)].filter((name) => name !== 'nvidia-ml-py').toSorted();
 }
 
-const leaveOut = (packages: readonly string[]) => packages.flatMap((name) => ['--no-install-package', name]);
 const reinstall = (packages: readonly string[]) => packages.flatMap((name) => ['--reinstall-package', name]);
 
 /** Keeps a locked sync from fetching what another build replaces. */
 export function syncSkipArgs(build: TorchBuild, installedBuild: string | undefined, lock: string): string[] {
-  if (build === 'windows-rocm') {
-    return ['--inexact', ...leaveOut([...TORCH_FAMILY, 'ctranslate2', ...cudaOnlyPackages(lock)])];
-  }
-  if (build !== 'cpu') return [];
+  if (build === 'default') return [];
+  const replaced = [...TORCH_FAMILY, ...(build === 'windows-rocm' ? ['ctranslate2'] : []), ...cudaOnlyPackages(lock)];
   // A sync removes what the lock doesn't name: good for an older build, not for the one that is being repaired.
-  return [
-    ...(installedBuild === 'cpu' ? ['--inexact'] : []),
-    ...leaveOut([...TORCH_FAMILY, ...cudaOnlyPackages(lock)]),
-  ];
+  const keep = build === 'windows-rocm' || installedBuild === build;
+  return [...(keep ? ['--inexact'] : []), ...replaced.flatMap((name) => ['--no-install-package', name])];
 }
 
 const pins = (sources: RuntimeSources, tag: string) =>
