@@ -12,6 +12,7 @@ afterEach(() => vi.unstubAllGlobals());
 const recording = async (seconds: number) => (await fetch(toneUrl({ seconds }))).blob();
 const edge = (side: 'start' | 'end') => page.getByRole('slider', { name: tr(`trimmer.${side}_label`) });
 const bound = (side: 'start' | 'end') => page.getByRole('spinbutton', { name: tr(`trimmer.${side}_label`) });
+const secondsOf = (side: 'start' | 'end') => (bound(side).element() as HTMLInputElement).valueAsNumber;
 
 async function trim(src: string | Blob) {
   const onSave = vi.fn<(clip: File) => void>();
@@ -47,8 +48,17 @@ test('a stretch is chosen by keyboard or pointer, never longer than a minute, an
   grip.dispatchEvent(new PointerEvent('pointerdown', at(0)));
   grip.dispatchEvent(new PointerEvent('pointermove', at(30 * pixels)));
   await expect.element(bound('start')).toHaveValue(140);
+  grip.dispatchEvent(new PointerEvent('lostpointercapture', at(0)));
+
+  // What is pressed beside it brings it there.
+  wave.setPointerCapture = vi.fn();
+  wave.dispatchEvent(new PointerEvent('pointerdown', at(8 - 100 * pixels)));
+  await expect.poll(() => secondsOf('start')).toBeCloseTo(5.45, 1);
+  wave.dispatchEvent(new PointerEvent('pointermove', at(8 - 90 * pixels)));
+  await expect.poll(() => secondsOf('end')).toBeCloseTo(24.55, 1);
 
   await userEvent.keyboard('{Enter}');
+  await expect.poll(() => onSave.mock.calls).toHaveLength(1);
   const clip = onSave.mock.lastCall![0];
   expect(clip.name).toBe('Interview.wav');
   const { duration } = await new OfflineAudioContext(1, 1, 22_050).decodeAudioData(await clip.arrayBuffer());

@@ -1,43 +1,13 @@
-import { writeWav } from './write-wav.ts';
-
 /** In seconds. */
 export const MAX_TRIM_SECONDS = 60;
 export const MIN_TRIM_SECONDS = 0.02;
-/** Speech keeps all that a voice is made from. */
-const LOW_RATE = 22_050;
-/** For rounding where a stretch of the full length ends. */
-const TOLERANCE = 0.001;
+/** Samples per second: speech keeps all that a voice is made from. */
+export const TRIM_RATE = 22_050;
 
 /** A part of a recording, in seconds from its beginning. */
 export interface Stretch {
   start: number;
   end: number;
-}
-
-/** The sound of a recording or film, at a rate at which long ones fit into memory too. */
-export async function decodeToMonoLowRate(file: Blob, rate = LOW_RATE): Promise<AudioBuffer> {
-  return new OfflineAudioContext(1, 1, rate).decodeAudioData(await file.arrayBuffer());
-}
-
-/** A stretch of it with all channels as one. */
-export function sliceToMono(sound: AudioBuffer, { start, end }: Stretch): Float32Array {
-  const { sampleRate, numberOfChannels } = sound;
-  const from = Math.floor(start * sampleRate);
-  const samples = new Float32Array(Math.max(0, Math.floor(end * sampleRate) - from));
-  for (let channel = 0; channel < numberOfChannels; channel++) {
-    const all = sound.getChannelData(channel);
-    for (let place = 0; place < samples.length; place++) samples[place]! += (all[from + place] ?? 0) / numberOfChannels;
-  }
-  return samples;
-}
-
-export function trimmedAudio(sound: AudioBuffer, stretch: Stretch): Blob {
-  const { start, end } = stretch;
-  const length = end - start;
-  const valid =
-    start >= 0 && end <= sound.duration && length >= MIN_TRIM_SECONDS && length <= MAX_TRIM_SECONDS + TOLERANCE;
-  if (!valid) throw new RangeError('Invalid trim range');
-  return writeWav(sliceToMono(sound, stretch), sound.sampleRate);
 }
 
 const within = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most));

@@ -2,14 +2,13 @@ import {
   useEffect,
   useEffectEvent,
   useLayoutEffect,
-  useMemo,
   useRef,
   type KeyboardEvent,
   type PointerEvent,
   type RefObject,
 } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
-import { measureLoudness } from '#page/lib/audio/loudness.ts';
+import type { Recording } from '#page/lib/audio/open-recording.ts';
 import { moveEnd, moveStart, moveStretch, type Stretch } from '#page/lib/audio/trim.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
@@ -22,7 +21,7 @@ const STEP = 0.1;
 const LARGE_STEP = 1;
 
 interface StretchWaveProps {
-  sound: AudioBuffer;
+  recording: Recording;
   stretch: Stretch;
   onChange: (stretch: Stretch) => void;
   disabled: boolean;
@@ -33,28 +32,41 @@ interface StretchWaveProps {
 }
 
 /** A recording's wave with the stretch that is kept: its ends and the stretch itself are moved by pointer or arrow keys. */
-export function StretchWave({ sound, stretch, onChange, disabled, perSecond, view }: StretchWaveProps) {
+export function StretchWave({ recording, stretch, onChange, disabled, perSecond, view }: StretchWaveProps) {
   const { t } = useTranslation();
-  const { duration } = sound;
-  const canvas = useWave(sound, view, perSecond);
+  const { duration } = recording;
+  const canvas = useWave(recording, view, perSecond);
   const grabbed = useRef<{ x: number; stretch: Stretch }>(undefined);
 
   const share = (seconds: number) => `${(100 * seconds) / duration}%`;
+  const grab = ({ currentTarget, pointerId, clientX }: PointerEvent<HTMLElement>, from: Stretch) => {
+    currentTarget.setPointerCapture(pointerId);
+    grabbed.current = { x: clientX, stretch: from };
+  };
   /** What takes the pointer is moved by as much as the pointer is. */
   const drag = (move: (from: Stretch, by: number) => Stretch) => ({
     onPointerDown(event: PointerEvent<HTMLElement>) {
-      if (disabled || event.button !== 0) return;
       event.stopPropagation();
-      event.currentTarget.setPointerCapture(event.pointerId);
-      grabbed.current = { x: event.clientX, stretch };
+      if (!disabled && event.button === 0) grab(event, stretch);
     },
-    onPointerMove({ clientX, currentTarget }: PointerEvent<HTMLElement>) {
-      const width = currentTarget.closest<HTMLElement>('[data-wave]')?.offsetWidth;
+    onPointerMove(event: PointerEvent<HTMLElement>) {
+      event.stopPropagation();
+      const width = event.currentTarget.closest<HTMLElement>('[data-wave]')?.offsetWidth;
       if (!grabbed.current || !width) return;
-      onChange(move(grabbed.current.stretch, ((clientX - grabbed.current.x) * duration) / width));
+      onChange(move(grabbed.current.stretch, ((event.clientX - grabbed.current.x) * duration) / width));
     },
     onLostPointerCapture: () => void (grabbed.current = undefined),
   });
+  const moveAll = (from: Stretch, by: number) => moveStretch(from, from.start + by, duration);
+  /** Of hours, a minute is too narrow to be taken hold of: it comes to the pointer. */
+  const fetchStretch = (event: PointerEvent<HTMLElement>) => {
+    if (disabled || event.button !== 0) return;
+    const { left, width } = event.currentTarget.getBoundingClientRect();
+    const at = ((event.clientX - left) * duration) / width;
+    const fetched = moveStretch(stretch, at - (stretch.end - stretch.start) / 2, duration);
+    onChange(fetched);
+    grab(event, fetched);
+  };
   const keys = (move: (from: Stretch, by: number) => Stretch) => (event: KeyboardEvent) => {
     const way = { ArrowLeft: -1, ArrowDown: -1, ArrowRight: 1, ArrowUp: 1 }[event.key];
     if (!way || disabled) return;
@@ -72,6 +84,8 @@ export function StretchWave({ sound, stretch, onChange, disabled, perSecond, vie
         data-wave
         className="relative min-w-full touch-pan-x overflow-x-clip"
         style={{ height: HEIGHT, width: perSecond === null ? undefined : perSecond * duration }}
+        {...drag(moveAll)}
+        onPointerDown={fetchStretch}
       >
         <canvas ref={canvas} aria-hidden className="sticky left-0 block text-foreground" style={{ height: HEIGHT }} />
         <div aria-hidden className="absolute inset-y-0 left-0 bg-card/75" style={{ width: share(stretch.start) }} />
@@ -80,7 +94,7 @@ export function StretchWave({ sound, stretch, onChange, disabled, perSecond, vie
           data-slot="stretch"
           className={cn('absolute inset-y-0 bg-primary/10', !disabled && 'cursor-grab active:cursor-grabbing')}
           style={{ left: share(stretch.start), right: share(duration - stretch.end) }}
-          {...drag((from, by) => moveStretch(from, from.start + by, duration))}
+          {...drag(moveAll)}
         />
         {ends.map(({ side, at, move }) => (
           <div
@@ -111,9 +125,8 @@ export function StretchWave({ sound, stretch, onChange, disabled, perSecond, vie
 }
 
 /** Draws what of the wave is in view, anew whenever that changes. */
-function useWave(sound: AudioBuffer, view: StretchWaveProps['view'], perSecond: number | null) {
+function useWave(recording: Recording, view: StretchWaveProps['view'], perSecond: number | null) {
   const canvas = useRef<HTMLCanvasElement>(null);
-  const loudness = useMemo(() => measureLoudness(sound), [sound]);
   const { theme, paletteId } = useTheme();
 
   const draw = useEffectEvent(() => {
@@ -125,18 +138,24 @@ function useWave(sound: AudioBuffer, view: StretchWaveProps['view'], perSecond: 
     brush.canvas.style.width = `${width}px`;
     brush.scale(ratio, ratio);
     brush.fillStyle = getComputedStyle(brush.canvas).color;
-    const seconds = sound.duration / scrollWidth;
+    const seconds = recording.duration / scrollWidth;
     const step = BAR + GAP;
     // Bars keep their places in the sound while it scrolls.
     for (let at = Math.floor(scrollLeft / step) * step; at < scrollLeft + width; at += step) {
-      const height = Math.max(BAR, loudness(at * seconds, (at + step) * seconds) * (HEIGHT - 16));
+      const height = Math.max(BAR, recording.loudness(at * seconds, (at + step) * seconds) * (HEIGHT - 16));
       brush.beginPath();
       brush.roundRect(at - scrollLeft, (HEIGHT - height) / 2, BAR, height, BAR / 2);
       brush.fill();
     }
   });
 
-  useLayoutEffect(() => draw(), [sound, perSecond, theme, paletteId]);
+  useLayoutEffect(() => draw(), [recording, perSecond, theme, paletteId]);
+  useEffect(() => {
+    const left = new AbortController();
+    // A damaged part leaves the wave as far as it got: all that can be read can be cut out.
+    recording.listen(left.signal, () => draw()).catch(() => undefined);
+    return () => left.abort();
+  }, [recording]);
   useEffect(() => {
     const box = view.current;
     if (!box) return;

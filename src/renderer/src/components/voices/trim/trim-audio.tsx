@@ -18,21 +18,18 @@ import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Toggle } from '#page/components/ui/toggle.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
-import { useTranslation } from '#page/i18n/index.ts';
-import {
-  MAX_TRIM_SECONDS,
-  MIN_TRIM_SECONDS,
-  moveEnd,
-  moveStart,
-  trimmedAudio,
-  type Stretch,
-} from '#page/lib/audio/trim.ts';
+import { tr, useTranslation } from '#page/i18n/index.ts';
+import type { Recording } from '#page/lib/audio/open-recording.ts';
+import { MAX_TRIM_SECONDS, MIN_TRIM_SECONDS, moveEnd, moveStart, type Stretch } from '#page/lib/audio/trim.ts';
+import { toast } from '#page/lib/toast.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { StretchWave } from './stretch-wave.tsx';
-import { useSound } from './use-sound.ts';
+import { useRecordingFile } from './use-recording-file.ts';
 
 /** In pixels for each second. */
 const MOST_ZOOM = 2000;
+/** In pixels: browsers draw nothing wider. */
+const WIDEST = 30_000_000;
 /** The preview follows once the stretch stays as it is for so long. */
 const SETTLED_MS = 200;
 
@@ -54,7 +51,7 @@ interface TrimAudioProps {
 /** Cuts a clip of up to a minute out of a longer recording. */
 export function TrimAudio({ src, name, hint, busy = false, saveError, onSave, onCancel }: TrimAudioProps) {
   const { t } = useTranslation();
-  const { sound, error } = useSound(src);
+  const { recording, error } = useRecordingFile(src);
   const root = useRef<HTMLElement>(null);
   const heading = useRef<HTMLHeadingElement>(null);
   const title = useId();
@@ -84,13 +81,15 @@ export function TrimAudio({ src, name, hint, busy = false, saveError, onSave, on
       </header>
       {saveError && <Callout tone="error" title={saveError} className={column} />}
       {error && <Callout tone="error" title={error} className={column} />}
-      {!sound && !error && (
+      {!recording && !error && (
         <output className="grid gap-3">
           <Skeleton className="h-[132px] rounded-none" />
           <span className={`${column} text-muted-foreground`}>{t('trimmer.decoding')}</span>
         </output>
       )}
-      {sound && <Trimming sound={sound} name={name} busy={busy} onSave={onSave} onCancel={onCancel} root={root} />}
+      {recording && (
+        <Trimming recording={recording} name={name} busy={busy} onSave={onSave} onCancel={onCancel} root={root} />
+      )}
     </section>
   );
 }
@@ -106,19 +105,32 @@ function listenForKeys(listener: (event: KeyboardEvent) => void) {
 }
 
 interface TrimmingProps extends Required<Pick<TrimAudioProps, 'name' | 'busy' | 'onSave' | 'onCancel'>> {
-  sound: AudioBuffer;
+  recording: Recording;
   root: RefObject<HTMLElement | null>;
 }
 
-function Trimming({ sound, name, busy, onSave, onCancel, root }: TrimmingProps) {
+function Trimming({ recording, name, busy: saving, onSave, onCancel, root }: TrimmingProps) {
   const { t } = useTranslation();
-  const { duration } = sound;
+  const { duration } = recording;
   const [stretch, setStretch] = useState<Stretch>({ start: 0, end: Math.min(MAX_TRIM_SECONDS, duration) });
   const [loop, setLoop] = useState(true);
   const player = useRef<HTMLDivElement>(null);
   const zoom = useZoom(duration, stretch);
-  const preview = useObjectUrl(usePreview(sound, stretch));
-  const save = () => onSave(new File([trimmedAudio(sound, stretch)], `${name}.wav`, { type: 'audio/wav' }));
+  const heard = useClip(recording, stretch);
+  const preview = useObjectUrl(heard?.clip);
+  const [cutting, setCutting] = useState(false);
+  const busy = saving || cutting;
+  async function save() {
+    setCutting(true);
+    try {
+      const clip = heard?.stretch === stretch ? heard.clip : await recording.cut(stretch);
+      onSave(new File([clip], `${name}.wav`, { type: 'audio/wav' }));
+    } catch {
+      toast.error(tr('trimmer.audio_load_failed'));
+    } finally {
+      setCutting(false);
+    }
+  }
 
   const onKey = useEffectEvent((event: KeyboardEvent) => {
     const { target, key, ctrlKey, metaKey, altKey, repeat } = event;
@@ -126,7 +138,7 @@ function Trimming({ sound, name, busy, onSave, onCancel, root }: TrimmingProps) 
     if (isTaken || busy || ctrlKey || metaKey || altKey || !isHere(root.current, event)) return;
     const keys: Record<string, () => void> = {
       ' ': () => player.current?.querySelector('button')?.click(),
-      Enter: () => !repeat && save(),
+      Enter: () => !repeat && void save(),
       '+': zoom.in,
       '-': zoom.out,
       Home: zoom.fitAll,
@@ -142,7 +154,7 @@ function Trimming({ sound, name, busy, onSave, onCancel, root }: TrimmingProps) 
   return (
     <>
       <StretchWave
-        sound={sound}
+        recording={recording}
         stretch={stretch}
         onChange={setStretch}
         disabled={busy}
@@ -212,7 +224,7 @@ function Trimming({ sound, name, busy, onSave, onCancel, root }: TrimmingProps) 
             <Button variant="outline" disabled={busy} onClick={onCancel}>
               {t('common.cancel')}
             </Button>
-            <Button disabled={busy} aria-busy={busy} onClick={save}>
+            <Button disabled={busy} aria-busy={busy} onClick={() => void save()}>
               {busy && <Spinner />}
               {busy ? t('common.loading') : t('trimmer.use_trimmed')}
             </Button>
@@ -224,12 +236,21 @@ function Trimming({ sound, name, busy, onSave, onCancel, root }: TrimmingProps) 
 }
 
 /** The stretch as it sounds, without a new clip for each pixel of a drag. */
-function usePreview(sound: AudioBuffer, stretch: Stretch): Blob | null {
-  const [heard, setHeard] = useState<Blob | null>(null);
+function useClip(recording: Recording, stretch: Stretch) {
+  const [heard, setHeard] = useState<{ stretch: Stretch; clip: Blob } | null>(null);
   useEffect(() => {
-    const settled = setTimeout(() => setHeard(trimmedAudio(sound, stretch)), SETTLED_MS);
-    return () => clearTimeout(settled);
-  }, [sound, stretch]);
+    let current = true;
+    const settled = setTimeout(() => {
+      recording.cut(stretch).then(
+        (clip) => current && setHeard({ stretch, clip }),
+        () => current && setHeard(null),
+      );
+    }, SETTLED_MS);
+    return () => {
+      current = false;
+      clearTimeout(settled);
+    };
+  }, [recording, stretch]);
   return heard;
 }
 
@@ -242,11 +263,12 @@ function useZoom(duration: number, { start, end }: Stretch) {
     if (view.current && perSecond !== null) view.current.scrollLeft = left.current * perSecond;
   }, [perSecond]);
 
+  const most = Math.min(MOST_ZOOM, WIDEST / duration);
   const width = () => view.current?.clientWidth || 600;
   const change = (factor: number) => {
     const fitting = width() / duration;
     const now = perSecond ?? fitting;
-    const next = Math.max(fitting, Math.min(now * factor, MOST_ZOOM));
+    const next = Math.max(fitting, Math.min(now * factor, most));
     // What is in the middle stays there.
     const middle = ((view.current?.scrollLeft ?? 0) + width() / 2) / now;
     left.current = middle - width() / 2 / next;
@@ -259,7 +281,7 @@ function useZoom(duration: number, { start, end }: Stretch) {
     out: () => change(0.5),
     fitAll: () => setPerSecond(null),
     fitStretch: () => {
-      const next = width() / Math.max(MIN_TRIM_SECONDS, end - start);
+      const next = Math.min(most, width() / Math.max(MIN_TRIM_SECONDS, end - start));
       left.current = start;
       if (next === perSecond && view.current) view.current.scrollLeft = start * next;
       setPerSecond(next);

@@ -1,0 +1,97 @@
+import {
+  ALL_FORMATS,
+  AudioSampleSink,
+  BlobSource,
+  BufferTarget,
+  Conversion,
+  Input,
+  Output,
+  WavOutputFormat,
+  type InputAudioTrack,
+} from 'mediabunny';
+import { TRIM_RATE, type Stretch } from './trim.ts';
+import { writeWav } from './write-wav.ts';
+
+/** Fine enough for the closest look at a wave. */
+const BLOCKS_PER_SECOND = 400;
+const TOLD_MS = 200;
+
+/** The sound of a recording or film that is read piece by piece: hours of it take no more memory than minutes. */
+export interface Recording {
+  /** In seconds. */
+  duration: number;
+  /** How loud it gets between two moments, from 0 to 1; nothing where it hasn't been read yet. */
+  loudness: (from: number, to: number) => number;
+  /** Reads all of it for its loudness, and tells of more from time to time. */
+  listen: (signal: AbortSignal, onMore: () => void) => Promise<void>;
+  /** A stretch as a recording of its own, with all channels as one. */
+  cut: (stretch: Stretch) => Promise<Blob>;
+}
+
+/** Null for a film without sound. What can't be read is an error. */
+export async function openRecording(file: Blob): Promise<Recording | null> {
+  const input = new Input({ source: new BlobSource(file), formats: ALL_FORMATS });
+  const track = await input.getPrimaryAudioTrack();
+  if (!track) return null;
+  if (!(await track.canDecode())) throw new Error('The sound cannot be decoded');
+  const duration = await track.computeDuration();
+  const blocks = new Float32Array(Math.ceil(duration * BLOCKS_PER_SECOND));
+  let full = 0;
+  const peak = (from: number, to: number) => {
+    let loudest = 0;
+    for (let block = Math.floor(from * BLOCKS_PER_SECOND); block < to * BLOCKS_PER_SECOND; block++)
+      loudest = Math.max(loudest, blocks[block] ?? 0);
+    return loudest;
+  };
+  return {
+    duration,
+    loudness: (from, to) => (full ? peak(from, to) / full : 0),
+    async listen(signal, onMore) {
+      let told = performance.now();
+      for await (const loudest of measure(track, blocks)) {
+        if (signal.aborted) return;
+        full = Math.max(full, loudest);
+        if (performance.now() - told < TOLD_MS) continue;
+        told = performance.now();
+        onMore();
+      }
+      onMore();
+    },
+    cut: (stretch) => cut(input, stretch),
+  };
+}
+
+/** Fills in the loudness of each block, and gives that of each piece. */
+async function* measure(track: InputAudioTrack, blocks: Float32Array): AsyncGenerator<number> {
+  for await (const piece of new AudioSampleSink(track).samples()) {
+    const { timestamp, sampleRate, numberOfFrames } = piece;
+    const values = new Float32Array(numberOfFrames);
+    piece.copyTo(values, { planeIndex: 0, format: 'f32-planar' });
+    piece.close();
+    let loudest = 0;
+    for (let frame = 0; frame < numberOfFrames; frame++) {
+      const loudness = Math.abs(values[frame]!);
+      const block = Math.floor((timestamp + frame / sampleRate) * BLOCKS_PER_SECOND);
+      if (loudness > (blocks[block] ?? 1)) blocks[block] = loudness;
+      if (loudness > loudest) loudest = loudness;
+    }
+    yield loudest;
+  }
+}
+
+async function cut(input: Input, trim: Stretch): Promise<Blob> {
+  const target = new BufferTarget();
+  const conversion = await Conversion.init({
+    input,
+    output: new Output({ format: new WavOutputFormat(), target }),
+    tracks: 'primary',
+    trim,
+    video: { discard: true },
+    audio: { numberOfChannels: 1, codec: 'pcm-s16' },
+  });
+  await conversion.execute();
+  if (!target.buffer) throw new Error('Nothing was cut');
+  // The browser filters what a lower rate can't hold; simpler ways leave a hiss.
+  const sound = await new OfflineAudioContext(1, 1, TRIM_RATE).decodeAudioData(target.buffer);
+  return writeWav(sound.getChannelData(0), TRIM_RATE);
+}
