@@ -80,9 +80,13 @@ test('what a machine lacks is said before anything is fetched', async () => {
   await install(outside, project, { ...cpu, ...freeBytes(5 * GIB - 1000) });
 });
 
-test("another installer of uv than the published one isn't run", async () => {
+test("a uv that is too old is left alone, and another installer than the published one isn't run", async () => {
+  const uv = join(folder, 'old-uv');
+  await writeFile(uv, '#!/bin/sh\necho "error: unexpected argument \'--managed-python\'" >&2\nexit 2\n', {
+    mode: 0o755,
+  });
   const sources = { ...outside.sources, uvInstallerSh: '0'.repeat(64) };
-  await expect(install(outside, project, { sources })).rejects.toThrow(/^uv installer download failed/);
+  await expect(install(outside, project, { uv, sources })).rejects.toThrow(/^uv installer download failed/);
   expect(existsSync(join(project, '.tools'))).toBe(false);
 });
 

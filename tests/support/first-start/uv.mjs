@@ -180,7 +180,7 @@ async function pipInstall() {
 
 const commands = {
   '--version': () => console.log('uv 0.12.13'),
-  'python install': installPython,
+  'python install': () => (has('--help') ? console.log('Usage: uv python install') : installPython()),
   'python find': () => (existsSync(managed()) ? console.log(managed()) : fail('No interpreter found')),
   'cache clean': cleanCache,
   'pip install': pipInstall,

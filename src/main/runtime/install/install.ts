@@ -2,7 +2,7 @@ import { installDependencies } from './dependencies.ts';
 import type { Installation } from './installation.ts';
 import { dependencyStamp, markReady } from './markers.ts';
 import { prepareInstallation } from './prepare.ts';
-import { fetchPrivateUv } from './private-uv.ts';
+import { fetchPrivateUv } from './uv.ts';
 import { verifyRuntime } from './verify.ts';
 
 /**

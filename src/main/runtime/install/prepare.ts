@@ -6,12 +6,11 @@ import { effectiveRegion, latencyProbe, runtimeDownloadEnv } from '#main/runtime
 import { runtimeRequiredGib } from '#main/runtime/setup/torch-variant.ts';
 import { pruneInterruptedUvDownloads, treeBytes } from '#main/runtime/setup/uv-cache.ts';
 import type { Installation, PreparedInstallation } from './installation.ts';
-import { isFile } from './interpreter.ts';
 import { runtimeEnvironment, runtimeInterpreters, runtimeTemp, runtimeUvCache } from './layout.ts';
 import { markInstalling, runtimeInstallInterrupted } from './markers.ts';
 import { promoteLegacyRuntimeCaches, stageRuntimeSources } from './staging.ts';
 import { torchBuild } from './torch-build.ts';
-import { privateUv } from './private-uv.ts';
+import { findUsableUv } from './uv.ts';
 
 const GIB = 1024 ** 3;
 
@@ -35,8 +34,7 @@ export async function prepareInstallation(installation: Installation): Promise<P
   await stageRuntimeSources(bundle, project, host.platform);
   await promoteLegacyRuntimeCaches(project);
   await pruneInterruptedUvDownloads(cache);
-  const ownUv = privateUv(project, host.platform);
-  const uv = installation.uv ?? ((await isFile(ownUv)) ? ownUv : undefined);
+  const uv = await findUsableUv(installation);
 
   const proxies = downloadProxyEnv(host);
   const region = await effectiveRegion(installation.region, sources, signal, latencyProbe(proxies));

@@ -3,14 +3,33 @@ import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { renameWithRetry } from '#main/files/rename-with-retry.ts';
 import { downloadRuntimeInstaller } from '#main/runtime/download/uv-installer.ts';
-import type { PreparedInstallation } from './installation.ts';
+import type { Installation, PreparedInstallation } from './installation.ts';
+import { isFile } from './interpreter.ts';
 
 const tools = (project: string) => join(project, '.tools');
 const program = (platform: NodeJS.Platform) => (platform === 'win32' ? 'uv.exe' : 'uv');
 
+/** A uv that is too old refuses the first of these words that it doesn't know; any other only explains them. */
+const NEEDED = ['python', 'install', '--managed-python', '--no-bin', '--no-registry', '--help'];
+const ANSWER_MS = 60_000;
+
 /** The uv that an installation brings for itself when the machine has none. */
-export const privateUv = (project: string, platform: NodeJS.Platform): string =>
-  join(tools(project), program(platform));
+const privateUv = (project: string, platform: NodeJS.Platform): string => join(tools(project), program(platform));
+
+/** The machine's own uv, or the one of an earlier attempt, if it can do what is needed here. */
+export async function findUsableUv({ host, project, run, signal, uv }: Installation): Promise<string | undefined> {
+  const own = privateUv(project, host.platform);
+  for (const candidate of [uv, (await isFile(own)) ? own : undefined]) {
+    if (!candidate) continue;
+    const usable = await run(candidate, NEEDED, project, undefined, { quiet: true, timeoutMs: ANSWER_MS }).then(
+      () => true,
+      () => false,
+    );
+    signal.throwIfAborted();
+    if (usable) return candidate;
+  }
+  return undefined;
+}
 
 /** Fetches uv with its own installer, which changes nothing outside the project. */
 export async function fetchPrivateUv({
