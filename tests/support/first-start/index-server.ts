@@ -9,10 +9,10 @@ import type { Certificate } from './certificate.ts';
 import { wheelBytes, type Wheel } from './wheels.ts';
 
 /**
- * What goes wrong with one answer: another status, other bytes of the same length, a longer file, the whole file whatever part was
- * asked for, a connection that breaks in the middle, or one that falls silent there.
+ * What goes wrong with one answer: another status, other bytes of the same length, a longer file, the whole file whatever
+ * part was asked for, a connection that breaks or falls silent in the middle, or one that never answers.
  */
-export type Fault = number | 'lies' | 'grown' | 'whole' | 'breaks' | 'stalls' | { redirect: string };
+export type Fault = number | 'lies' | 'grown' | 'whole' | 'breaks' | 'stalls' | 'silent' | { redirect: string };
 
 /** How the index behaves; it may change while it runs. */
 export interface IndexManners {
@@ -47,6 +47,7 @@ export async function startIndex(
     index.requests.push(path);
     const time = index.requests.filter((asked) => asked === path).length;
     const fault = index.manners.fault?.(path, time);
+    if (fault === 'silent') return;
     if (typeof fault === 'number') return void response.writeHead(fault).end();
     if (typeof fault === 'object') return void response.writeHead(302, { location: fault.redirect }).end();
     const file = files[path];

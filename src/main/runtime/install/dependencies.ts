@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { syncLockedWithMirror } from '#main/runtime/download/locked-sync.ts';
 import { autoPypiMirror, pypiFilesMirror } from '#main/runtime/download/pypi-mirror.ts';
 import { retryTransientDownload } from '#main/runtime/download/transient-download.ts';
-import { prefetchLockedWheels } from '#main/runtime/download/wheel-prefetch.ts';
+import { clearPrefetchedWheels, prefetchLockedWheels } from '#main/runtime/download/wheel-prefetch.ts';
 import { pruneInterruptedUvDownloads } from '#main/runtime/setup/uv-cache.ts';
 import { interpreterCanary } from './canary.ts';
 import { ensureCudnn8Compat } from './cudnn8.ts';
@@ -137,5 +137,5 @@ async function fetchAndSync(
     }),
   );
   signal.throwIfAborted();
-  await rm(folder, { recursive: true, force: true }).catch(() => {});
+  await clearPrefetchedWheels(folder);
 }

@@ -2,7 +2,7 @@ import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readdirSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { httpsRangeTransport } from '#main/runtime/download/prefetch/byte-ranges.ts';
 import { fileSha256 } from '#main/runtime/download/prefetch/file-sha256.ts';
 import type { LockedWheel } from '#main/runtime/download/prefetch/locked-wheels.ts';
@@ -81,6 +81,20 @@ test('broken connections and passing faults of the server cost only what was und
   index.manners.fault = (_, time) => faults[time as keyof typeof faults];
   expect(await prefetch()).toMatchObject({ right: true });
   expect(index.sent).toBeLessThanOrEqual(wheel.size + CHUNK);
+});
+
+test('a connection that falls silent is given up after half a minute, and the rest goes on', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  index.manners.fault = (_, time) => ({ 2: 'stalls', 4: 'silent' } as const)[time];
+  const fetched = prefetch();
+  const segments = Math.ceil(wheel.size / CHUNK);
+  await expect.poll(() => index.requests.length).toBe(segments);
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(index.requests).toHaveLength(segments);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await fetched).toMatchObject({ right: true });
+  expect(index.requests).toHaveLength(segments + 2);
 });
 
 test('a mirror that refuses, ignores ranges, has another file or lies is left for the origin', async () => {

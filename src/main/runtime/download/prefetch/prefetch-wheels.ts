@@ -102,6 +102,7 @@ async function fetchWheel(wheel: LockedWheel, file: string, options: WheelPrefet
   const urls = mirrored ? [mirror + url.slice(sources.packageFiles.length), url] : [url];
   log(`Fetching ${name} (${inMegabytes(size)}) from ${new URL(urls[0]!).host} over ${connections} connections.`);
   const started = performance.now();
+  let before: number | undefined;
   const download = (from: readonly string[]) =>
     downloadSegmented(file, {
       ...options,
@@ -109,7 +110,10 @@ async function fetchWheel(wheel: LockedWheel, file: string, options: WheelPrefet
       sha256,
       size,
       transport: options.ranges.transport,
-      onProgress: (received) => transfer(name, received, size),
+      onProgress: (received) => {
+        before ??= received;
+        transfer(name, received, size);
+      },
     });
   await download(urls).catch((error: unknown) => {
     if (!mirrored || !(error instanceof WrongFileError)) throw error;
@@ -117,7 +121,7 @@ async function fetchWheel(wheel: LockedWheel, file: string, options: WheelPrefet
     return download([url]);
   });
   const seconds = Math.max(1, Math.round((performance.now() - started) / 1000));
-  log(`Fetched ${name} in ${seconds} s (${inMegabytes(size / seconds)}/s).`);
+  log(`Fetched ${name} in ${seconds} s (${inMegabytes((size - before!) / seconds)}/s).`);
 }
 
 function inMegabytes(bytes: number): string {

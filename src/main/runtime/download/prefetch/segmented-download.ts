@@ -1,3 +1,4 @@
+import { setMaxListeners } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { ArrivingHash } from './arriving-hash.ts';
 import { HttpStatusError, RangeUnsupportedError, type RangeTransport } from './byte-ranges.ts';
@@ -49,7 +50,10 @@ export async function downloadSegmented(dest: string, options: SegmentedDownload
     options.onProgress?.(segments.reduce((sum, { received }) => sum + received, 0)),
   );
   const failure = new AbortController();
-  const fetcher = new SegmentFetcher(file, { ...options, signal: AbortSignal.any([signal, failure.signal]) }, progress);
+  const ending = AbortSignal.any([signal, failure.signal]);
+  // Every connection listens to it, which otherwise looks like a mistake to Node.
+  setMaxListeners(0, ending);
+  const fetcher = new SegmentFetcher(file, { ...options, signal: ending }, progress);
   const hash = new ArrivingHash(file, signal);
   const work = async () => {
     const buffer = Buffer.allocUnsafeSlow(WRITE_BYTES);
