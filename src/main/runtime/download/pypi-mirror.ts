@@ -11,10 +11,6 @@ const PYPI_SPEED_TIMEOUT_MS = 6000;
 export const pypiFilesMirror = (region: EffectiveRegion, sources: RuntimeSources): string | null =>
   region === 'china' ? sources.packageFilesMirror : null;
 
-/** The host that package files come from in this region. */
-export const pypiFilesHost = (region: EffectiveRegion, sources: RuntimeSources): string =>
-  new URL(pypiFilesMirror(region, sources) ?? sources.packageFiles).host;
-
 const moved = (lock: string, from: string, to: string) => lock.replaceAll(`url = "${from}`, () => `url = "${to}`);
 
 /** The lock with the index's files taken from the mirror. Their hashes stay, and so does what lies elsewhere. */

@@ -110,6 +110,7 @@ async function fetchAndSync(
     region === 'auto'
       ? await autoPypiMirror(project, sources, signal, downloads)
       : pypiFilesMirror(effectiveRegion, sources);
+  if (mirror !== null) downloads.pypiHost(new URL(mirror).host);
   const folder = runtimeWheelPrefetchDir(project);
   const wheels = await prefetchLockedWheels({
     host,

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { scrubSetupText } from '#main/diagnostics/process-line.ts';
+import { normalName } from '#main/runtime/download/package-name.ts';
 import { lockedWheels } from '#main/runtime/download/prefetch/locked-wheels.ts';
 import { wheelMatchesHost, type WheelHost } from '#main/runtime/download/prefetch/wheel-tags.ts';
 import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
@@ -11,7 +12,6 @@ import { managedPythonRequest } from '#main/runtime/install/interpreter.ts';
 import { torchBuild } from '#main/runtime/install/torch-build.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { SetupConnectionResult, SetupProgress } from '#shared/wire/backend.ts';
-import { normalName } from './setup-progress.ts';
 import { resolveTorchVariant, type TorchVariant } from './torch-variant.ts';
 
 const SAMPLE_BYTES = 262_144;

@@ -1,4 +1,5 @@
 import { cleanProcessLine } from '#main/diagnostics/process-line.ts';
+import { normalName } from '#main/runtime/download/package-name.ts';
 import type { SetupProgress } from '#shared/wire/backend.ts';
 import { TransferRate } from './transfer-rate.ts';
 
@@ -22,13 +23,6 @@ const FINISHED = /^Downloaded\s+(\S+)/i;
 const RECEIVED = new RegExp(String.raw`${SIZE}\s*/\s*${SIZE}`, 'i');
 
 const bytes = (number: string, unit: string) => Number(number) * (UNITS[unit] ?? 1);
-
-/** Two spellings of one package meet here, as they do in the package index. */
-export const normalName = (name: string): string =>
-  name
-    .trim()
-    .toLowerCase()
-    .replace(/[-_.]+/g, '-');
 
 interface Download {
   /** The first spelling that was seen. */

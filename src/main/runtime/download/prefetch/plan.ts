@@ -1,3 +1,4 @@
+import { normalName } from '../package-name.ts';
 import { lockedWheels, type LockedWheel } from './locked-wheels.ts';
 import { wheelMatchesHost, type WheelHost } from './wheel-tags.ts';
 
@@ -20,12 +21,6 @@ export function parseDryRun(output: string): DryRun {
   };
 }
 
-const normalized = (name: string) =>
-  name
-    .trim()
-    .toLowerCase()
-    .replace(/[-_.]+/g, '-');
-
 /** The large packages that uv would download, as far as it is certain which file it would take. */
 export function planWheelPrefetch(
   lock: string,
@@ -41,7 +36,7 @@ export function planWheelPrefetch(
   );
   return uncached.flatMap(({ name, version }) => {
     const candidates = fitting.filter(
-      (wheel) => normalized(wheel.name) === normalized(name) && wheel.version === version,
+      (wheel) => normalName(wheel.name) === normalName(name) && wheel.version === version,
     );
     const [wheel] = candidates;
     return wheel && candidates.length === 1 && (wheel.size === 0 || wheel.size >= minBytes) ? [wheel] : [];
