@@ -1,6 +1,7 @@
 import { readLines, type BackendLog } from '#main/backend/backend-log.ts';
 import { runRuntimeProbe } from '#main/runtime/probe.ts';
 import type { Runner } from '#main/runtime/runner.ts';
+import { endWithHost } from './end-with-host.ts';
 import { downloadStallExceeded, type SetupProgressTracker } from './setup-progress.ts';
 
 const STALL_CHECK_MS = 5000;
@@ -33,12 +34,14 @@ export const installerRunner =
     // Short questions are not watched: what was announced before them says nothing about them.
     if (timeoutMs === undefined) progress.restartStallClock();
     else clearInterval(watch);
+    let stopWatching = () => {};
     try {
       return await runRuntimeProbe(command, args, cwd, environment, {
         signal: AbortSignal.any([signal, stall.signal]),
         timeoutMs,
         captureStderr: true,
         onSpawn(child) {
+          stopWatching = endWithHost(child);
           for (const [readable, stream] of [
             [child.stdout, 'out'],
             [child.stderr, 'err'],
@@ -53,6 +56,7 @@ export const installerRunner =
         },
       });
     } finally {
+      stopWatching();
       clearInterval(watch);
     }
   };
