@@ -198,6 +198,22 @@ test('where the large build does not arrive, the small one is offered and instal
   expect(await readFile(join(folder, 'runtime/project/.runtime-torch'), 'utf8')).toBe('cpu');
 });
 
+test('a runtime that has been damaged is mended without being asked, once', async () => {
+  const first = await start();
+  await first.runtime.setupRuntime();
+  await reaches(first, 'ready');
+  await first.supervisor.shutdown();
+  const module = join(folder, 'runtime/project/.venv/lib/python3.11/site-packages/torch');
+  await rm(module, { recursive: true });
+
+  const second = await start();
+  await reaches(second, 'ready');
+  expect(existsSync(module)).toBe(true);
+  await rm(module, { recursive: true });
+  await second.supervisor.restart();
+  expect(second.supervisor.status).toMatchObject({ stage: 'setup_required', runtimeRepairFailed: true });
+});
+
 test('a server that this computer does not trust is named as such', async () => {
   const started = await start({ SSL_CERT_FILE: undefined, NODE_EXTRA_CA_CERTS: undefined });
   await started.runtime.setupRuntime();
