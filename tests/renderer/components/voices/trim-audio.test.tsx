@@ -61,8 +61,14 @@ test('a stretch is chosen by keyboard or pointer, never longer than a minute, an
   await expect.poll(() => onSave.mock.calls).toHaveLength(1);
   const clip = onSave.mock.lastCall![0];
   expect(clip.name).toBe('Interview.wav');
-  const { duration } = await new OfflineAudioContext(1, 1, 22_050).decodeAudioData(await clip.arrayBuffer());
-  expect(duration).toBeCloseTo(9.1, 2);
+  const sound = await new OfflineAudioContext(1, 1, 22_050).decodeAudioData(await clip.arrayBuffer());
+  expect(sound.duration).toBeCloseTo(9.1, 2);
+  expect(
+    sound
+      .getChannelData(0)
+      .slice(-4000)
+      .some((sample) => sample > 0.1),
+  ).toBe(true);
 
   bound('start').element().focus();
   await userEvent.keyboard('{Enter}');

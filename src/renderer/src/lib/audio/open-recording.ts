@@ -1,14 +1,4 @@
-import {
-  ALL_FORMATS,
-  AudioSampleSink,
-  BlobSource,
-  BufferTarget,
-  Conversion,
-  Input,
-  Output,
-  WavOutputFormat,
-  type InputAudioTrack,
-} from 'mediabunny';
+import { ALL_FORMATS, AudioSampleSink, BlobSource, Input, type AudioSample, type InputAudioTrack } from 'mediabunny';
 import { TRIM_RATE, type Stretch } from './trim.ts';
 import { writeWav } from './write-wav.ts';
 
@@ -57,16 +47,21 @@ export async function openRecording(file: Blob): Promise<Recording | null> {
       }
       onMore();
     },
-    cut: (stretch) => cut(input, stretch),
+    cut: (stretch) => cut(track, stretch),
   };
+}
+
+function samplesOf(piece: AudioSample, channel: number): Float32Array {
+  const samples = new Float32Array(piece.numberOfFrames);
+  piece.copyTo(samples, { planeIndex: channel, format: 'f32-planar' });
+  return samples;
 }
 
 /** Fills in the loudness of each block, and gives that of each piece. */
 async function* measure(track: InputAudioTrack, blocks: Float32Array): AsyncGenerator<number> {
   for await (const piece of new AudioSampleSink(track).samples()) {
     const { timestamp, sampleRate, numberOfFrames } = piece;
-    const values = new Float32Array(numberOfFrames);
-    piece.copyTo(values, { planeIndex: 0, format: 'f32-planar' });
+    const values = samplesOf(piece, 0);
     piece.close();
     let loudest = 0;
     for (let frame = 0; frame < numberOfFrames; frame++) {
@@ -79,19 +74,26 @@ async function* measure(track: InputAudioTrack, blocks: Float32Array): AsyncGene
   }
 }
 
-async function cut(input: Input, trim: Stretch): Promise<Blob> {
-  const target = new BufferTarget();
-  const conversion = await Conversion.init({
-    input,
-    output: new Output({ format: new WavOutputFormat(), target }),
-    tracks: 'primary',
-    trim,
-    video: { discard: true },
-    audio: { numberOfChannels: 1, codec: 'pcm-s16' },
-  });
-  await conversion.execute();
-  if (!target.buffer) throw new Error('Nothing was cut');
+async function cut(track: InputAudioTrack, { start, end }: Stretch): Promise<Blob> {
+  let sound = new Float32Array();
+  let rate = TRIM_RATE;
+  for await (const piece of new AudioSampleSink(track).samples(start, end)) {
+    const { timestamp, sampleRate, numberOfChannels } = piece;
+    if (sound.length === 0) {
+      rate = sampleRate;
+      sound = new Float32Array(Math.floor((end - start) * rate));
+    }
+    const from = Math.round((timestamp - start) * rate);
+    for (let channel = 0; channel < numberOfChannels; channel++)
+      samplesOf(piece, channel).forEach((sample, frame) => {
+        const place = from + frame;
+        if (place >= 0 && place < sound.length) sound[place]! += sample / numberOfChannels;
+      });
+    piece.close();
+  }
+  if (sound.length === 0) throw new Error('Nothing was cut');
   // The browser filters what a lower rate can't hold; simpler ways leave a hiss.
-  const sound = await new OfflineAudioContext(1, 1, TRIM_RATE).decodeAudioData(target.buffer);
-  return writeWav(sound.getChannelData(0), TRIM_RATE);
+  const plain = await writeWav(sound, rate).arrayBuffer();
+  const lowered = await new OfflineAudioContext(1, 1, TRIM_RATE).decodeAudioData(plain);
+  return writeWav(lowered.getChannelData(0), TRIM_RATE);
 }
