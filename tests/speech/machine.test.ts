@@ -119,3 +119,35 @@ test('only encoders that can write a picture here are offered; a change leaves t
     hardware_encoders: ['Quick Sync'],
   });
 });
+
+test('the storage report measures what is there, and warns before the disk is full', async () => {
+  const speech = await startSpeech();
+  await mkdir(join(speech.dataDir, 'scratch/work-left'), { recursive: true });
+  await writeFile(join(speech.dataDir, 'scratch/work-left/part'), Buffer.alloc(3000));
+  await writeFile(join(speech.dataDir, 'outputs/take.wav'), Buffer.alloc(5000));
+  interface Report {
+    warnings: { kind: string; severity: string }[];
+    volumes: { total_bytes: number; free_bytes: number }[];
+    categories: { id: string; bytes: number; complete: boolean; children?: { id: string; bytes: number }[] }[];
+  }
+  const report = () => speech.json<Report>('/api/settings/storage?refresh=1');
+  const sizeOf = async (id: string) => (await report()).categories.find((category) => category.id === id)!;
+  expect(await sizeOf('temp')).toMatchObject({ bytes: 3000, complete: true });
+  const { bytes, children } = await sizeOf('data');
+  expect(children!.find(({ id }) => id === 'outputs')!.bytes).toBeGreaterThanOrEqual(5000);
+  // What has a line of its own is not counted twice.
+  expect(bytes).toBeLessThan(50_000);
+  expect(await (await speech.post('/api/settings/storage/temp/clear', {})).json()).toEqual({
+    freed_bytes: 3000,
+    errors: [],
+  });
+  expect((await sizeOf('temp')).bytes).toBe(0);
+
+  for (const [diskFreeGb, severity] of [
+    [1, 'critical'],
+    [3, 'warning'],
+  ]) {
+    await speech.post('/control', { conditions: { diskFreeGb } }, 'PUT');
+    expect((await report()).warnings).toMatchObject([{ kind: 'low_disk', severity }]);
+  }
+});

@@ -98,8 +98,10 @@ export async function freePort(): Promise<number> {
 
 async function makeFolders(): Promise<App['folders']> {
   const root = await mkdtemp(join(tmpdir(), 'ondrelle-app-'));
-  const folders = { root, home: join(root, 'home'), userData: join(root, 'user'), data: join(root, 'data') };
-  for (const folder of [folders.home, folders.userData, folders.data, join(root, 'bin')]) await mkdir(folder);
+  const home = join(root, 'home');
+  // Where an application's folder is known as its own.
+  const folders = { root, home, userData: join(home, '.config/Ondrelle'), data: join(root, 'data') };
+  for (const folder of [folders.userData, folders.data, join(root, 'bin')]) await mkdir(folder, { recursive: true });
   for (const program of ['zenity', 'xdg-open', 'gdbus']) {
     const file = join(root, 'bin', program);
     await writeFile(file, STAND_IN);

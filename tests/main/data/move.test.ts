@@ -1,6 +1,18 @@
 import { execFileSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
-import { mkdir, mkdtemp, readdir, readFile, readlink, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises';
+import {
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  readlink,
+  rm,
+  stat,
+  symlink,
+  truncate,
+  utimes,
+  writeFile,
+} from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -39,7 +51,8 @@ async function contents(folder: string): Promise<Record<string, string>> {
   for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
     const path = join(entry.parentPath, entry.name);
     const name = path.slice(folder.length + 1);
-    if (entry.isFile()) found[name] = (await readFile(path, 'latin1')).slice(0, 100);
+    const text = entry.isFile() ? await readFile(path, 'latin1') : '';
+    if (entry.isFile()) found[name] = text.length > 200 ? `${text.length} ${text.slice(-20)}` : text;
     else found[name] = entry.isSymbolicLink() ? await readlink(path) : 'folder';
   }
   return found;
@@ -69,6 +82,8 @@ function move({ at = {}, ...runtime }: Change = {}) {
 
 test.each([['a new folder'], ['an empty folder']])('moves everything into %s', async (kind) => {
   if (kind === 'an empty folder') await mkdir(target);
+  // One that is too large to be copied in one go.
+  await truncate(join(source, 'outputs/long.wav'), 70 * MEGABYTE);
   const before = await contents(source);
   const moving = move();
   expect(await moving).toMatchObject({ path: target, file_count: 6, removed_source: true });

@@ -3,7 +3,9 @@ import { mkdir, readdir, rm, rmdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { DIRECTORY_RENAME, renameWithRetry } from '#main/files/rename-with-retry.ts';
 import { exists } from '../paths.ts';
-import { copyTree, flushFolder, notTheSame, type CopyWatch } from './copy-tree.ts';
+import { notTheSame } from './copy-file.ts';
+import { copyTree, type CopyWatch } from './copy-tree.ts';
+import { flushFolder } from './flush.ts';
 import { hasIdentity, identityOf, stableDirectoryIdentity, type Identity } from './folder-identity.ts';
 import { contentOf, fingerprint, manifest, type ManifestEntry } from './manifest.ts';
 

@@ -1,0 +1,113 @@
+import { existsSync } from 'node:fs';
+import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { startApp, until, type App } from '#tests/support/app.ts';
+import { processesWith } from '#tests/support/processes.ts';
+
+/** The service's usual folder: the environment must not name one, or nothing could move it. */
+const start = (after?: App) => startApp({ ...(after && { after }), env: { KESTRANE_DATA_DIR: undefined } });
+const oldFolder = ({ folders }: App) => join(folders.userData, 'speech');
+
+const ready = (page: Page) =>
+  until('the backend', () =>
+    page.evaluate(async () => (await window.ondrelle.backend.getStatus()).stage === 'ready').catch(() => false),
+  );
+async function dataFolder({ port }: App): Promise<string> {
+  const info = (await (await fetch(`http://127.0.0.1:${port}/system/info`)).json()) as { data_dir: string };
+  return info.data_dir;
+}
+async function openStorage(app: App) {
+  const page = await app.page();
+  await ready(page);
+  await page.evaluate(() => void (location.hash = '#/settings/storage'));
+  return page;
+}
+
+const TAKES = Array.from({ length: 60 }, (_, index) => ({
+  name: `take-${index}.wav`,
+  text: `${index} `.repeat(200_000),
+}));
+async function expectTakes(folder: string) {
+  const texts = await Promise.all(TAKES.map(({ name }) => readFile(join(folder, 'outputs/mine', name), 'utf8')));
+  expect(texts.every((text, index) => text === TAKES[index]!.text)).toBe(true);
+}
+
+test('a move that is killed in any stage leaves the next start with every file', { timeout: 300_000 }, async () => {
+  let app = await start();
+  const mine = join(oldFolder(app), 'outputs/mine');
+  await mkdir(mine, { recursive: true });
+  for (const { name, text } of TAKES) await writeFile(join(mine, name), text);
+  const target = join(app.folders.root, 'disk/new');
+  await mkdir(target, { recursive: true });
+
+  for (const stage of ['copying', 'restarting', 'cleaning']) {
+    const page = await app.page();
+    await ready(page);
+    await app.answerDialogs(target);
+    const { host } = app;
+    await page.exposeFunction('kill', () => host.kill('SIGKILL'));
+    await page
+      .evaluate(async (last) => {
+        const { maintenance } = window.ondrelle;
+        maintenance.onRelocationProgress((now, share) => {
+          if (now === last && share !== 0) void (window as unknown as { kill: () => void }).kill();
+        });
+        const plan = await maintenance.chooseDataDirectory();
+        await maintenance.relocateDataDirectory(plan!.authorization);
+      }, stage)
+      .catch(() => {});
+    await app.ended;
+    await app.gone();
+
+    app = await start(app);
+    await ready(await app.page());
+    const moved = stage === 'cleaning';
+    expect(await dataFolder(app), stage).toBe(moved ? target : oldFolder(app));
+    await expectTakes(await dataFolder(app));
+    // What the move has left behind goes by itself.
+    if (moved) await expect.poll(() => existsSync(oldFolder(app))).toBe(false);
+    else await expect.poll(() => readdir(target)).toEqual([]);
+  }
+  const around = [...(await readdir(app.folders.userData)), ...(await readdir(join(target, '..')))];
+  expect(around.filter((name) => name.includes('ondrelle-mov'))).toEqual([]);
+});
+
+test('a reset removes the chosen parts, and tells after the reload what is still there', async () => {
+  const app = await start();
+  const page = await openStorage(app);
+  const folder = oldFolder(app);
+  const elsewhere = join(app.folders.root, 'elsewhere');
+  await mkdir(elsewhere);
+  await symlink(elsewhere, join(folder, 'batch'));
+  await writeFile(join(folder, 'prefs.json'), '{}');
+  await page.getByRole('radio', { name: 'Everything' }).click();
+  await page.getByRole('button', { name: 'Reset', exact: true }).last().click();
+  const dialog = page.getByRole('dialog');
+  await expect.poll(() => dialog.getByRole('button', { name: /Reset and free/ }).isDisabled()).toBe(true);
+  await dialog.getByRole('textbox').fill(' reset ');
+  await dialog.getByRole('button', { name: /Reset and free/ }).click();
+  await page
+    .getByText(`These could not be removed. Close programs that use them, then try again: ${folder}/batch`)
+    .first()
+    .waitFor();
+  expect(existsSync(elsewhere)).toBe(true);
+  expect(existsSync(join(folder, 'prefs.json'))).toBe(false);
+});
+
+test('deleting all data ends the application and leaves nothing of it', async () => {
+  const app = await start();
+  const page = await openStorage(app);
+  await writeFile(join(app.folders.home, 'letter.txt'), 'not ours');
+  await page.getByRole('button', { name: 'Delete all data' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('delete');
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Delete/ })
+    .click();
+  expect(await app.ended).toBe(0);
+  await until('the cleanup to end', () => processesWith(app.folders.root).length === 0);
+  expect(existsSync(app.folders.userData)).toBe(false);
+  expect(existsSync(join(app.folders.home, 'letter.txt'))).toBe(true);
+});
