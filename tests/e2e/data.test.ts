@@ -52,7 +52,7 @@ test('a move that is killed in any stage leaves the next start with every file',
       .evaluate(async (last) => {
         const { maintenance } = window.ondrelle;
         maintenance.onRelocationProgress((now, share) => {
-          if (now === last && share !== 0) void (window as unknown as { kill: () => void }).kill();
+          if (now === last && share !== 0) (window as unknown as { kill: () => void }).kill();
         });
         const plan = await maintenance.chooseDataDirectory();
         await maintenance.relocateDataDirectory(plan!.authorization);

@@ -20,7 +20,7 @@ test('a move shows its plan, then how far it is, and says truly how it ended', a
   const notice = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
   const plan = { source: '/home/ada/data', target: '/media/disk', size_bytes: 3 * 2 ** 30, file_count: 812 };
   const moves: PromiseWithResolvers<unknown>[] = [];
-  const { push } = bridgeDouble({
+  const host = bridgeDouble({
     maintenance: {
       chooseDataDirectory: vi
         .fn()
@@ -46,7 +46,7 @@ test('a move shows its plan, then how far it is, and says truly how it ended', a
   await expect.element(dialog.getByText('3.00 GB · Files: 812')).toBeVisible();
   await confirm.click();
   await expect.element(dialog.getByText('Stopping the backend…')).toBeVisible();
-  push('maintenance:relocationProgress', 'copying', 0.437);
+  host.push('maintenance:relocationProgress', 'copying', 0.437);
   await expect.element(dialog.getByText('Copying and checking files…')).toBeVisible();
   await expect.element(dialog.getByText('43 %')).toBeVisible();
   await expect.element(dialog.getByRole('button', { name: 'Cancel' })).toBeDisabled();
