@@ -7,6 +7,7 @@ import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { SearchableVoiceList, VoiceList } from '#page/components/voice-list.tsx';
 import { VoicePortrait } from '#page/components/voice-portrait.tsx';
 import { VoiceSelect } from '#page/components/voice-select.tsx';
+import { VoiceSelector } from '#page/components/voices/voice-selector.tsx';
 import { Row, Section } from './section.tsx';
 
 const portrait = `data:image/svg+xml,${encodeURIComponent(
@@ -90,6 +91,17 @@ export function VoiceSection() {
             value={voice ?? ''}
             onChange={setVoice}
             options={options}
+            menuPortal
+          />
+        </div>
+        <div className="w-72">
+          <VoiceSelector
+            ariaLabel="Voice of a step"
+            presets
+            gallery={false}
+            profiles={voices.map((one) => ({ ...one, instruct: null }))}
+            value={voice ?? ''}
+            onChange={setVoice}
             menuPortal
           />
         </div>

@@ -1,5 +1,5 @@
 import { LibraryBig, Star, Wind } from 'lucide-react';
-import { useEffect, useState, type ReactNode } from 'react';
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
@@ -9,6 +9,7 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useDebounced } from '#page/lib/hooks/use-debounced.ts';
 import { detailLabel } from '#page/speech/voices/detail-label.ts';
 import { useArchetypeCategories, type CatalogueFilters } from './catalogue.ts';
 import { FACETS, toggleFacet } from './facets.ts';
@@ -102,25 +103,10 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
 function Search({ onSettled }: { onSettled: (query: string) => void }) {
   const { t } = useTranslation();
   const [text, setText] = useState('');
-  const [typed, setTyped] = useState<{ query: string }>();
-  useEffect(() => {
-    if (!typed) return;
-    const timer = setTimeout(() => onSettled(typed.query), SETTLED_MS);
-    return () => clearTimeout(timer);
-    // oxlint-disable-next-line react-hooks/exhaustive-deps -- only typing starts the wait anew
-  }, [typed]);
-  return (
-    <div className="px-0 pb-2">
-      <SearchField
-        label={t('common.search')}
-        value={text}
-        onValueChange={(next) => {
-          setText(next);
-          setTyped({ query: next.trim() });
-        }}
-      />
-    </div>
-  );
+  const query = useDebounced(text.trim(), SETTLED_MS);
+  const settle = useEffectEvent(() => onSettled(query));
+  useEffect(() => settle(), [query]);
+  return <SearchField label={t('common.search')} value={text} className="mb-2" onValueChange={setText} />;
 }
 
 interface RowProps {
