@@ -8,13 +8,20 @@ import { followChild } from './child.mjs';
 import { installPackages } from './install.mjs';
 import { requirePackages } from './needs.mjs';
 
+const TROUBLES = {
+  stall: 'the largest download falls silent once',
+  proxy: 'only a proxy with a password leads outside',
+  offline: 'nothing outside answers',
+  distrust: 'every server shows a certificate that nobody vouches for',
+};
 const USAGE = `The first start of an installed application, against stand-ins for everything outside.
 
-  npm run first-start -- [FOLDER] [--stall] [--proxy]
+  npm run first-start -- [FOLDER] [OPTIONS]
 
-FOLDER    keeps the profile, so that the next start is its second one
---stall   the largest download falls silent once
---proxy   only a proxy with a password leads outside`;
+FOLDER      keeps the profile, so that the next start is its second one
+${Object.entries(TROUBLES)
+  .map(([name, meaning]) => `--${name}`.padEnd(12) + meaning)
+  .join('\n')}`;
 
 const words = process.argv.slice(2);
 const folderGiven = words.find((word) => !word.startsWith('-'));
@@ -30,12 +37,10 @@ buildApplication();
 
 const { runnerImport } = await import('vite');
 const { module } = await runnerImport('tests/support/first-start/watch.ts', { configFile: false, logLevel: 'warn' });
-const { script, env } = await module.prepareFirstStart(folder, {
-  stall: words.includes('--stall'),
-  proxy: words.includes('--proxy'),
-});
+const wishes = Object.fromEntries(Object.keys(TROUBLES).map((name) => [name, words.includes(`--${name}`)]));
+const { script, env } = await module.prepareFirstStart(folder, wishes);
 console.log(`The profile lies in ${folder}. For its second start: npm run first-start -- ${folder}`);
-const options = words.filter((word) => word !== folderGiven && !['--stall', '--proxy'].includes(word));
+const options = words.filter((word) => word !== folderGiven && !(word.slice(2) in TROUBLES));
 followChild(
   spawn(process.execPath, [script, `--user-data-dir=${join(folder, 'user')}`, ...options], {
     stdio: 'inherit',

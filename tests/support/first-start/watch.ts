@@ -12,6 +12,10 @@ export interface Wishes {
   stall: boolean;
   /** Only a proxy with a password leads outside. */
   proxy: boolean;
+  /** Nothing outside answers. */
+  offline: boolean;
+  /** Every server shows a certificate that nobody vouches for. */
+  distrust: boolean;
 }
 
 function read(file: string): string {
@@ -49,5 +53,7 @@ export async function prepareFirstStart(folder: string, wishes: Wishes): Promise
     const proxy = await startProxy('ondrelle:loopback');
     env['HTTPS_PROXY'] = `http://ondrelle:loopback@127.0.0.1:${proxy.port}`;
   }
+  if (wishes.offline) await outside.index.close();
+  if (wishes.distrust) for (const name of Object.keys(outside.env)) delete env[name];
   return { script, env: { ...env, HOME: home } };
 }
