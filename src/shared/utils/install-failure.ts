@@ -110,7 +110,7 @@ const LOAD_REFUSED = "Windows refused to load one of the engine's files";
 const SYNCED_FOLDER =
   /(?:^|[\\/])(?:onedrive(?:\s*-\s*[^\\/\r\n]+)?|dropbox|icloud\s*drive|google\s*drive|nextcloud)(?=[\\/]|$)/i;
 const DOWNLOAD_INTERRUPTED =
-  /peer closed connection|close_notify|error decoding response body|error sending request|failed to (?:download|fetch)|connection (?:reset|closed|refused|timed out)|operation timed out|network (?:is )?unreachable|dns error/i;
+  /peer closed connection|close_notify|error decoding response body|error sending request|failed to (?:download|fetch)|installer download failed|connection (?:reset|closed|refused|timed out)|operation timed out|network (?:is )?unreachable|dns error/i;
 /** Graphics drivers and GPU runtimes; CPU libraries that share a vendor's prefix are not among them. */
 const GPU_DRIVER_MODULE = new RegExp(
   `^(?:(?:${[

@@ -139,6 +139,13 @@ const recorded: [seen: string, evidence: FailureEvidence, code: string, cause: s
     ['download'],
   ],
   [
+    'package manager refused by a proxy',
+    { stage: 'setup_required', message: 'uv installer download failed (407)' },
+    'RUNTIME_DOWNLOAD_INTERRUPTED',
+    'download',
+    ['download'],
+  ],
+  [
     'refused certificate',
     { stage: 'setup_required', logLines: ['error sending request: invalid peer certificate: UnknownIssuer'] },
     'RUNTIME_DOWNLOAD_INTERRUPTED',
