@@ -23,6 +23,7 @@ const FOR_TESTS = [
   { name: 'chromium', programs: ['chromium', 'google-chrome'] },
   { name: 'zenity', programs: ['zenity'] },
   { name: 'ffmpeg', programs: ['ffmpeg'] },
+  { name: 'curl', programs: ['curl'] },
   { name: 'xvfb', programs: ['Xvfb'] },
   { name: 'xauth', programs: ['xauth'] },
   { name: 'openbox', programs: ['openbox'] },

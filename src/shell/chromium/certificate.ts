@@ -1,4 +1,5 @@
 import { createHash, createSign, generateKeyPairSync, randomBytes } from 'node:crypto';
+import { isIPv4 } from 'node:net';
 
 export interface Certificate {
   key: string;
@@ -22,12 +23,15 @@ const time = (date: Date) => der(0x17, Buffer.from(`${date.toISOString().replace
 const ECDSA_SHA256 = sequence(oid('2a8648ce3d040302'));
 const DAY_MS = 86_400_000;
 
+const hostName = (host: string) =>
+  isIPv4(host) ? der(0x87, Buffer.from(host.split('.').map(Number))) : der(0x82, Buffer.from(host));
+
 /** A certificate for one run of the application: its key is never stored anywhere. */
-export function makeCertificate(host: string): Certificate {
+export function makeCertificate(...hosts: [string, ...string[]]): Certificate {
   const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' });
   const publicInfo = publicKey.export({ type: 'spki', format: 'der' });
-  const name = sequence(der(0x31, sequence(oid('550403'), der(0x0c, Buffer.from(host)))));
-  const alternativeName = sequence(oid('551d11'), der(0x04, sequence(der(0x82, Buffer.from(host)))));
+  const name = sequence(der(0x31, sequence(oid('550403'), der(0x0c, Buffer.from(hosts[0])))));
+  const alternativeName = sequence(oid('551d11'), der(0x04, sequence(...hosts.map(hostName))));
   const serial = randomBytes(16);
   serial[0] = (serial[0]! & 0x7f) | 0x40;
   const content = sequence(
