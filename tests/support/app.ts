@@ -9,6 +9,7 @@ import { chromium, type ConsoleMessage, type Page } from 'playwright-core';
 import { afterAll, onTestFinished } from 'vitest';
 import type { OndrelleBridge } from '#bridge/table.ts';
 import { processesWith } from './processes.ts';
+import { settle } from './settled-profile.ts';
 
 declare global {
   /** Of the application's page, as scripts given to `evaluate` see it. */
@@ -38,6 +39,8 @@ export interface AppOptions {
   script?: string;
   /** Starts on the folders of an application that ran before. */
   after?: App;
+  /** Leaves the way through the first start to the test; else the studio opens at once. */
+  firstStart?: boolean;
 }
 
 /** The built application, running on folders of its own. */
@@ -134,10 +137,17 @@ afterAll(async () => {
  * Starts the application without a display. What the test leaves running ends with the test, or with the file when it
  * was started in `beforeAll`.
  */
-export async function startApp({ args = [], env = {}, script = HOST, after }: AppOptions = {}): Promise<App> {
+export async function startApp({
+  args = [],
+  env = {},
+  script = HOST,
+  after,
+  firstStart = false,
+}: AppOptions = {}): Promise<App> {
   const folders = after?.folders ?? (await makeFolders());
   const { root, home, userData, data } = folders;
   if (!after) {
+    if (!firstStart) await settle(join(userData, 'browser'), PAGE_ORIGIN);
     try {
       onTestFinished(() => discard(root));
     } catch {

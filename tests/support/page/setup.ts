@@ -4,6 +4,8 @@ import { takeFaults, watchFaults } from './faults.ts';
 
 localStorage.clear();
 sessionStorage.clear();
+// Tests begin in the studio, not before it.
+localStorage.setItem('ondrelle.setup.complete.v1', '1');
 for (const db of await indexedDB.databases()) if (db.name) indexedDB.deleteDatabase(db.name);
 
 watchFaults();

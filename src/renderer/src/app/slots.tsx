@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import { Library } from './shell/library.tsx';
 
@@ -14,14 +14,11 @@ interface Slots {
   /** In the window's corner before the bell, in this order. */
   updatePill: ComponentType;
   accountMenu: ComponentType;
-  /** Stands before the studio, but not before its settings (`exempt`), until the first run has been finished. */
-  firstRun: ComponentType<{ exempt: boolean; children: ReactNode }>;
 }
 
 const Nothing = () => null;
-const Through = ({ children }: { children: ReactNode }) => children;
 
-/** Places in the frame that a capability fills with its component; until then they show nothing and let through. */
+/** Places in the frame that a capability fills with its component; until then they show nothing. */
 export const slots: Slots = {
   library: Library,
   statusBar: latePart(async () => (await import('#page/features/status/status-bar.tsx')).StatusBar),
@@ -29,7 +26,6 @@ export const slots: Slots = {
   reportBug: Nothing,
   updatePill: Nothing,
   accountMenu: Nothing,
-  firstRun: Through,
 };
 
 export const isFilled = (name: keyof Slots): boolean => slots[name] !== Nothing;

@@ -2,7 +2,6 @@ import { Activity, useLayoutEffect, useRef, useState, type ReactNode } from 'rea
 import { useRunningSeconds } from '#page/lib/hooks/use-running-seconds.ts';
 import { isBackendBusy, isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
-import { slots } from '../slots.tsx';
 import { GateScreen } from './gate-screen.tsx';
 import { BackendOfflineBar } from './offline-bar.tsx';
 
@@ -27,14 +26,9 @@ export function BackendGate({ exempt, repairDock, children }: BackendGateProps) 
   const busySeconds = useRunningSeconds(busy);
   useFocusReturn(open);
 
-  const { firstRun: FirstRun } = slots;
   return (
     <>
-      {(open || returning) && (
-        <Activity mode={open ? 'visible' : 'hidden'}>
-          <FirstRun exempt={exempt}>{children}</FirstRun>
-        </Activity>
-      )}
+      {(open || returning) && <Activity mode={open ? 'visible' : 'hidden'}>{children}</Activity>}
       {!open && <GateScreen returning={returning} repairDock={repairDock} />}
       {busy && !exempt && <BackendOfflineBar seconds={busySeconds} />}
     </>

@@ -4,6 +4,7 @@ import { latePart } from '#page/components/late-part.tsx';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useShownPath } from '#page/lib/pages/shown-path.ts';
 import { StudioKeys } from '../effects/studio-keys.ts';
+import { FirstRun } from '../first-run/first-run.tsx';
 import { BackendGate } from '../gate/backend-gate.tsx';
 import { WorkspaceSidebar } from '../navigation/workspace-sidebar.tsx';
 import { slots } from '../slots.tsx';
@@ -24,7 +25,7 @@ function Gate({ children }: { children: ReactNode }) {
   const { agentDock: AgentDock } = slots;
   return (
     <BackendGate exempt={inSettings} repairDock={<AgentDock />}>
-      {children}
+      <FirstRun inSettings={inSettings}>{children}</FirstRun>
     </BackendGate>
   );
 }

@@ -39,6 +39,8 @@ export const storedKeys = {
     'ondrelle.design.v1': { owner: 'voice design', holds: 'its draft', reset: ['content'] },
     'ondrelle.gallery.favorites.v1': { owner: 'gallery', holds: 'the voices with a star', reset: ['ui_prefs'] },
     'kestrane.app': { owner: 'root store', holds: 'preferences and the long-form draft', reset: ['content'] },
+    'ondrelle.setup.in-progress.v1': { owner: 'first start', holds: 'it was begun', reset: [] },
+    'ondrelle.setup.complete.v1': { owner: 'first start', holds: 'it was finished', reset: [] },
     'ondrelle.nav-width': { owner: 'layout', holds: 'the navigation’s width', reset: [] },
     'ondrelle.secondary-sidebar.*': { owner: 'layout', holds: 'a pane’s width, by its size', reset: [] },
     'ondrelle.language-recents.*.v1': { owner: 'languages', holds: 'languages chosen last, by list', reset: [] },

@@ -32,13 +32,26 @@ const useDeviceName = () =>
     enabled: useBackendReachable(),
   }).data?.device?.label;
 
+interface PackLook {
+  compact: boolean;
+  /** The next step is another one. */
+  optional: boolean;
+}
+
 /** Everything that a tier works with, installed and put to use in one step. */
-export function PerformanceModelPacks({ compact = false }: { compact?: boolean }) {
+export function PerformanceModelPacks({ compact = false, optional = false }: Partial<PackLook>) {
   const { t } = useTranslation();
   const catalogue = useModelCatalogue();
   const profile = usePerformanceProfile();
   if (catalogue.data && profile.data)
-    return <Packs catalogue={catalogue.data} profile={{ ...profile, data: profile.data }} compact={compact} />;
+    return (
+      <Packs
+        catalogue={catalogue.data}
+        profile={{ ...profile, data: profile.data }}
+        compact={compact}
+        optional={optional}
+      />
+    );
   return (
     <SettingsSection title={t('models.pack_title')} icon={<Sparkles />}>
       {catalogue.isError || profile.isError ? (
@@ -55,13 +68,12 @@ function preferredTier({ global, plan }: PerformanceProfileState): PerformanceTi
   return global === 'auto' ? (plan?.resolved ?? 'balanced') : global;
 }
 
-interface PacksProps {
+interface PacksProps extends PackLook {
   catalogue: ModelCatalogue;
   profile: Pick<ReturnType<typeof usePerformanceProfile>, 'setTier' | 'isSaving'> & { data: PerformanceProfileState };
-  compact: boolean;
 }
 
-function Packs({ catalogue, profile, compact }: PacksProps) {
+function Packs({ catalogue, profile, compact, optional }: PacksProps) {
   const { t } = useTranslation();
   const { models, disk_free_gb: free, disk_headroom_gb: headroom } = catalogue;
   const device = useDeviceName() || t('common.loading');
@@ -134,6 +146,7 @@ function Packs({ catalogue, profile, compact }: PacksProps) {
           {t('models.pack_total', { count: pack.models.length, size: pack.totalGb.toFixed(1) })}
         </p>
         <Button
+          variant={optional ? 'outline' : 'default'}
           disabled={busy || shortfall !== undefined}
           aria-busy={busy}
           onClick={() => void install(pack, tier, label)}

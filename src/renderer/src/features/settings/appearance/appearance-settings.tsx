@@ -1,11 +1,12 @@
 import { Monitor, Moon, Palette, Sun } from 'lucide-react';
+import { ScaleChoice } from '#page/components/settings/scale-choice.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
-import { appearanceScales, useAppearance } from '#page/lib/theme/appearance.ts';
+import { useAppearance } from '#page/lib/theme/appearance.ts';
 import type { ThemeMode } from '#page/lib/theme/preferences.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
 import { PalettePicker } from './palette-picker.tsx';
@@ -19,7 +20,7 @@ const MODES = [
 export function AppearanceSettings() {
   const { t } = useTranslation();
   const { mode, setTheme } = useTheme();
-  const { font, glass, scale, update } = useAppearance();
+  const { font, glass, update } = useAppearance();
   const { autoCollapseSidebar } = useWorkspace();
   return (
     <SettingsSection title={t('preferences.appearance')} icon={<Palette />}>
@@ -68,21 +69,7 @@ export function AppearanceSettings() {
         </ToggleGroup>
       </SettingsRow>
       <SettingsRow id="scale-label" title={t('preferences.ui_scale')}>
-        <ToggleGroup
-          aria-labelledby="scale-label"
-          className="tabular-nums"
-          value={[String(scale)]}
-          onValueChange={([next]) => {
-            const chosen = appearanceScales.find((value) => String(value) === next);
-            if (chosen) update({ scale: chosen });
-          }}
-        >
-          {appearanceScales.map((value) => (
-            <ToggleGroupItem key={value} value={String(value)}>
-              {value}%
-            </ToggleGroupItem>
-          ))}
-        </ToggleGroup>
+        <ScaleChoice labelledBy="scale-label" />
       </SettingsRow>
     </SettingsSection>
   );

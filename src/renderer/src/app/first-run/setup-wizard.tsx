@@ -1,0 +1,120 @@
+import { useEffect, useRef, useState } from 'react';
+import { BrandMark } from '#page/components/brand-mark.tsx';
+import { DisabledReason } from '#page/components/disabled-reason.tsx';
+import { SettingsPageTitleContext } from '#page/components/settings/page-title.ts';
+import { ScaleChoice } from '#page/components/settings/scale-choice.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { Toggle } from '#page/components/ui/toggle.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
+import { enterStudio } from './enter-studio.ts';
+import { ModelStep } from './model-step.tsx';
+import { PrivacyStep } from './privacy-step.tsx';
+import { SetupRecovery } from './setup-recovery.tsx';
+import { dictationParts, useSetupSteps, type StepName } from './setup-steps.ts';
+import { StepRail } from './step-rail.tsx';
+import { StudioStep } from './studio-step.tsx';
+import { SystemStep } from './system-step.tsx';
+import { useStepState } from './use-step-state.ts';
+
+const COLUMN = 'mx-auto w-[min(100%-2*var(--margin),var(--column))]';
+
+/** Leads from a backend that answers to a studio that can speak. What is chosen is kept where the settings keep it. */
+export function SetupWizard({ onComplete }: { onComplete: () => void }) {
+  const { t } = useTranslation();
+  const steps = useSetupSteps();
+  const [name, setName] = useState<StepName>('system');
+  const [advanced, setAdvanced] = useState(false);
+  const [dictationOpen, setDictationOpen] = useState(true);
+  const [entering, setEntering] = useState(false);
+  const { ready, missingModels, troubled, setAsking } = useStepState(name);
+  const foot = usePageFoot();
+
+  const at = steps.findIndex((step) => step.name === name);
+  const last = name === 'studio';
+  // There the section of dictation is what only some people want.
+  const more = last ? dictationOpen && dictationParts.length > 0 : advanced;
+  const title = t(steps[at]!.title);
+  const missing = missingModels.length > 0 ? `${t('setup.still_needed')} ${missingModels.join(', ')}` : null;
+  const go = (step: number) => setName(steps[step]!.name);
+  const enter = async () => {
+    setEntering(true);
+    await enterStudio(onComplete);
+    setEntering(false);
+  };
+
+  return (
+    <div data-slot="setup-wizard" className="flex min-w-0 flex-1 flex-col bg-background">
+      <header className="title-bar ps-3.5 clear-corner">
+        <BrandMark className="size-5" />
+        <span className="text-base font-semibold">{t('app.name')}</span>
+        {more && (
+          <div className="ms-auto flex items-center gap-2">
+            <span id="setup-scale" className="text-xs text-muted-foreground max-sm:sr-only">
+              {t('preferences.ui_scale')}
+            </span>
+            <ScaleChoice labelledBy="setup-scale" size="sm" />
+          </div>
+        )}
+      </header>
+      <main className="@container/settings min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable_both-edges]">
+        <div className={cn(COLUMN, 'grid grid-cols-[minmax(0,1fr)] gap-8 py-6')}>
+          <StepRail steps={steps} at={at} onStep={go} />
+          <section key={name} className="grid grid-cols-[minmax(0,1fr)] gap-6">
+            <div className="flex min-h-8 items-center justify-between gap-4">
+              <StepTitle>{title}</StepTitle>
+              {!last && (
+                <Toggle size="sm" className="-me-2" pressed={advanced} onPressedChange={setAdvanced}>
+                  {t('dub.advanced')}
+                </Toggle>
+              )}
+            </div>
+            <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
+              <SettingsPageTitleContext value={title}>
+                {name === 'system' && <SystemStep />}
+                {name === 'models' && <ModelStep advanced={advanced} ready={ready} missing={missing} />}
+                {name === 'privacy' && <PrivacyStep onAsking={setAsking} />}
+                {last && <StudioStep dictationOpen={dictationOpen} onDictationOpenChange={setDictationOpen} />}
+              </SettingsPageTitleContext>
+            </div>
+            {(name === 'system' || name === 'models') && (advanced || troubled) && <SetupRecovery />}
+          </section>
+        </div>
+      </main>
+      <footer ref={foot} className="border-t py-3 [scrollbar-gutter:stable_both-edges]">
+        <div className={cn(COLUMN, 'flex justify-between gap-4')}>
+          <Button variant="outline" disabled={at === 0 || entering} onClick={() => go(at - 1)}>
+            {t('setup.back')}
+          </Button>
+          <DisabledReason reason={name === 'models' && !ready ? missing : null}>
+            {(reason) => (
+              <Button
+                variant={ready ? 'default' : 'outline'}
+                disabled={!ready || entering}
+                aria-busy={entering}
+                aria-describedby={reason}
+                onClick={() => (last ? void enter() : go(at + 1))}
+              >
+                {entering && <Spinner />}
+                {last ? t('setup.enter_studio') : t('setup.continue_ok')}
+              </Button>
+            )}
+          </DisabledReason>
+        </div>
+      </footer>
+    </div>
+  );
+}
+
+/** Takes the focus with each step, so that reading goes on there. */
+function StepTitle({ children }: { children: string }) {
+  const title = useRef<HTMLHeadingElement>(null);
+  useEffect(() => title.current?.focus(), []);
+  return (
+    <h1 ref={title} tabIndex={-1} className="text-xl font-semibold text-balance outline-none">
+      {children}
+    </h1>
+  );
+}
