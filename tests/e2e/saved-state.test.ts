@@ -131,8 +131,10 @@ test('the studio waits for work that the disk doesn’t give yet, and says so', 
   await chooseVoice(page);
   await scriptOf(page).fill('We kept the lamp burning.');
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1000)));
-  // As a killed browser leaves it: only the journal has the work.
-  await page.evaluate(() => localStorage.clear());
+  // As a killed browser leaves it: only the journal has the work. That the first start is over has long been stored.
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (!key.startsWith('ondrelle.setup.')) localStorage.removeItem(key);
+  });
   await page.addInitScript(() => {
     const open = Object.getOwnPropertyDescriptor(IDBFactory.prototype, 'open')!;
     const fail = () => {

@@ -8,7 +8,8 @@ import { useAccount } from '#page/lib/account/use-account.ts';
 /** Asks once whether the cloud account is wanted. Until somebody says yes, nothing is sent there. */
 export function AccountConsent({ onRequirementChange }: { onRequirementChange?: (required: boolean) => void }) {
   const { t } = useTranslation();
-  const { state, setSwitches } = useAccount();
+  const account = useAccount();
+  const { state } = account;
   const required = state !== undefined && state.available && !state.prompted;
   useEffect(() => onRequirementChange?.(required), [onRequirementChange, required]);
   if (!required) return null;
@@ -17,10 +18,13 @@ export function AccountConsent({ onRequirementChange }: { onRequirementChange?: 
       <div className="grid gap-4 p-4">
         <p>{t('account.setup_body')}</p>
         <div className="grid gap-2 sm:grid-cols-2">
-          <Button variant="outline" onClick={() => void setSwitches({ accountEnabled: true })}>
+          <Button variant="outline" onClick={() => void account.setSwitches({ accountEnabled: true })}>
             {t('account.use_yes')}
           </Button>
-          <Button variant="outline" onClick={() => void setSwitches({ accountEnabled: false, syncEnabled: false })}>
+          <Button
+            variant="outline"
+            onClick={() => void account.setSwitches({ accountEnabled: false, syncEnabled: false })}
+          >
             {t('account.use_no')}
           </Button>
         </div>

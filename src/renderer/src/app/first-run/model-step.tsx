@@ -10,9 +10,9 @@ import { settingsPages } from '../settings/pages.ts';
 import { loadSections } from '../settings/sections.tsx';
 
 /** Each family's page of the settings. */
-const familyParts = new Map<string, ComponentType>(
-  settingsPages.flatMap(({ below = [] }) => below).map((page) => [page.to, latePart(() => loadSections(page))]),
-);
+const familyParts = settingsPages
+  .flatMap(({ below = [] }) => below)
+  .map((page): [address: string, Part: ComponentType] => [page.to, latePart(() => loadSections(page))]);
 
 interface ModelStepProps {
   advanced: boolean;
@@ -41,7 +41,6 @@ export function ModelStep({ advanced, ready, missing }: ModelStepProps) {
 function FamilyModels() {
   const { t } = useTranslation();
   const [family, setFamily] = useState<ModelFamily>('tts');
-  const Part = familyParts.get(`/settings/models/${family}`);
   return (
     <>
       <ToggleGroup
@@ -57,7 +56,9 @@ function FamilyModels() {
         ))}
       </ToggleGroup>
       {/* Every model that can be installed stands above. */}
-      <ModelStoreShownContext value>{Part && <Part key={family} />}</ModelStoreShownContext>
+      <ModelStoreShownContext value>
+        {familyParts.map(([address, Part]) => address === `/settings/models/${family}` && <Part key={address} />)}
+      </ModelStoreShownContext>
     </>
   );
 }

@@ -10,27 +10,20 @@ export interface SetupStep {
   name: StepName;
   title: PlainKey;
   icon: LucideIcon;
-  /** A hook: whether there is anything to do in it here. */
-  useShown?: () => boolean;
 }
 
 const setupSteps: readonly SetupStep[] = [
   { name: 'system', title: 'setup.system_check', icon: Cpu },
   { name: 'models', title: 'models.pack_title', icon: AudioLines },
-  {
-    name: 'privacy',
-    title: 'settings.privacy',
-    icon: ShieldCheck,
-    useShown: () => useAccount().state?.available === true,
-  },
+  { name: 'privacy', title: 'settings.privacy', icon: ShieldCheck },
   { name: 'studio', title: 'setup.enter_studio', icon: Sparkles },
 ];
 
-const always = () => true;
-export const useSetupSteps = (): SetupStep[] => {
-  const shown = setupSteps.map(({ useShown = always }) => useShown());
-  return setupSteps.filter((_, row) => shown[row]);
-};
+/** Where no account is offered, there is nothing to ask about privacy. */
+export function useSetupSteps(): readonly SetupStep[] {
+  const { state } = useAccount();
+  return state?.available ? setupSteps : setupSteps.filter(({ name }) => name !== 'privacy');
+}
 
 /** What the step of privacy asks. Each reports whether it needs an answer, and has none to show once it doesn't. */
 export const privacyQuestions: readonly ComponentType<{ onRequirementChange: (required: boolean) => void }>[] = [
