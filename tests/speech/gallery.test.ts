@@ -1,11 +1,12 @@
 import { execFile } from 'node:child_process';
-import { readFile, writeFile } from 'node:fs/promises';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { readWav } from '#speech/speech/wav.ts';
+import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { CATEGORIES } from '#shared/utils/voice-attributes.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 
 interface Page<T = { id: string; name: string; instruct: string }> {
   items: T[];
@@ -142,4 +143,53 @@ test('the sound of a film becomes a voice; what holds no speech or is too long s
     const { id } = (await (await add(path)).json()) as { id: string };
     expect(await (await save(id)).json()).toMatchObject({ detail: expect.stringContaining(sentence) });
   }
+});
+
+test('links and searches go through the program that knows the sites, and say so where it is missing', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-links-'));
+  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  // The real one would go to the web.
+  const env = { PATH: folder };
+  const speech = await startSpeech({ env });
+  const download = (link: string) =>
+    speech.post(
+      `/gallery/download?video_url=${encodeURIComponent(link)}&start_time=0&duration=15&character_name=Clip`,
+      {},
+    );
+  expect(await (await download('https://example.org/film')).json()).toMatchObject({
+    detail: expect.stringContaining('Install it, or upload the file'),
+  });
+  const samples = Buffer.alloc(16_000 * 2);
+  const { header } = wavFrame(formatOf(16, 8000), samples.length);
+  await writeFile(join(folder, 'sound.wav'), Buffer.concat([header, samples]));
+  await writeFile(
+    join(folder, 'yt-dlp'),
+    `#!${process.execPath}
+const { appendFileSync, copyFileSync } = require('node:fs');
+const asked = process.argv.slice(2);
+const wanted = asked.at(-1);
+appendFileSync(__dirname + '/asked', asked.join(' ') + '\\n');
+if (wanted.startsWith('ytsearch')) console.log('{"id":"a1","title":"Sea","duration":61.0}\\n{"id":"b2"}');
+else if (wanted.includes('broken')) throw console.error('ERROR: This film is gone');
+else copyFileSync(__dirname + '/sound.wav', asked[asked.indexOf('--output') + 1]);
+`,
+    { mode: 0o755 },
+  );
+  const search = await speech.post('/gallery/search/youtube?query=--exec+evil&category=import&max_results=10', {});
+  expect(await search.json()).toEqual({
+    results: [
+      { video_id: 'a1', title: 'Sea', duration: '61' },
+      { video_id: 'b2', title: 'b2', duration: '' },
+    ],
+  });
+  expect(await (await download('https://example.org/film')).json()).toMatchObject({ name: 'Clip', duration: 2 });
+  expect(await (await download('https://example.org/broken')).json()).toMatchObject({
+    detail: expect.stringContaining('This film is gone'),
+  });
+  expect((await download('file:///etc/passwd')).status).toBe(422);
+  expect((await readFile(join(folder, 'asked'), 'utf8')).trim().split('\n')).toEqual([
+    expect.stringMatching(/ -- ytsearch10:--exec evil$/),
+    expect.stringMatching(/ -- https:\/\/example.org\/film$/),
+    expect.stringMatching(/ -- https:\/\/example.org\/broken$/),
+  ]);
 });
