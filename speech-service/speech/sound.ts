@@ -102,34 +102,42 @@ export function amplify(samples: Float32Array, gain: number) {
 
 const KNEE = 0.6;
 
-/** 60 to 400 hertz at 8000 samples a second. */
+const PITCH_RATE = 8000;
+/** 60 to 400 hertz. */
 const LAGS = { from: 20, to: 133 };
+const PITCH_WINDOW = 256;
 
 /** The middle pitch of the voiced parts in hertz, 0 when there are none. */
 export function pitchOf(samples: Float32Array, sampleRate: number) {
-  const speech = resample(samples.subarray(0, sampleRate * 8), sampleRate, 8000);
-  const window = 256;
-  const found: number[] = [];
-  for (let start = 0; start + window + 134 < speech.length; start += 400) {
-    const here = speech.subarray(start, start + window);
-    const energy = dot(here, here);
-    if (energy / window < 1e-4) continue;
-    let best = { likeness: 0.8, lag: 0 };
-    const likenesses = new Float64Array(LAGS.to + 2);
-    for (let lag = LAGS.from - 1; lag <= LAGS.to + 1; lag++) {
-      const there = speech.subarray(start + lag, start + lag + window);
-      likenesses[lag] = dot(here, there) / Math.sqrt(energy * dot(there, there) + 1e-9);
-    }
-    for (let lag = LAGS.from; lag <= LAGS.to; lag++) {
-      const [before, likeness, after] = [likenesses[lag - 1]!, likenesses[lag]!, likenesses[lag + 1]!];
-      if (likeness <= best.likeness * 1.02 || likeness < before || likeness < after) continue;
-      // The true peak lies between the samples.
-      best = { likeness, lag: lag + (before - after) / (2 * (before - 2 * likeness + after) - 1e-9) };
-    }
-    if (best.lag > 0) found.push(8000 / best.lag);
+  const found = melodyOf(samples.subarray(0, sampleRate * 8), sampleRate, 0.05).filter((hertz) => hertz > 0);
+  return found.sort()[found.length >> 1] ?? 0;
+}
+
+/** The pitch of each moment in hertz, 0 where nothing is voiced. */
+export function melodyOf(samples: Float32Array, sampleRate: number, stepSeconds: number): Float64Array {
+  const speech = resample(samples, sampleRate, PITCH_RATE);
+  const step = stepSeconds * PITCH_RATE;
+  const moments = Math.max(0, Math.ceil((speech.length - PITCH_WINDOW - LAGS.to - 1) / step));
+  return Float64Array.from({ length: moments }, (_, moment) => pitchAt(speech, Math.round(moment * step)));
+}
+
+function pitchAt(speech: Float32Array, start: number) {
+  const here = speech.subarray(start, start + PITCH_WINDOW);
+  const energy = dot(here, here);
+  if (energy / PITCH_WINDOW < 1e-4) return 0;
+  let best = { likeness: 0.8, lag: 0 };
+  const likenesses = new Float64Array(LAGS.to + 2);
+  for (let lag = LAGS.from - 1; lag <= LAGS.to + 1; lag++) {
+    const there = speech.subarray(start + lag, start + lag + PITCH_WINDOW);
+    likenesses[lag] = dot(here, there) / Math.sqrt(energy * dot(there, there) + 1e-9);
   }
-  found.sort((a, b) => a - b);
-  return found[found.length >> 1] ?? 0;
+  for (let lag = LAGS.from; lag <= LAGS.to; lag++) {
+    const [before, likeness, after] = [likenesses[lag - 1]!, likenesses[lag]!, likenesses[lag + 1]!];
+    if (likeness <= best.likeness * 1.02 || likeness < before || likeness < after) continue;
+    // The true peak lies between the samples.
+    best = { likeness, lag: lag + (before - after) / (2 * (before - 2 * likeness + after) - 1e-9) };
+  }
+  return best.lag > 0 ? PITCH_RATE / best.lag : 0;
 }
 
 function dot(a: Float32Array, b: Float32Array) {

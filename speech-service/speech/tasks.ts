@@ -11,6 +11,7 @@ import { polish } from './polish.ts';
 import { inspectSamples } from './quality.ts';
 import { randomFrom } from './random.ts';
 import { type Craft, refine } from './refinement.ts';
+import { reshape } from './reshape.ts';
 import { addBackground, amplify, drift, evenGain, resample } from './sound.ts';
 import { SoundFile } from './sound-file.ts';
 import { describeSpeaker, type Speaker } from './speaker.ts';
@@ -168,5 +169,5 @@ async function warm() {
 const readBook = async (path: string) => readEpub(await readFile(path));
 const readPages = async (path: string) => readPdf(await readFile(path));
 
-export const tasks = { speak, listen, tellApart, encodeMp3, inspect, clean, readBook, readPages, warm };
+export const tasks = { speak, listen, tellApart, encodeMp3, inspect, clean, reshape, readBook, readPages, warm };
 export type Tasks = typeof tasks;

@@ -1,3 +1,4 @@
+import { readBody } from './body.ts';
 import type { Speaker } from './speaker.ts';
 
 /** How a voice sounds. Saved with every voice and every take, so that both keep their sound. */
@@ -16,12 +17,26 @@ export interface Voice {
   noise?: number | undefined;
 }
 
+/** Each with its own pitch and the place of its resonances, in per cent of a man's. */
+const REGISTERS = { m: { variant: 'm3', hertz: 107, resonance: 98 }, f: { variant: 'f2', hertz: 195, resonance: 112 } };
+/** So many of the synthesizer's steps double the pitch. */
+const OCTAVE = 70;
+
+export const registerOf = ({ hertz, longTract }: Pick<Speaker, 'hertz' | 'longTract'>) =>
+  REGISTERS[hertz <= 150 || longTract ? 'm' : 'f'];
+
+/** How high a voice speaks, and where its resonances lie. */
+export function rangeOf({ variant, pitch }: Voice) {
+  const { hertz, resonance } =
+    readBody(variant) ?? REGISTERS[/^(f|whisperf|steph|linda|anika|belinda)/.test(variant) ? 'f' : 'm'];
+  return { hertz: hertz * 2 ** ((pitch - 50) / OCTAVE), resonance };
+}
+
 /** A voice near a recording, in its register, pitch and timbre. */
-export function clonedVoice({ hertz, longTract, colour, noise }: Speaker): Voice {
-  const male = hertz <= 150 || longTract;
-  // Each variant's own pitch.
-  const [variant, usual] = male ? (['m3', 107] as const) : (['f2', 195] as const);
-  const pitch = hertz > 0 ? 50 + Math.log2(hertz / usual) * 70 : 50;
+export function clonedVoice(speaker: Speaker): Voice {
+  const { hertz, colour, noise } = speaker;
+  const { variant, hertz: usual } = registerOf(speaker);
+  const pitch = hertz > 0 ? 50 + Math.log2(hertz / usual) * OCTAVE : 50;
   return { variant, pitch: Math.round(clamp(pitch, 5, 95)), rate: 1, colour, noise };
 }
 

@@ -131,6 +131,26 @@ test('says a recording again in another voice, as long as it was', async () => {
   expect((wav?.length ?? 0) / 48_000).toBeCloseTo(seconds, 2);
 });
 
+test('gives a recording whose words are unknown another voice, and leaves its delivery alone', async () => {
+  const speech = await startSpeech();
+  const text = 'Nobody here has ever heard these words. Not one of them.';
+  const own = await take(speech, { text, instruct: 'female, moderate pitch', seed: '5' });
+  await speech.fetch('/history', { method: 'DELETE' });
+  const audio = savedElsewhere(own.samples, 24_000);
+  const say = formOf({ name: 'Otto', kind: 'design', instruct: 'male, low pitch', seed: '1' });
+  const { id } = (await (await speech.post('/profiles', say)).json()) as { id: string };
+  const answer = await speech.post('/convert', formOf({ audio, profile_id: id, match_duration: '0' }));
+  const { audio_url } = (await answer.json()) as { audio_url: string };
+  const file = Buffer.from(await (await speech.fetch(audio_url)).arrayBuffer());
+  const wav = readWav(file)!;
+  const samples = readSamples(file.subarray(wav.start, wav.start + wav.length), wav);
+  expect(samples.length / 24_000).toBeCloseTo(own.seconds + 30_000 / 44_100, 2);
+  expect(pitchOf(samples, 24_000)).toBeGreaterThan(75);
+  expect(pitchOf(samples, 24_000)).toBeLessThan(115);
+  // Loud and quiet moments stand where they stood.
+  expect(likeness(courseOf(own.samples, 24_000), courseOf(samples, 24_000))).toBeGreaterThan(0.6);
+});
+
 test('speaks through a socket while it is still at work, and takes dictation through another', async () => {
   const speech = await startSpeech();
   const open = async (path: string) => {
