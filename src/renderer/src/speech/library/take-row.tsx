@@ -27,9 +27,9 @@ export function TakeRow({ item, open, dated, onOpen, onStar, onReuse, onDelete }
   const { t, i18n } = useTranslation();
   const { id, text, mode, audio_path, duration_seconds, created_at } = item;
   const starred = Boolean(item.starred);
+  const { title: workspace } = speechKinds[kindOfTake(item) ?? 'clone'];
   // Of a converted recording the words may be unknown.
   const title = displayTitle(text) || t(workspace);
-  const { title: workspace } = speechKinds[kindOfTake(item) ?? 'clone'];
   const about = [text, t(workspace), formatClock(duration_seconds ?? 0), formatRelative(created_at, i18n.language)];
   return (
     <LibraryRow
