@@ -54,7 +54,7 @@ test('a recording becomes a saved voice that speaks the next take, also when a q
   await app.quit();
 });
 
-test('by keyboard alone a film gives a voice that is owned, locked, kept in a file and deleted', async () => {
+test('by keyboard alone a film gives a voice that is owned, locked, kept in a file, deleted and brought back as it was', async () => {
   const app = await startApp({ env });
   const { page, library, name } = partsOf(await app.page());
   const clip = await fetch(`http://127.0.0.1:${app.port}/profiles/demo0001/audio`);
@@ -104,5 +104,22 @@ test('by keyboard alone a film gives a voice that is owned, locked, kept in a fi
   await editor.waitFor({ state: 'detached' });
   const voice = library.getByRole('button', { name: 'Mara Ellison', exact: true });
   await expect.poll(() => voice.count()).toBe(0);
+
+  await page.evaluate(() => (location.hash = '#/gallery'));
+  await page.getByRole('button', { name: 'Imports' }).press('Enter');
+  await page.locator('input[accept*=kssvoice]').setInputFiles(bundle);
+  await page.getByText('“Mara Ellison” imported').waitFor();
+  await page.evaluate(() => (location.hash = '#/personas'));
+  await press('Edit voice', page.getByRole('group', { name: 'Mara Ellison' }));
+  await press('Hear it', editor);
+  await editor.getByRole('button', { name: /^Lock/ }).waitFor();
+  const takes = (await (await fetch(`http://127.0.0.1:${app.port}/history`)).json()) as { audio_path: string }[];
+  const [after, before] = await Promise.all(
+    takes.map(async ({ audio_path }) => {
+      const sound = await (await fetch(`http://127.0.0.1:${app.port}/audio/${audio_path}`)).bytes();
+      return Buffer.from(sound.slice(44, 100_000)).toString('base64');
+    }),
+  );
+  expect(after === before).toBe(true);
   await app.quit();
 });

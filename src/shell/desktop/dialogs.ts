@@ -48,8 +48,9 @@ const hasEnding = (path: string) => /^\.[a-z]\w{0,4}$/i.test(extname(path));
  */
 async function chooseTarget(question: FileQuestion): Promise<string | null> {
   const chosen = await chooseFile(question);
-  if (!chosen || hasEnding(chosen)) return chosen;
-  const complete = chosen + extname(question.start ?? '');
+  const suggested = extname(question.start ?? '');
+  if (!chosen || hasEnding(chosen) || extname(chosen).toLowerCase() === suggested.toLowerCase()) return chosen;
+  const complete = chosen + suggested;
   return complete !== chosen && existsSync(complete) ? chooseTarget({ ...question, start: complete }) : complete;
 }
 
