@@ -1,25 +1,17 @@
 import { setMaxListeners } from 'node:events';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { ArrivingHash } from './arriving-hash.ts';
-import { HttpStatusError, RangeUnsupportedError, type RangeTransport } from './byte-ranges.ts';
 import { PartialFile } from './partial-file.ts';
+import { SegmentFetcher, type SegmentSource } from './segment-fetcher.ts';
 
 export const PREFETCH_CHUNK_BYTES = 8 * 1024 * 1024;
-const CHUNK_ATTEMPTS = 4;
 const PROGRESS_INTERVAL_MS = 500;
 /** What arrives comes in small pieces, and each write has its price. */
 const WRITE_BYTES = 1024 * 1024;
 
-export interface SegmentedDownload {
-  /** The first is preferred, the last is the lock's own. */
-  urls: readonly string[];
+export interface SegmentedDownload extends SegmentSource {
   sha256: string;
-  size: number;
   connections: number;
-  transport: RangeTransport;
-  signal: AbortSignal;
   chunkBytes?: number | undefined;
-  retryDelayMs?: number | undefined;
   onProgress?: (received: number) => void;
 }
 
@@ -53,7 +45,7 @@ export async function downloadSegmented(dest: string, options: SegmentedDownload
   const ending = AbortSignal.any([signal, failure.signal]);
   // Every connection listens to it, which otherwise looks like a mistake to Node.
   setMaxListeners(0, ending);
-  const fetcher = new SegmentFetcher(file, { ...options, signal: ending }, progress);
+  const fetcher = new SegmentFetcher(file, { ...options, signal: ending }, progress.soon);
   const hash = new ArrivingHash(file, signal);
   const work = async () => {
     const buffer = Buffer.allocUnsafeSlow(WRITE_BYTES);
@@ -83,19 +75,8 @@ export async function downloadSegmented(dest: string, options: SegmentedDownload
   await file.complete();
 }
 
-interface Segment {
-  number: number;
-  start: number;
-  end: number;
-  received: number;
-}
-
-interface Progress {
-  now: () => void;
-  soon: () => void;
-}
-
-function reportedEvery(ms: number, report: () => void): Progress {
+/** `soon` is for whatever happens often. */
+function reportedEvery(ms: number, report: () => void): { now: () => void; soon: () => void } {
   let last = 0;
   const now = () => {
     last = performance.now();
@@ -108,74 +89,3 @@ function reportedEvery(ms: number, report: () => void): Progress {
     },
   };
 }
-
-class SegmentFetcher {
-  readonly #file: PartialFile;
-  readonly #options: SegmentedDownload;
-  readonly #progress: Progress;
-  /** Of the address that all segments are fetched from now. */
-  #address = 0;
-
-  constructor(file: PartialFile, options: SegmentedDownload, progress: Progress) {
-    this.#file = file;
-    this.#options = options;
-    this.#progress = progress;
-  }
-
-  /** `buffer` gathers what arrives before it is written; each connection has its own. */
-  async fetch(segment: Segment, buffer: Buffer): Promise<void> {
-    const { urls, signal, retryDelayMs = 1000 } = this.#options;
-    for (let attempt = 1; ; attempt++) {
-      signal.throwIfAborted();
-      const address = this.#address;
-      try {
-        await this.#receive(segment, urls[address]!, buffer);
-        this.#file.finish(segment.number);
-        this.#progress.soon();
-        return;
-      } catch (error) {
-        segment.received = 0;
-        signal.throwIfAborted();
-        const status = error instanceof HttpStatusError ? error.status : 0;
-        const refused = error instanceof RangeUnsupportedError || (status >= 400 && status < 500);
-        const others = address < urls.length - 1;
-        if (attempt === CHUNK_ATTEMPTS || error instanceof DiskError) throw error;
-        if (refused && !others && status !== 408 && status !== 429) throw error;
-        if (refused && others) this.#address = Math.max(this.#address, address + 1);
-        else await sleep(retryDelayMs * 2 ** (attempt - 1), undefined, { signal }).catch(() => signal.throwIfAborted());
-      }
-    }
-  }
-
-  async #receive(segment: Segment, url: string, buffer: Buffer): Promise<void> {
-    const { transport, size, signal } = this.#options;
-    const { start, end } = segment;
-    const length = end - start + 1;
-    let filled = 0;
-    for await (const piece of await transport(url, { start, end, size }, signal)) {
-      if (segment.received + piece.length > length) throw new Error('Server sent too many bytes');
-      for (let taken = 0; taken < piece.length;) {
-        const bytes = piece.copy(buffer, filled, taken);
-        taken += bytes;
-        filled += bytes;
-        segment.received += bytes;
-        if (filled < buffer.length && segment.received < length) continue;
-        await this.#write(buffer.subarray(0, filled), start + segment.received - filled);
-        filled = 0;
-      }
-      this.#progress.soon();
-    }
-    if (segment.received < length) throw new Error('Connection closed early');
-  }
-
-  async #write(bytes: Buffer, position: number): Promise<void> {
-    try {
-      await this.#file.write(bytes, position);
-    } catch (error) {
-      throw new DiskError((error as Error).message, { cause: error });
-    }
-  }
-}
-
-/** No other attempt helps. */
-class DiskError extends Error {}
