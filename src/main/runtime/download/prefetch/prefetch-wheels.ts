@@ -54,11 +54,12 @@ export async function prefetchWheels(planned: readonly LockedWheel[], options: W
   }
 
   for (const wheel of wheels) {
-    const file = join(dir, folderOf(wheel), wheel.filename);
+    const folder = join(dir, folderOf(wheel));
     try {
-      await mkdir(join(dir, folderOf(wheel)), { recursive: true });
-      await fetchWheel(wheel, file, options);
-      local.set(wheel.url, pathToFileURL(file).href);
+      await mkdir(folder, { recursive: true });
+      await fetchWheel(wheel, join(folder, wheel.filename), options);
+      // A "+" in the name is encoded as in the lock.
+      local.set(wheel.url, `${pathToFileURL(folder).href}/${encodeURIComponent(wheel.filename)}`);
     } catch (error) {
       signal.throwIfAborted();
       log(`Multi-connection download of ${wheel.name} failed (${errorSummary(error)}); uv will download it instead.`);

@@ -3,7 +3,7 @@ import { ArrivingHash } from './arriving-hash.ts';
 import { PartialFile } from './partial-file.ts';
 import { SegmentFetcher, type SegmentSource } from './segment-fetcher.ts';
 
-export const PREFETCH_CHUNK_BYTES = 8 * 1024 * 1024;
+const PREFETCH_CHUNK_BYTES = 8 * 1024 * 1024;
 const PROGRESS_INTERVAL_MS = 500;
 /** What arrives comes in small pieces, and each write has its price. */
 const WRITE_BYTES = 1024 * 1024;

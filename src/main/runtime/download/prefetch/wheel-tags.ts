@@ -16,7 +16,7 @@ function machineTag({ platform, arch }: Pick<WheelHost, 'platform' | 'arch'>): R
     : undefined;
 }
 
-export const platformTagMatches = (tag: string, host: Pick<WheelHost, 'platform' | 'arch'>): boolean =>
+const platformTagMatches = (tag: string, host: Pick<WheelHost, 'platform' | 'arch'>): boolean =>
   tag === 'any' || (machineTag(host)?.test(tag) ?? false);
 
 /** Whether the package can be installed there, by its file name alone. */
