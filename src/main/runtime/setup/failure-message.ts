@@ -1,6 +1,7 @@
 import { spawnFailureMessage } from '#main/backend/messages.ts';
 import { readSmartAppControl } from '#main/backend/smart-app-control.ts';
 import { RuntimeLaunchRefusedError } from '#main/runtime/install/launch-refusal.ts';
+import type { RunError } from '#main/runtime/runner.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 
 /** A program of the runtime that could not be started is told in the same words wherever that comes out. */
@@ -25,9 +26,16 @@ const ISSUES: Readonly<Record<string, SetupFacts['setupIssue']>> = {
   EROFS: 'access',
 };
 
+/** A program that fails for such a reason only tells it in its output. */
+const PROGRAMS_WORDS: readonly [RegExp, SetupFacts['setupIssue']][] = [
+  [/no space left on device|not enough space on the disk|os error (?:28|112)\b/i, 'space'],
+  [/permission denied \(os error 13\)|read-only file system|access is denied\. \(os error 5\)/i, 'access'],
+];
+
 /** The failures that have a remedy of their own on the set-up screen. */
 export function setupIssueOf(error: unknown): SetupFacts['setupIssue'] {
   if (error instanceof RuntimeLaunchRefusedError) return undefined;
-  const { code } = (error ?? {}) as NodeJS.ErrnoException;
-  return typeof code === 'string' ? ISSUES[code] : undefined;
+  const { code, stderr = '' } = (error ?? {}) as RunError;
+  if (typeof code === 'string') return ISSUES[code];
+  return PROGRAMS_WORDS.find(([words]) => words.test(stderr))?.[1];
 }

@@ -85,5 +85,7 @@ export function gateProblem(t: Translate, status: BackendStatus, view: GateView)
   if (!setup) return message;
   if (setupIssue === 'space') return t('backend.setup_space', { gib });
   if (setupIssue) return t(`backend.setup_${setupIssue}`);
-  return t(runtimeRepairFailed ? 'backend.repair_failed' : 'backend.setup_failed');
+  if (runtimeRepairFailed) return t('backend.repair_failed');
+  // What nobody knows a remedy for is at least told in the host's own words.
+  return cause ? t('backend.setup_failed') : message;
 }
