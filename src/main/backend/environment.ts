@@ -22,6 +22,8 @@ export interface LaunchHost extends Omit<DataDirectoryHost, 'cwd'>, ToolHost {
   buildCommit: string;
   /** Address of the development page server, when the page comes from there. */
   developmentPage?: string | undefined;
+  /** Of a store's edition: keeps everything that the backend does inside the application's own folders. */
+  shippedEnv?: Readonly<Record<string, string>> | undefined;
   /** The web interface of an installed application, which the backend serves to other devices. */
   webInterface?: string | undefined;
 }
@@ -47,6 +49,7 @@ export async function childEnv(port: number, cwd: string, host: LaunchHost): Pro
   delete env['PYTHONPATH'];
   env['PYTHONUNBUFFERED'] = '1';
   env['PYTHONUTF8'] = '1';
+  if (host.shippedEnv) Object.assign(env, host.shippedEnv, { KESTRANE_DATA_DIR: env['KESTRANE_DATA_DIR'] });
   env['KESTRANE_DESKTOP_CONTAINED'] = '1';
   env['KESTRANE_PORT'] = String(port);
   if (host.developmentPage && !isSet('KESTRANE_UI_PORT') && !isSet('ONDRELLE_UI_PORT')) {
@@ -54,7 +57,8 @@ export async function childEnv(port: number, cwd: string, host: LaunchHost): Pro
     if (page.protocol === 'http:' && page.port) env['KESTRANE_UI_PORT'] = page.port;
   }
   // Set but blank would tell the backend that there is none, and it would not look itself.
-  if (!isSet('KESTRANE_BUNDLED_UV')) env['KESTRANE_BUNDLED_UV'] = await findUv(host);
+  if (host.shippedEnv) delete env['KESTRANE_BUNDLED_UV'];
+  else if (!isSet('KESTRANE_BUNDLED_UV')) env['KESTRANE_BUNDLED_UV'] = await findUv(host);
   if (host.platform === 'win32') {
     env['TORCHDYNAMO_DISABLE'] = '1';
     env['HF_HUB_DISABLE_SYMLINKS'] = '1';

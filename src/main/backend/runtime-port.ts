@@ -1,11 +1,12 @@
 import type { SetupFacts } from './setup-facts.ts';
+import type { LaunchCommand } from './spawn-plan.ts';
 
-/** What the supervisor needs of the runtime that an installed application makes for its backend. */
+/** What the supervisor needs of the runtime in which an installed application runs its backend. */
 export interface BackendRuntime {
   /** For the status, in whatever stage the backend is. */
   facts(): SetupFacts;
-  /** The project in which the backend can be started. Undefined: there is none, and the stage says what to do. */
-  prepare(attempt: AbortSignal): Promise<string | undefined>;
+  /** How the backend is started. Undefined: it can't be yet, and the stage says what to do. */
+  prepare(attempt: AbortSignal): Promise<LaunchCommand | undefined>;
   /**
    * The attempt to which an installation belonged was given up. Settles when its programs have ended; false when they
    * won't.

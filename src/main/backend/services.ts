@@ -2,13 +2,15 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
 import { runtimeSetupSupported } from '#main/distribution.ts';
-import { developmentPage } from '#main/life/build-facts.ts';
+import { bundledRuntimeEnv } from '#main/bundled-runtime.ts';
+import { developmentPage, type Build } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
 import { broadcast } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
 import { runtimePython } from '#main/runtime/install/layout.ts';
 import { runtimeSetupHandlers } from '#main/runtime/setup/handlers.ts';
 import { ManagedRuntime } from '#main/runtime/setup/managed-runtime.ts';
+import { ShippedRuntime } from '#main/runtime/shipped-runtime.ts';
 import { runtimeSetupOptions } from '#main/runtime/setup/options.ts';
 import { builtInSpeech } from './built-in-speech.ts';
 import { legacyShellRoots } from './earlier-build.ts';
@@ -18,7 +20,7 @@ import { remoteBackendFile } from './remote-backend.ts';
 import { RemoteConnection } from './remote-connection.ts';
 import { backendRoot } from './spawn-plan.ts';
 import { BackendSupervisor, type SupervisorOptions } from './supervisor.ts';
-import { findUv } from './tool-paths.ts';
+import { findUv, type ToolHost } from './tool-paths.ts';
 
 /** The speech backend's places in the life of the application, and the way to it for other services. */
 export function backendServices(): {
@@ -34,9 +36,13 @@ export function backendServices(): {
       const options = supervisorOptions(host);
       const setup = runtimeSetupOptions(build, options);
       let runtime: ManagedRuntime | undefined;
-      supervisor = new BackendSupervisor(
-        setup ? { ...setup, runtime: (owner) => (runtime = new ManagedRuntime(owner, setup)) } : options,
-      );
+      supervisor = new BackendSupervisor({
+        ...(setup ?? options),
+        runtime: (owner) => {
+          if (setup) return (runtime = new ManagedRuntime(owner, setup));
+          return build.resources ? new ShippedRuntime(owner, build.resources) : undefined;
+        },
+      });
       console.log(`[supervisor] backend root: ${backendRoot(options.appFolder)} (packaged=${build.facts.packaged})`);
       let told = '';
       supervisor.subscribe((status) => {
@@ -64,12 +70,8 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
   const userData = shell.app.path('userData');
   const speech = builtInSpeech(build, userData, process.env);
   const place = { env: process.env, platform: process.platform, home: homedir() };
-  const { resources } = build;
   return {
     ...place,
-    ...(resources && { shippedTools: join(resources, 'tools'), webInterface: join(resources, 'frontend/dist') }),
-    ...(runtimeSetupSupported(build.facts.distribution) &&
-      build.facts.packaged && { earlierRoots: legacyShellRoots(place) }),
     buildCommit: build.facts.commit,
     version: build.facts.version,
     userData,
@@ -77,6 +79,21 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
     defaultCommand: speech?.command,
     appFolder: dirname(build.folders.page),
     developmentPage: developmentPage(build),
+    ...installedOptions(build, userData, place),
+  };
+}
+
+/** What came with an installed application, and what an earlier one has left. */
+function installedOptions({ facts, resources }: Build, userData: string, place: ToolHost): Partial<SupervisorOptions> {
+  if (!resources) return {};
+  const webInterface = join(resources, 'frontend/dist');
+  if (runtimeSetupSupported(facts.distribution)) {
+    return { webInterface, shippedTools: join(resources, 'tools'), earlierRoots: legacyShellRoots(place) };
+  }
+  return {
+    webInterface,
+    shippedEnv: bundledRuntimeEnv(resources, userData),
+    places: { dataDir: join(userData, 'data'), envFile: join(userData, 'config/kestrane/env') },
   };
 }
 

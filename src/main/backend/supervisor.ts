@@ -26,7 +26,6 @@ import type { BackendRuntime } from './runtime-port.ts';
 import {
   backendRoot,
   parseBackendCmdOverride,
-  projectCommand,
   resolveSpawnPlan,
   type LaunchCommand,
   type SpawnPlan,
@@ -42,8 +41,8 @@ export interface SupervisorOptions extends LaunchHost {
   appFolder: string;
   /** Started when the environment names no backend. */
   defaultCommand?: string[] | undefined;
-  /** Of an installed application: the runtime that it makes itself, for when no command is named. */
-  runtime?: ((supervisor: BackendSupervisor) => BackendRuntime) | undefined;
+  /** Of an installed application: in what its backend runs when no command is named. */
+  runtime?: (supervisor: BackendSupervisor) => BackendRuntime | undefined;
   timing?: Partial<Timing>;
 }
 
@@ -80,7 +79,7 @@ export class BackendSupervisor implements BackendTarget {
     this.#options = options;
     this.timing = { ...TIMING, ...options.timing };
     this.#configuredPort = configuredPort(env['KESTRANE_PORT']);
-    this.#customCommand = parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']);
+    this.#customCommand = options.shippedEnv ? undefined : parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']);
     this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
     this.setupLog = new SetupLog(join(userData, 'setup.log'));
     this.link = new BackendLink(
@@ -278,8 +277,7 @@ export class BackendSupervisor implements BackendTarget {
     if (command || !this.#runtime) {
       return resolveSpawnPlan(this.link.port, backendRoot(appFolder), command, platform);
     }
-    const project = await this.#runtime.prepare(attempt);
-    return project === undefined ? undefined : projectCommand(project, this.link.port, platform);
+    return await this.#runtime.prepare(attempt);
   }
 
   async #spawn(plan: LaunchCommand, attempt: AbortSignal): Promise<void> {

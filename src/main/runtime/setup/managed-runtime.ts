@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { backendDataDir } from '#main/backend/data-directory.ts';
 import type { BackendRuntime } from '#main/backend/runtime-port.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
+import { projectCommand, type LaunchCommand } from '#main/backend/spawn-plan.ts';
 import { runtimeEnvironment } from '#main/runtime/install/layout.ts';
 import { runtimeInstallInterrupted } from '#main/runtime/install/markers.ts';
 import { decideMissingRuntime, runtimeWasInstalled } from '#main/runtime/install/missing-runtime.ts';
@@ -109,9 +110,9 @@ export class ManagedRuntime implements BackendRuntime {
     };
   }
 
-  async prepare(attempt: AbortSignal): Promise<string | undefined> {
+  async prepare(attempt: AbortSignal): Promise<LaunchCommand | undefined> {
     const { bundle, location, platform, earlierRuntimes } = this.#options;
-    const { log, board, settingsFile } = this.#supervisor;
+    const { log, board, link, settingsFile } = this.#supervisor;
     const current = this.#project;
     const { project, ready } = await resolveRuntimeProject({
       ...this.#check,
@@ -128,7 +129,7 @@ export class ManagedRuntime implements BackendRuntime {
         log.note(`Reusing the runtime of an earlier version in ${project}`);
       await stageRuntimeSources(bundle, project, platform);
       await asciiSafePthFiles(runtimeEnvironment(project)).catch(() => {});
-      return project;
+      return projectCommand(project, link.port, platform);
     }
 
     const issue = platformIssue(this.#options);
