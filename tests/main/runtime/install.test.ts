@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
@@ -63,21 +63,30 @@ test('a first installation brings everything, and damage is found and mended lat
 });
 
 test('what a machine lacks is said before anything is fetched', async () => {
-  const freeBytes = (free: number) => ({ freeBytes: () => Promise.resolve(free) });
-  const cpu = { host: hostOf(outside, { KESTRANE_TORCH_VARIANT: 'cpu' }) };
-  await expect(install(outside, project, { ...cpu, ...freeBytes(5 * GIB - 1) })).rejects.toMatchObject({
-    code: 'ENOSPC',
-    requiredGib: 5,
-  });
-  const intel = { ...cpu.host, platform: 'darwin', arch: 'x64' } as const;
+  const cpu = hostOf(outside, { KESTRANE_TORCH_VARIANT: 'cpu' });
+  /** Goes no further than to the downloads. */
+  const begin = (free: number) => {
+    const enough = new AbortController();
+    const phase = (name: string) => name === 'downloading_uv' && enough.abort(new Error('enough'));
+    return install(outside, project, {
+      host: cpu,
+      freeBytes: () => Promise.resolve(free),
+      signal: enough.signal,
+      phase,
+    });
+  };
+  await expect(begin(5 * GIB - 1)).rejects.toMatchObject({ code: 'ENOSPC', requiredGib: 5 });
+  await expect(begin(5 * GIB)).rejects.toThrow('enough');
+  // What an earlier attempt has fetched needs no room again.
+  await mkdir(join(project, '../.uv-cache'));
+  await writeFile(join(project, '../.uv-cache/package'), 'x');
+  await expect(begin(5 * GIB - 1)).rejects.toThrow('enough');
+
+  const intel = { ...cpu, platform: 'darwin', arch: 'x64' } as const;
   const elsewhere = join(folder, 'untouched/project');
   await expect(install(outside, elsewhere, { host: intel })).rejects.toThrow('INTEL_MAC_UNSUPPORTED');
   expect(existsSync(elsewhere)).toBe(false);
   expect(outside.index.requests).toEqual([]);
-
-  await install(outside, project, { ...cpu, ...freeBytes(5 * GIB) });
-  // What is there already needs no room again.
-  await install(outside, project, { ...cpu, ...freeBytes(5 * GIB - 1000) });
 });
 
 test("a uv that is too old is left alone, and another installer than the published one isn't run", async () => {

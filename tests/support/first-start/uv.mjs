@@ -7,7 +7,6 @@ import { createHash, randomUUID } from 'node:crypto';
 import { createReadStream, createWriteStream, existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { chmodSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { get } from 'node:https';
-import { HttpsProxyAgent } from 'https-proxy-agent';
 import { basename, dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -22,7 +21,8 @@ const {
   SSL_CERT_FILE: certificate,
 } = process.env;
 const ca = certificate && readFileSync(certificate);
-const proxy = process.env.HTTPS_PROXY && new HttpsProxyAgent(process.env.HTTPS_PROXY);
+const { HTTPS_PROXY } = process.env;
+const proxy = HTTPS_PROXY && new (await import('https-proxy-agent')).HttpsProxyAgent(HTTPS_PROXY);
 const agentFor = ({ hostname }) => (process.env.NO_PROXY?.split(',').includes(hostname) ? undefined : proxy);
 const args = process.argv.slice(2);
 
