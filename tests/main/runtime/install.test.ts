@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { RuntimeLaunchRefusedError } from '#main/runtime/install/launch-refusal.ts';
 import { runtimeInstallInterrupted } from '#main/runtime/install/markers.ts';
@@ -112,7 +112,7 @@ test('an interpreter that the system refuses to start ends the installation befo
   expect(outside.index.requests.filter((path) => path.endsWith('.whl'))).toEqual([]);
 });
 
-test('a cancelled installation counts as interrupted, and the next one ends it', async () => {
+test('the next installation ends a cancelled one, and fetches again what has gone from its cache', async () => {
   const cancel = new AbortController();
   const phase = (name: string) => name === 'verifying' && cancel.abort(new Error('enough'));
   await expect(install(outside, project, { signal: cancel.signal, phase })).rejects.toThrow('enough');
@@ -125,4 +125,12 @@ test('a cancelled installation counts as interrupted, and the next one ends it',
   expect(await readiness()).toBe(true);
   expect(outside.index.requests.filter((path) => path.endsWith('.whl'))).toEqual([]);
   expect(await readFile(join(project, '.runtime-torch'), 'utf8')).toBe('cpu');
+
+  // A virus scanner reaches into uv's cache.
+  const { path, sha256 } = outside.wheels.find(({ name }) => name === 'faster-whisper')!;
+  await rm(join(project, '../.uv-cache/archive-v0', sha256.slice(0, 16), basename(path)));
+  await rm(join(project, '.venv'), { recursive: true });
+  await expect(install(outside, project)).rejects.toThrow('stopped while importing "faster_whisper"');
+  await install(outside, project);
+  expect(outside.index.requests.filter((asked) => asked.endsWith('.whl'))).toEqual([path]);
 });

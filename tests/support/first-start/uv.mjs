@@ -113,7 +113,7 @@ async function fetchPackage(wanted) {
 }
 
 function cleanCache() {
-  const named = lockedPackages().filter(({ name }) => has(name));
+  const named = lockedPackages().filter(({ name }) => has(name) || has(name.replaceAll('-', '_')));
   for (const known of named) rmSync(cachedAt(known), { recursive: true, force: true });
 }
 
@@ -133,6 +133,9 @@ async function installPackages(packages, reinstall) {
     }
     mkdirSync(infoOf(wanted), { recursive: true });
     mkdirSync(moduleOf(wanted), { recursive: true });
+    writeFileSync(join(infoOf(wanted), 'RECORD'), `${basename(moduleOf(wanted))}/__init__.py,,6\n`);
+    // It hands out what its cache holds, be that the whole package or not.
+    if (readdirSync(cachedAt(wanted)).length === 0) continue;
     writeFileSync(join(moduleOf(wanted), '__init__.py'), '');
     await sleep(10);
     writeFileSync(join(moduleOf(wanted), '__init__.py'), 'whole\n');

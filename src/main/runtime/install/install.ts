@@ -23,7 +23,7 @@ export async function installRuntime(installation: Installation): Promise<void> 
   phase('installing_deps');
   await installDependencies(prepared, uv);
   phase('verifying');
-  await verifyRuntime(prepared);
+  await verifyRuntime(prepared, uv);
   signal.throwIfAborted();
   await markReady(project, prepared.build, await dependencyStamp(bundle, prepared.build));
 }

@@ -1,6 +1,7 @@
 import { isUtf8 } from 'node:buffer';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { sitePackages } from './site-packages.ts';
 
 /**
  * Interpreters read `.pth` files in the system's own encoding, while uv writes them as UTF-8: a user's name in another
@@ -8,13 +9,11 @@ import { join } from 'node:path';
  * of those that were changed.
  */
 export async function asciiSafePthFiles(venv: string): Promise<string[]> {
-  const list = (folder: string) => readdir(folder).catch(() => []);
-  const pythons = (await list(join(venv, 'lib'))).filter((name) => name.startsWith('python'));
   const healed: string[] = [];
-  for (const folder of ['Lib/site-packages', ...pythons.map((name) => `lib/${name}/site-packages`)]) {
-    for (const name of await list(join(venv, folder))) {
+  for (const folder of await sitePackages(venv)) {
+    for (const name of await readdir(folder).catch((): string[] => [])) {
       if (!/\.pth$/i.test(name)) continue;
-      const path = join(venv, folder, name);
+      const path = join(folder, name);
       const bytes = await readFile(path).catch(() => Buffer.alloc(0));
       if (bytes.every((byte) => byte < 128) || !isUtf8(bytes)) continue;
       await writeFile(path, asciiSafePthText(bytes.toString('utf8')));

@@ -1,13 +1,17 @@
 import { importFailure, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
+import { incompletePackages } from './incomplete-packages.ts';
 import type { PreparedInstallation } from './installation.ts';
-import { runtimePython } from './layout.ts';
+import { runtimeEnvironment, runtimePython } from './layout.ts';
 import { diagnoseNativeRuntime, missingSystemLibraryError, outdatedSystemLibraryError } from './native-diagnosis.ts';
 import { WINDOWS_ROCM_IMPORT_PREFIX, WINDOWS_ROCM_IMPORT_TIMEOUT_MS, WINDOWS_ROCM_MODULE } from './windows-rocm.ts';
 
 const HIP_CHECK = 'import sys, torch; sys.exit(0 if torch.version.hip else 1)';
 
 /** Loads everything that the backend will need. Throws the one cause that a person can do something about. */
-export async function verifyRuntime({ host, project, run, signal, env, build }: PreparedInstallation): Promise<void> {
+export async function verifyRuntime(
+  { host, project, run, signal, env, build }: PreparedInstallation,
+  uv: string,
+): Promise<void> {
   const python = runtimePython(project, host.platform);
   if (build === 'windows-rocm') {
     const timeoutMs = WINDOWS_ROCM_IMPORT_TIMEOUT_MS;
@@ -23,6 +27,9 @@ export async function verifyRuntime({ host, project, run, signal, env, build }: 
     signal.throwIfAborted();
     const { missingSystemLibraries } = diagnosis;
     if (missingSystemLibraries.length > 0) throw missingSystemLibraryError(missingSystemLibraries);
+    // Something, such as a virus scanner, has taken files out of uv's cache: it would hand out the rest for ever.
+    const incomplete = await incompletePackages(runtimeEnvironment(project));
+    if (incomplete.length > 0) await run(uv, ['cache', 'clean', ...incomplete], project, env).catch(() => {});
     throw outdatedSystemLibraryError(error, diagnosis) ?? importFailure(error);
   }
   if (build !== 'rocm') return;
