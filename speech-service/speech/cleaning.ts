@@ -1,5 +1,6 @@
 import { open } from 'node:fs/promises';
 import { findSpeech } from './detector.ts';
+import { removeNoise } from './noise.ts';
 import { SoundFile } from './sound-file.ts';
 import { formatOf, HEADER_SIZE, wavFrame, writeSamples } from './wav.ts';
 
@@ -9,7 +10,7 @@ const PEAK = 0.7;
 /** Near silence would only become loud noise. */
 const SILENCE = 0.01;
 
-/** Writes a recording anew, without the silence around the speech, at an even level; tells whether it could be read. */
+/** Writes a recording anew, without noise and the silence around the speech, at an even level; tells whether it could be read. */
 export async function clean({ from, to }: { from: string; to: string }): Promise<boolean> {
   const done = await SoundFile.open(from, async (sound) => {
     const { sampleRate, notes } = sound;
@@ -25,7 +26,7 @@ export async function clean({ from, to }: { from: string; to: string }): Promise
       let length = 0;
       for (const { samples } of sound.pieces(PIECE_S, start, end)) {
         const data = writeSamples(
-          samples.map((sample) => sample * gain),
+          removeNoise(samples).map((sample) => sample * gain),
           16,
         );
         await target.write(data, 0, data.length, HEADER_SIZE + length);
