@@ -77,3 +77,33 @@ test('another clip takes the old transcript away, and keeping the clip brings it
   await edit();
   await expect.element(field(tr('clone.transcript')).last()).toHaveValue('Old words');
 });
+
+test('what a section can’t do is said there, and the rest goes on', async () => {
+  const stated: unknown[] = [];
+  answerRequests({
+    'GET /engines': {
+      body: { tts: { active: 'e', backends: [{ id: 'e', available: true, supports_cloning: true }] } },
+    },
+    'GET /models': { body: { models: [] } },
+    'POST /personas/export/Ada?include_reference=false': { status: 503, body: { detail: 'No audio' } },
+    'POST /generate': { status: 500, body: { detail: 'The engine fell over', hint: 'Start it again' } },
+    'POST /profiles/Ada/attestation': async (request) => {
+      stated.push(await request.json());
+      return stated.length === 1 ? { status: 500, body: { detail: 'Disk full' } } : { body: {} };
+    },
+  });
+  await edit();
+  await page.getByText(tr('voice_profile.persona_export')).first().click();
+  await page.getByRole('checkbox').click();
+  await button(tr('voice_profile.persona_export')).click();
+  await expect.element(page.getByText(tr('voice_profile.persona_export_no_audio'))).toBeVisible();
+
+  await button(tr('voice_profile.gen_preview')).click();
+  await expect.element(page.getByText('Start it again')).toBeVisible();
+  await expect.element(button(tr('voice_profile.gen_preview'))).toBeEnabled();
+
+  await button(tr('voice_profile.attest_permission')).click();
+  await expect.element(page.getByText(tr('voice_profile.consent_failed', { message: 'Disk full' }))).toBeVisible();
+  await button(tr('voice_profile.attest_own_voice')).click();
+  await expect.poll(() => stated).toEqual([{ basis: 'speaker_permission' }, { basis: 'own_voice' }]);
+});

@@ -1,3 +1,4 @@
+import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { RecordZone } from './record-zone.tsx';
 import { TrimAudio } from './trim/trim-audio.tsx';
 import { focusUploadZone, UploadZone } from './upload-zone.tsx';
@@ -13,7 +14,7 @@ export function ReferenceSourcePicker({ onAccept }: { onAccept?: OnAccept }) {
     return (
       <TrimAudio
         src={long.file}
-        name={long.file.name.replace(/\.[^.]*$/, '')}
+        name={withoutEnding(long.file.name)}
         hint={long.reason}
         onSave={take}
         onCancel={() => {

@@ -9,7 +9,8 @@ import { TrimAudio } from '#page/components/voices/trim/trim-audio.tsx';
 import { focusUploadZone } from '#page/components/voices/upload-zone.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
-import { useCloneSetting } from '#page/lib/clone-settings.ts';
+import { cloneSettingsStore, setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
+import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
@@ -68,6 +69,13 @@ function SavedVoice({ voice }: { voice: VoiceProfile }) {
   );
 }
 
+/** The style is still that of the same speaker. */
+async function replaceByPart(clip: File): Promise<void> {
+  const { instruct } = cloneSettingsStore.getState();
+  await setReferenceFile(clip);
+  setCloneSetting('instruct', instruct);
+}
+
 function Clip({ file }: { file: File }) {
   const { t } = useTranslation();
   const { durationSeconds, objectUrl } = useReference();
@@ -76,8 +84,8 @@ function Clip({ file }: { file: File }) {
     return (
       <TrimAudio
         src={file}
-        name={file.name.replace(/\.[^.]*$/, '')}
-        onSave={(clip) => void setReferenceFile(clip).then(() => setTrimming(false))}
+        name={withoutEnding(file.name)}
+        onSave={(clip) => void replaceByPart(clip).then(() => setTrimming(false))}
         onCancel={() => setTrimming(false)}
       />
     );

@@ -9,6 +9,7 @@ import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
+import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { clearReference, selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 
@@ -45,7 +46,8 @@ export function SaveProfileForm({
   const field = useRef<HTMLInputElement>(null);
   // The second press of a double click comes before the form has been drawn as busy.
   const sending = useRef(false);
-  const draft = useDraft('new-voice', `${file.name} ${file.size}`, () => ({ name: '' }));
+  // A part cut out of the clip is still the same speaker's.
+  const draft = useDraft('new-voice', withoutEnding(file.name), () => ({ name: '' }));
   const { name } = draft.texts;
   const [touched, setTouched] = useState(false);
   /** Saving was asked for before the transcript was there. */

@@ -1,5 +1,6 @@
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { readStoredList } from '#page/lib/api/stored-list.ts';
+import { withoutEnding } from '#page/lib/files/without-ending.ts';
 
 /** A recording that a person brought along; voices can be made of it. */
 export interface ImportedVoice {
@@ -45,7 +46,7 @@ export const importsApi = {
       body.append('character', from.character ?? '');
       body.append('description', from.description ?? '');
     }
-    body.append('name', file.name.replace(/\.[^.]*$/, ''));
+    body.append('name', withoutEnding(file.name));
     await apiFetch('/gallery/upload', { method: 'POST', body });
   },
   /** A voice that was written to a file, with its proofs of consent. */
