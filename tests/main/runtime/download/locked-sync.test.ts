@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, readdirSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -49,6 +49,7 @@ async function sync(mirror: string | null, wheels: Record<string, string>, outco
   }).catch((error: Error) => error.message.split('\n')[0]);
   expect(readFileSync(path, 'utf8')).toBe(LOCK);
   expect(readdirSync(project)).toEqual(['uv.lock']);
+  rmSync(project, { recursive: true });
   return { runs, said, result };
 }
 

@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readdirSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -14,7 +14,8 @@ import { makeWheels } from '#tests/support/first-start/wheels.ts';
 
 const CHUNK = 64 * 1024;
 const wheel = makeWheels(0.01).find(({ name }) => name === 'nvidia-cublas-cu12')!;
-const folder = () => mkdtempSync(join(tmpdir(), 'prefetch-'));
+const root = mkdtempSync(join(tmpdir(), 'prefetch-'));
+const folder = () => mkdtempSync(join(root, 'one-'));
 
 let index: IndexServer;
 let ranges: ReturnType<typeof httpsRangeTransport>;
@@ -31,6 +32,7 @@ beforeAll(async () => {
 afterAll(async () => {
   ranges.close();
   await index.close();
+  rmSync(root, { recursive: true });
 });
 beforeEach(() => {
   index.manners = {};

@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -69,7 +69,9 @@ const INSTALLER = '/uv/1/install.sh';
 let index: IndexServer;
 let proxy: ProxyServer;
 beforeAll(async () => {
-  const certificate = makeCertificate(mkdtempSync(join(tmpdir(), 'proxies-')));
+  const folder = mkdtempSync(join(tmpdir(), 'proxies-'));
+  const certificate = makeCertificate(folder);
+  rmSync(folder, { recursive: true });
   trust(certificate);
   index = await startIndex(certificate, [], { [INSTALLER]: 'echo hello', '/long': 'x'.repeat(2 ** 21 + 1) });
   proxy = await startProxy('me:se cret@1');
