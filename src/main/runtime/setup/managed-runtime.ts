@@ -1,5 +1,4 @@
 import { dirname, join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { backendDataDir } from '#main/backend/data-directory.ts';
 import type { BackendRuntime } from '#main/backend/runtime-port.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
@@ -11,11 +10,10 @@ import { asciiSafePthFiles } from '#main/runtime/install/pth-ascii.ts';
 import { runtimeProjectReady } from '#main/runtime/install/readiness.ts';
 import { stageRuntimeSources } from '#main/runtime/install/staging.ts';
 import { windowsRocmInstalled } from '#main/runtime/install/windows-rocm.ts';
-import type { RuntimeRegion, SetupConnectionResult, SetupPhase } from '#shared/wire/backend.ts';
+import type { RuntimeRegion, SetupConnectionResult } from '#shared/wire/backend.ts';
 import { checkSetupConnection, setupProbeUrl } from './connection-check.ts';
 import { assertOwnProject, removeProject } from './clean-project.ts';
-import { runtimeFailureMessage, setupIssueOf } from './failure-message.ts';
-import { runInstallation } from './installation.ts';
+import { Installer } from './installer.ts';
 import { MachineFacts } from './machine-facts.ts';
 import type { RuntimeSetupOptions, SetupSupervisor } from './options.ts';
 import { platformIssue } from './platform-issue.ts';
@@ -23,7 +21,6 @@ import { RegionStore } from './region-store.ts';
 import { selectedRuntimeRoot } from './runtime-location.ts';
 import { resolveRuntimeProject } from './runtime-project.ts';
 import { applySavedTorchVariant, rememberTorchVariant, saveTorchVariant } from './saved-torch-choice.ts';
-import { SetupProgressTracker } from './setup-progress.ts';
 import {
   cpuSetupOffered,
   cpuTorchApplies,
@@ -34,15 +31,10 @@ import {
   type TorchChoice,
 } from './torch-variant.ts';
 
-const STOP_MS = 30_000;
-const STATUS_MS = 200;
-const STUCK = 'Could not stop the running download. Restart Ondrelle and try again.';
 const NO_SOURCES =
   'This build of Ondrelle cannot install the speech runtime by itself. Choose a Python environment that has it, or ' +
   'connect to a speech service on another computer.';
 const LOCATION_STAGES = new Set(['setup_required', 'failed', 'crashed', 'port_in_use']);
-
-type Trouble = Pick<SetupFacts, 'setupIssue' | 'setupRequiredGib' | 'runtimeInterrupted' | 'runtimeRepairFailed'>;
 
 /**
  * The runtime that an installed application makes for its backend: on the user's word, or by itself when one that was
@@ -51,37 +43,27 @@ type Trouble = Pick<SetupFacts, 'setupIssue' | 'setupRequiredGib' | 'runtimeInte
 export class ManagedRuntime implements BackendRuntime {
   readonly #supervisor: SetupSupervisor;
   readonly #options: RuntimeSetupOptions;
-  readonly #progress = new SetupProgressTracker();
+  readonly #installer: Installer;
   readonly #machine: MachineFacts;
   readonly #regions: RegionStore;
   #project: string;
-  #phase: SetupPhase = 'checking';
-  #trouble: Trouble = {};
-  #installation: Promise<unknown> | undefined;
   #cleaning = false;
   #connectionCheck: Promise<SetupConnectionResult> | undefined;
   #repairAttempted = false;
   /** Somebody has just ended an installation: it must not begin again by itself. */
   #cancelled = false;
-  #statusDue: NodeJS.Timeout | undefined;
 
   constructor(supervisor: SetupSupervisor, options: RuntimeSetupOptions) {
-    const { board, log, setupLog } = supervisor;
     this.#supervisor = supervisor;
     this.#options = options;
+    this.#installer = new Installer(supervisor, options);
     applySavedTorchVariant(options.env, supervisor.settingsFile);
     this.#regions = new RegionStore(options.userData);
     this.#project = join(options.location.root, 'project');
-    this.#machine = new MachineFacts(options, () => board.emit());
+    this.#machine = new MachineFacts(options, () => supervisor.board.emit());
     supervisor.subscribe(({ stage }) => {
       if (stage === 'setup_required') this.#machine.look(dirname(this.#project));
       else this.#machine.away();
-    });
-    log.onLine((line, stream) => {
-      if (board.state.stage !== 'installing') return;
-      setupLog.append(`[${stream}] ${line}`);
-      this.#progress.ingest(line);
-      this.#changed();
     });
   }
 
@@ -91,6 +73,7 @@ export class ManagedRuntime implements BackendRuntime {
 
   facts(): SetupFacts {
     const { location, platform } = this.#options;
+    const { phase, progress, trouble } = this.#installer;
     const root = dirname(this.#project);
     const { setupHardware, ...machine } = this.#machine.found;
     return {
@@ -102,11 +85,11 @@ export class ManagedRuntime implements BackendRuntime {
       }),
       ...(this.#cpuSetupAvailable && { cpuSetupAvailable: true }),
       setupRequiredGib: runtimeRequiredGib(platform, this.#torch?.variant ?? 'default'),
-      ...this.#trouble,
+      ...trouble,
       ...machine,
-      ...(setupHardware && !this.#trouble.setupIssue && { setupHardware }),
-      setupPhase: this.#phase,
-      setupProgress: this.#progress.snapshot(),
+      ...(setupHardware && !trouble.setupIssue && { setupHardware }),
+      setupPhase: phase,
+      setupProgress: progress.snapshot(),
     };
   }
 
@@ -123,7 +106,7 @@ export class ManagedRuntime implements BackendRuntime {
     if (attempt.aborted) return undefined;
     this.#project = project;
     if (ready) {
-      this.#trouble = {};
+      this.#installer.trouble = {};
       rememberTorchVariant(this.#options, settingsFile);
       if (project !== join(location.root, 'project'))
         log.note(`Reusing the runtime of an earlier version in ${project}`);
@@ -146,7 +129,7 @@ export class ManagedRuntime implements BackendRuntime {
     const decision = cancelled ? 'wizard' : missing;
     const interrupted = await runtimeInstallInterrupted(project);
     if (attempt.aborted) return undefined;
-    this.#trouble = {
+    this.#installer.trouble = {
       ...(issue && { setupIssue: issue }),
       ...(interrupted && { runtimeInterrupted: true }),
       ...(decision === 'repair_failed' && { runtimeRepairFailed: true }),
@@ -176,23 +159,35 @@ export class ManagedRuntime implements BackendRuntime {
   }
 
   async letGo(why: 'restart' | 'quit'): Promise<boolean> {
-    if (!this.#installation) return true;
+    if (!this.#installer.running) return true;
     this.#cancelled = true;
     const cause = why === 'quit' ? 'Application closing during setup' : 'Setup cancelled by restart';
     this.#supervisor.setupLog.append(`${cause}; completed downloads retained`);
-    return await this.#installationEnds();
+    return await this.#installer.ends();
   }
 
   /** Installs the runtime and starts the backend in it. Never rejects: the status says how it went. */
   async setupRuntime(): Promise<void> {
-    const { board } = this.#supervisor;
-    const { sources } = this.#options;
+    const { board, setupLog } = this.#supervisor;
+    const { location, sources } = this.#options;
     if (this.#busy || board.state.stage !== 'setup_required' || platformIssue(this.#options) || !sources) return;
     const attempt = this.#supervisor.newAttempt();
-    const installation = this.#install(attempt, { ...this.#options, sources });
-    this.#installation = installation;
-    const ready = await installation;
-    this.#installation = undefined;
+    if (location.isStored(dirname(this.#project)) && location.holdsUnownedFiles) {
+      location.fallBack();
+      this.#project = join(location.root, 'project');
+      setupLog.append(`The chosen folder holds other files and stays as it is; the runtime goes to ${location.root}`);
+    }
+    const project = this.#project;
+    const ready = await this.#installer.install(
+      {
+        project,
+        region: this.#regions.region,
+        sources,
+        repair: this.#repairAttempted,
+        usable: () => runtimeProjectReady({ ...this.#check, project }),
+      },
+      attempt,
+    );
     if (ready && !attempt.aborted) await this.#supervisor.start();
   }
 
@@ -201,7 +196,7 @@ export class ManagedRuntime implements BackendRuntime {
     if (!this.#cpuSetupAvailable) return;
     const { setupLog, settingsFile } = this.#supervisor;
     const attempt = this.#supervisor.newAttempt();
-    if (!(await this.#installationEnds()) || attempt.aborted) return;
+    if (!(await this.#installer.ends()) || attempt.aborted) return;
     this.#options.env[TORCH_VARIANT] = 'cpu';
     this.#machine.forgetHardware();
     if (!saveTorchVariant('cpu', settingsFile)) {
@@ -226,13 +221,13 @@ export class ManagedRuntime implements BackendRuntime {
         log.note('Keeping the existing project folder; repairing it in place.');
       }
     } catch (error) {
-      if (!attempt.aborted) await this.#failed(error, attempt);
+      await this.#installer.fail(error, { project, repair: this.#repairAttempted }, attempt);
       return;
     } finally {
       this.#cleaning = false;
     }
     if (attempt.aborted) return;
-    this.#trouble = {};
+    this.#installer.trouble = {};
     board.setStage('setup_required', { message: undefined });
     await this.setupRuntime();
   }
@@ -247,7 +242,7 @@ export class ManagedRuntime implements BackendRuntime {
     this.#project = join(root, 'project');
     // What stood in the way there says nothing about another folder.
     const issue = platformIssue(this.#options);
-    this.#trouble = issue ? { setupIssue: issue } : {};
+    this.#installer.trouble = issue ? { setupIssue: issue } : {};
     board.setStage(board.state.stage, { ...board.state, message: undefined });
     return { path: root, custom: !location.isDefault(root) };
   }
@@ -267,7 +262,7 @@ export class ManagedRuntime implements BackendRuntime {
   }
 
   get #busy(): boolean {
-    return this.#installation !== undefined || this.#cleaning;
+    return this.#installer.running || this.#cleaning;
   }
 
   get #check() {
@@ -296,7 +291,7 @@ export class ManagedRuntime implements BackendRuntime {
       cpuSetupOffered({
         stage: state.stage,
         failure: failure?.code,
-        silentSeconds: this.#progress.silentSeconds(),
+        silentSeconds: this.#installer.progress.silentSeconds(),
         choice,
         applies: cpuTorchApplies(this.#options),
       })
@@ -309,104 +304,11 @@ export class ManagedRuntime implements BackendRuntime {
     const installs = stage === 'installing' || stage === 'setup_required';
     const url =
       installs && link.remoteUrl === null
-        ? await setupProbeUrl(this.#options, this.#progress.snapshot()).catch(() => undefined)
+        ? await setupProbeUrl(this.#options, this.#installer.progress.snapshot()).catch(() => undefined)
         : undefined;
     if (!url) return { status: 'unavailable', checkedAt: Date.now() };
     const result = await checkSetupConnection(url, this.#options);
     setupLog.append(`Connection check: ${JSON.stringify(result)}`);
     return result;
-  }
-
-  /** The status is sent to every window: not for each of a thousand lines. */
-  #changed(): void {
-    if (this.#statusDue) return;
-    this.#statusDue = setTimeout(() => {
-      this.#statusDue = undefined;
-      if (this.#supervisor.board.state.stage === 'installing') this.#supervisor.board.emit();
-    }, STATUS_MS).unref();
-  }
-
-  /** True once a runtime is there and may be used. */
-  async #install(
-    attempt: AbortSignal,
-    options: RuntimeSetupOptions & { sources: NonNullable<RuntimeSetupOptions['sources']> },
-  ): Promise<boolean> {
-    const { board, log, setupLog } = this.#supervisor;
-    const { location, version, platform, arch } = options;
-    const { region } = this.#regions;
-    const usable = () => runtimeProjectReady({ ...this.#check, project: this.#project });
-
-    this.#trouble = {};
-    this.#phase = 'checking';
-    this.#progress.reset();
-    board.startAttempt();
-    log.clear();
-    setupLog.append(`Setup attempt: Ondrelle ${version}; ${platform}/${arch}; region: ${region}`);
-    board.setStage('installing', { message: undefined });
-    try {
-      if (await usable()) return true;
-      if (location.isStored(dirname(this.#project)) && location.holdsUnownedFiles) {
-        location.fallBack();
-        this.#project = join(location.root, 'project');
-        log.note(`The chosen folder holds other files and stays as it is; the runtime goes to ${location.root}`);
-        if (await usable()) return true;
-      }
-      if (attempt.aborted) return false;
-      if (location.isStored(dirname(this.#project))) location.own();
-      await runInstallation({
-        supervisor: this.#supervisor,
-        options,
-        project: this.#project,
-        region,
-        signal: attempt,
-        progress: this.#progress,
-        phase: (name) => {
-          this.#phase = name;
-          setupLog.append(`Phase: ${name}`);
-          board.emit();
-        },
-        changed: () => this.#changed(),
-      });
-      if (!attempt.aborted) setupLog.append('Runtime installation completed');
-      return !attempt.aborted;
-    } catch (error) {
-      // Whoever gave the attempt up says what comes next.
-      if (!attempt.aborted) await this.#failed(error, attempt);
-      return false;
-    }
-  }
-
-  async #failed(error: unknown, attempt: AbortSignal): Promise<void> {
-    const { board, log } = this.#supervisor;
-    const message = await runtimeFailureMessage(error);
-    const interrupted = await runtimeInstallInterrupted(this.#project);
-    if (attempt.aborted) return;
-    const setupIssue = platformIssue(this.#options) ?? setupIssueOf(error);
-    const { requiredGib } = (error ?? {}) as { requiredGib?: number };
-    this.#trouble = {
-      ...(setupIssue && { setupIssue }),
-      ...(requiredGib !== undefined && { setupRequiredGib: requiredGib }),
-      ...(interrupted && { runtimeInterrupted: true }),
-      ...(this.#repairAttempted && { runtimeRepairFailed: true }),
-    };
-    log.note(message, 'err');
-    board.setStage('setup_required', { message });
-  }
-
-  async #installationEnds(): Promise<boolean> {
-    const installation = this.#installation;
-    if (!installation) return true;
-    const stopped = await Promise.race([installation.then(() => true), sleep(STOP_MS, false, { ref: false })]);
-    if (stopped) return true;
-    const { board, log } = this.#supervisor;
-    log.note(STUCK, 'err');
-    this.#trouble = { setupIssue: 'install_stuck' };
-    board.setStage('setup_required', { message: STUCK });
-    void installation.then(() => {
-      if (this.#trouble.setupIssue !== 'install_stuck') return;
-      this.#trouble = {};
-      if (board.state.stage === 'setup_required') board.setStage('setup_required', { message: undefined });
-    });
-    return false;
   }
 }
