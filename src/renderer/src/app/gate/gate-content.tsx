@@ -19,6 +19,10 @@ const RemoteBackendSettings = latePart(
   async () => (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
 );
 
+const ExistingPythonSettings = latePart(
+  async () => (await import('#page/features/python-runtime/existing-python-settings.tsx')).ExistingPythonSettings,
+);
+
 /** What the backend's state comes to, and the ways on from there. */
 export function GateContent({ returning }: { returning: boolean }) {
   const { t } = useTranslation();
@@ -60,6 +64,7 @@ export function GateContent({ returning }: { returning: boolean }) {
           onChange={folderFix ? undefined : actions.chooseSetupFolder}
         />
       )}
+      {failed && !status.remote && <ExistingPythonSettings onlyWhenSelected />}
       <Remedies status={status} view={view} actions={actions} />
       {(setup || installing || failed) && <SetupHelpLinks status={status} view={view} />}
     </>

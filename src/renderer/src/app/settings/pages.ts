@@ -216,6 +216,11 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     icon: Cpu,
     sections: [
       {
+        load: async () =>
+          (await import('#page/features/python-runtime/existing-python-settings.tsx')).ExistingPythonSettings,
+        fields: [{ name: 'settings.python_runtime_title', target: 'python-runtime' }],
+      },
+      {
         load: async () => (await import('#page/features/performance/performance-settings.tsx')).PerformanceSettings,
         fields: [
           { name: 'setup.system_preflight', target: 'system-preflight-check' },

@@ -54,6 +54,7 @@ export const queryKeys = {
   profileUsage: (id: string) => ['profile-usage', id] as const,
   projects: ['projects'],
   resetScan: ['storage-report', 'reset'],
+  pythonRuntime: ['python-runtime'],
   setupPreflight: ['setup-preflight'],
   setupStatus: ['setup-status'],
   sidebarDiarisation: ['sidebar-diarisation'],

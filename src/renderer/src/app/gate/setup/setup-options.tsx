@@ -12,13 +12,17 @@ const RemoteBackendSettings = latePart(
   async () => (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
 );
 
+const ExistingPythonSettings = latePart(
+  async () => (await import('#page/features/python-runtime/existing-python-settings.tsx')).ExistingPythonSettings,
+);
+
 const REGIONS: readonly RuntimeRegion[] = ['auto', 'global', 'china', 'russia', 'restricted'];
 
 /** What few people need before they set up the backend. */
 export function SetupOptions({ status, view, actions }: RemedyProps) {
   const { t } = useTranslation();
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-6">
       <div className="grid gap-4 sm:grid-cols-2">
         <div className="grid min-w-0 gap-1.5">
           <span id="setup-language" className="font-medium">
@@ -29,9 +33,12 @@ export function SetupOptions({ status, view, actions }: RemedyProps) {
         <RegionChoice region={status.runtimeRegion ?? 'auto'} disabled={actions.restarting || view.stuck} />
       </div>
       {!view.blocked && (
-        <Disclosure label={t('setup.use_other_computer')} keepMounted className="pt-2">
-          <RemoteBackendSettings />
-        </Disclosure>
+        <>
+          <ExistingPythonSettings />
+          <Disclosure label={t('setup.use_other_computer')} keepMounted className="pt-2">
+            <RemoteBackendSettings />
+          </Disclosure>
+        </>
       )}
     </div>
   );
