@@ -12,6 +12,9 @@ import { clonedVoice, type Voice } from './voice.ts';
 /** Looking further back would take longer than speaking. */
 const REMEMBERED = 200;
 
+/** Less than a word. */
+const SHORTEST_S = 0.4;
+
 /** A recording that lies on disk, and who waits for what is heard in it. */
 export interface Listening {
   path: string;
@@ -27,7 +30,9 @@ async function listen(service: Service, { path, signal }: Listening, known: read
 
 /** A take of this service gives its own voice back; any other recording a voice near its speaker's. */
 export async function cloneVoice(service: Service, recording: Listening): Promise<Voice> {
-  const { voice, speaker } = await listen(service, recording);
+  const { voice, speaker, seconds } = await listen(service, recording);
+  if (seconds < SHORTEST_S)
+    throw new Refusal(422, 'This recording is too short to learn a voice from. A few seconds of speech are enough');
   if (!speaker)
     throw new Refusal(422, 'Nobody speaks in this recording. Choose one in which a single person can be heard clearly');
   return voice ?? clonedVoice(speaker);

@@ -35,7 +35,7 @@ export const USUAL_CRAFT: Craft = {
 };
 
 /** The synthesizer's timbre may be bent so far towards a speaker's without sounding broken. */
-const MOST_COLOUR_DB = 9;
+export const MOST_COLOUR_DB = 9;
 /** How much of the waves' order the first draft leaves open, for the steps to find. */
 const OPEN = 0.8;
 /** Each step goes a little further than the last one led. */

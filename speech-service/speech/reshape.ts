@@ -1,7 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { replaceWhole } from '../state/draft.ts';
 import { coloursOf, gainsOf } from './colour.ts';
-import { evenGain, amplify, melodyOf, resample } from './sound.ts';
+import { MOST_COLOUR_DB } from './refinement.ts';
+import { amplify, evenGain, melodyOf, resample } from './sound.ts';
 import { SoundFile } from './sound-file.ts';
 import { describeSpeaker } from './speaker.ts';
 import { BINS, Spectrogram } from './spectrogram.ts';
@@ -13,7 +14,6 @@ const RATE = 24_000;
 const STEP_S = 0.01;
 /** Where nothing is voiced, the sound is taken over in pieces of this length. */
 const UNVOICED_S = 0.006;
-const MOST_COLOUR_DB = 9;
 
 /** Lets a recording be heard in another voice. Words, pauses and melody stay its own. */
 export const reshape = ({ from, to, voice }: { from: string; to: string; voice: Voice }) =>

@@ -82,6 +82,7 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
       await savedAs('mute.mp4', sound, '-f', 'lavfi', '-i', 'color=s=64x64:d=1', '-map', '1'),
       'no audio track',
     ],
+    ['a click', await savedAs('click.wav', sound, '-t', '0.2'), 'too short'],
     ['silence', await savedAs('silence.flac', sound, '-af', 'volume=0'), 'Nobody speaks'],
     ['noise', noise, 'Nobody speaks'],
     ['hum', await made('aevalsrc=0.2*sin(628*t)+0.1*sin(1257*t)'), 'Nobody speaks'],
