@@ -83,9 +83,11 @@ export const gallery = [
     return {};
   }),
 
-  route('POST /gallery/search/youtube', 'Look for films on the web', async ({ query, signal }) => {
+  route('POST /gallery/search/youtube', 'Look for films on the web', async ({ service, query, signal }) => {
     const most = Math.min(Math.max(Number(query.get('max_results')) || 10, 1), 50);
-    return { results: await searchFilms(query.get('query')?.trim() ?? '', most, signal) };
+    return {
+      results: await searchFilms(query.get('query')?.trim() ?? '', most, { signal, proxy: service.environment.proxy }),
+    };
   }),
 
   route('POST /gallery/download', 'Add a stretch of a film on the web', async (call) => {
@@ -93,7 +95,10 @@ export const gallery = [
     const start = Math.max(Number(asked('start_time')) || 0, 0);
     const seconds = Math.min(Math.max(Number(asked('duration')) || 15, 1), LONGEST_FETCHED_S);
     const path = join(await call.folder(), 'fetched');
-    await fetchSound(asked('video_url'), { start, seconds }, path, call.signal);
+    await fetchSound(asked('video_url'), { start, seconds }, path, {
+      signal: call.signal,
+      proxy: call.service.environment.proxy,
+    });
     return await keep(call, path, {
       name: asked('character_name') || 'Import',
       character: asked('character_name'),

@@ -15,12 +15,24 @@ export interface FoundFilm {
   duration: string;
 }
 
-async function run(args: readonly string[], signal: AbortSignal, hear?: (text: string) => void) {
+interface Way {
+  signal: AbortSignal;
+  /** Go by this proxy. */
+  proxy: string | undefined;
+}
+
+async function run(args: readonly string[], { signal, proxy }: Way, hear?: (text: string) => void) {
   const path = findProgram(PROGRAM);
   if (!path)
     throw new Refusal(409, `Links and searches need the program ${PROGRAM}. Install it, or upload the file instead.`);
   try {
-    await runProgram(path, [...ALONE, ...args], { signal, seconds: 300, ...(hear && { hear }) });
+    await runProgram(path, [...ALONE, ...args], {
+      signal,
+      seconds: 300,
+      ...(hear && { hear }),
+      // Not among the arguments, which everybody on the machine can read.
+      ...(proxy && { env: { http_proxy: proxy, https_proxy: proxy } }),
+    });
   } catch (error) {
     if (!(error instanceof ToolFailure)) throw error;
     const complaint = /ERROR: (.+)/.exec(error.message)?.[1] ?? error.message;
@@ -28,10 +40,10 @@ async function run(args: readonly string[], signal: AbortSignal, hear?: (text: s
   }
 }
 
-export async function searchFilms(words: string, most: number, signal: AbortSignal): Promise<FoundFilm[]> {
+export async function searchFilms(words: string, most: number, way: Way): Promise<FoundFilm[]> {
   let listed = '';
   const wanted = `ytsearch${most}:${words}`;
-  await run(['--flat-playlist', '--dump-json', '--', wanted], signal, (text) => (listed += text));
+  await run(['--flat-playlist', '--dump-json', '--', wanted], way, (text) => (listed += text));
   return listed
     .split('\n')
     .filter(Boolean)
@@ -42,15 +54,10 @@ export async function searchFilms(words: string, most: number, signal: AbortSign
 }
 
 /** Fetches a stretch of a film's sound. */
-export async function fetchSound(
-  link: string,
-  stretch: { start: number; seconds: number },
-  to: string,
-  signal: AbortSignal,
-) {
+export async function fetchSound(link: string, stretch: { start: number; seconds: number }, to: string, way: Way) {
   if (!URL.canParse(link) || !/^https?:$/.test(new URL(link).protocol))
     throw new Refusal(422, 'This is not the address of a web page or a file on the web');
   const { start, seconds } = stretch;
   const cut = ['--download-sections', `*${start}-${start + seconds}`, '--force-keyframes-at-cuts'];
-  await run(['--format', 'bestaudio/best', ...cut, '--no-part', '--output', to, '--', link], signal);
+  await run(['--format', 'bestaudio/best', ...cut, '--no-part', '--output', to, '--', link], way);
 }

@@ -149,7 +149,7 @@ test('links and searches go through the program that knows the sites, and say so
   const folder = await mkdtemp(join(tmpdir(), 'ondrelle-links-'));
   onTestFinished(() => rm(folder, { recursive: true, force: true }));
   // The real one would go to the web.
-  const env = { PATH: folder };
+  const env = { PATH: folder, HTTPS_PROXY: 'http://proxy.invalid:8080' };
   const speech = await startSpeech({ env });
   const download = (link: string) =>
     speech.post(
@@ -168,7 +168,7 @@ test('links and searches go through the program that knows the sites, and say so
 const { appendFileSync, copyFileSync } = require('node:fs');
 const asked = process.argv.slice(2);
 const wanted = asked.at(-1);
-appendFileSync(__dirname + '/asked', asked.join(' ') + '\\n');
+appendFileSync(__dirname + '/asked', process.env.https_proxy + ' ' + asked.join(' ') + '\\n');
 if (wanted.startsWith('ytsearch')) console.log('{"id":"a1","title":"Sea","duration":61.0}\\n{"id":"b2"}');
 else if (wanted.includes('broken')) throw console.error('ERROR: This film is gone');
 else copyFileSync(__dirname + '/sound.wav', asked[asked.indexOf('--output') + 1]);
@@ -188,7 +188,7 @@ else copyFileSync(__dirname + '/sound.wav', asked[asked.indexOf('--output') + 1]
   });
   expect((await download('file:///etc/passwd')).status).toBe(422);
   expect((await readFile(join(folder, 'asked'), 'utf8')).trim().split('\n')).toEqual([
-    expect.stringMatching(/ -- ytsearch10:--exec evil$/),
+    expect.stringMatching(/^http:\/\/proxy.invalid:8080 .* -- ytsearch10:--exec evil$/),
     expect.stringMatching(/ -- https:\/\/example.org\/film$/),
     expect.stringMatching(/ -- https:\/\/example.org\/broken$/),
   ]);
