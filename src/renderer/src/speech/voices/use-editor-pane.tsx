@@ -1,0 +1,23 @@
+import { Pencil } from 'lucide-react';
+import type { ReactElement } from 'react';
+import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { EditProfile } from './edit-profile.tsx';
+
+const close = () => setWorkspace({ editingProfileId: null });
+
+/** The saved voice that is being edited, beside the page. It goes when the voice does. */
+export function useEditorPane(): ReactElement | null {
+  const { t } = useTranslation();
+  const { editingProfileId } = useWorkspace();
+  const { data: profiles } = useProfiles();
+  const edited = profiles?.find(({ id }) => id === editingProfileId);
+  if (!edited) return null;
+  return (
+    <WorkspacePane layout="editor" title={t('paneActions.edit')} icon={<Pencil />} onClose={close}>
+      <EditProfile key={edited.id} profile={edited} onDone={close} />
+    </WorkspacePane>
+  );
+}
