@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { knownData } from '#main/data/reset-scopes.ts';
 import { startApp, until, type App } from '#tests/support/app.ts';
 import { processesWith } from '#tests/support/processes.ts';
 
@@ -70,6 +71,10 @@ test('a move that is killed in any stage leaves the next start with every file',
     if (moved) await expect.poll(() => existsSync(oldFolder(app))).toBe(false);
     else await expect.poll(() => readdir(target)).toEqual([]);
   }
+  const known = await knownData({ data: target, models: join(target, 'models'), logs: null }, '/');
+  expect(known?.map((path) => basename(path)).sort(), 'a store is missing in the table of resets').toEqual(
+    (await readdir(target)).sort(),
+  );
   const around = [...(await readdir(app.folders.userData)), ...(await readdir(join(target, '..')))];
   expect(around.filter((name) => name.includes('ondrelle-mov'))).toEqual([]);
 });

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { DiskResetScope } from '#shared/wire/maintenance.ts';
 import type { ResetRoots } from './backend-storage.ts';
 import { ownershipOf } from './ownership.ts';
-import { canonical, exists, within } from './paths.ts';
+import { canonical, exists, strictlyWithin, within } from './paths.ts';
 
 /**
  * What the backend keeps in its data folder, by the part of it that a person can have reset. What a capability stores there
@@ -11,7 +11,7 @@ import { canonical, exists, within } from './paths.ts';
  */
 const storedInData = {
   settings: ['prefs.json', 'secrets.json'],
-  content: ['voices', 'outputs', 'dub_jobs', 'batch', 'preview', 'previews', 'kestrane.db*'],
+  content: ['voices', 'outputs', 'dub_jobs', 'batch', 'preview', 'previews', 'imports', 'kestrane.db*'],
   engines: ['engines', 'reviewed'],
   tools: ['media_tools'],
   models: [],
@@ -22,8 +22,9 @@ const storedInData = {
 /** Whoever removes all data takes these too. */
 const HOUSEKEEPING = ['running.json', '.path-authorizations'];
 
-/** In a models folder of the user's choice, beside whatever else is there. */
-const KNOWN_MODELS = ['hub', 'models--*', '.locks', 'ondrelle', '.provided'];
+/** In a models folder. The built-in speech service keeps each model in the folder of its publisher, with a list of files. */
+const KNOWN_MODELS = ['hub', 'models--*', '.locks', '.provided'];
+const MODEL_FILES = 'files.json';
 
 /** In this order, whatever order is asked for. */
 export const DISK_RESET_SCOPES = Object.keys(storedInData) as DiskResetScope[];
@@ -38,19 +39,36 @@ export interface ScopeRoots extends ResetRoots {
 export async function scopeTargets(scope: DiskResetScope, roots: ScopeRoots, home: string): Promise<string[]> {
   const targets = await named(storedInData[scope], roots.data);
   if (scope === 'models' && (await exists(roots.models))) {
-    const ownership = await ownershipOf(roots.models, home, true);
-    targets.push(...(ownership === 'contents' ? await knownModels(roots.models) : [roots.models]));
+    const known = await knownModels(roots, home);
+    targets.push(...(known ?? [roots.models]));
   }
   if (scope === 'caches') targets.push(...(await named([`${TEMPORARY}*`], roots.temp)));
   if (scope === 'logs' && roots.logs && (await isFolderOfLogs(roots.logs, roots.data))) targets.push(roots.logs);
   return targets;
 }
 
-/** Everything in the data folder that is known to be the backend's. */
-export const knownData = (data: string): Promise<string[]> =>
-  named([...Object.values(storedInData).flat(), ...HOUSEKEEPING], data);
+/** All models in a folder of the user's choice that may hold other things too; undefined: all of it is the application's. */
+export async function knownModels({ data, models }: ResetRoots, home: string): Promise<string[] | undefined> {
+  const [realModels, realData] = await Promise.all([canonical(models), canonical(data)]);
+  if (realModels && realData && strictlyWithin(realModels, realData)) return undefined;
+  if ((await ownershipOf(models, home, true)) !== 'contents') return undefined;
+  const folders = (await readdir(models, { withFileTypes: true })).filter((entry) => entry.isDirectory());
+  const published = folders.map(async ({ name }) => {
+    const publisher = join(models, name);
+    const inside = await readdir(publisher);
+    const listed = await Promise.all(inside.map((model) => exists(join(publisher, model, MODEL_FILES))));
+    return inside.filter((_, index) => listed[index]).map((model) => join(publisher, model));
+  });
+  return [...(await named(KNOWN_MODELS, models)), ...(await Promise.all(published)).flat()];
+}
 
-export const knownModels = (models: string): Promise<string[]> => named(KNOWN_MODELS, models);
+/** The same for the data folder, which the user may have chosen too. */
+export async function knownData({ data, models }: ResetRoots, home: string): Promise<string[] | undefined> {
+  if ((await ownershipOf(data, home)) !== 'contents') return undefined;
+  const known = await named([...Object.values(storedInData).flat(), ...HOUSEKEEPING], data);
+  const apart = strictlyWithin(models, data) && !known.some((path) => within(models, path)) && (await exists(models));
+  return apart ? [...known, models] : known;
+}
 
 async function named(names: readonly string[], folder: string): Promise<string[]> {
   const there = await readdir(folder).catch(() => []);

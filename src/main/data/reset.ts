@@ -63,8 +63,7 @@ export async function purgeResetScopes(
       return basename(target).toLocaleLowerCase('en-US').startsWith('kestrane');
     }
     const lies = (role: 'data' | 'logs' | 'models') => real[role] !== null && within(target, real[role]) && owned[role];
-    if (scope === 'models') return lies('models');
-    return lies('data') || (scope === 'logs' && lies('logs'));
+    return lies('data') || (scope === 'models' && lies('models')) || (scope === 'logs' && lies('logs'));
   }
 
   for (const scope of DISK_RESET_SCOPES.filter((key) => requested.includes(key))) {

@@ -46,7 +46,7 @@ async function scan(roots: UninstallRoots, home: string): Promise<Candidate[]> {
     ['models', models],
   ];
   const found = await Promise.all(
-    listed.filter((entry): entry is [UninstallTarget['key'], string] => entry[1] !== null).map(examine(home)),
+    listed.filter((entry): entry is [UninstallTarget['key'], string] => entry[1] !== null).map(examine(roots, home)),
   );
 
   const cache = found.find(({ target }) => target.key === 'models')!.target;
@@ -66,17 +66,15 @@ async function scan(roots: UninstallRoots, home: string): Promise<Candidate[]> {
 }
 
 const examine =
-  (home: string) =>
+  (roots: UninstallRoots, home: string) =>
   async ([key, given]: [UninstallTarget['key'], string]): Promise<Candidate> => {
     const path = (await canonical(given)) ?? given;
-    const target = { key, path, shared: false, exists: isAbsolute(given) && (await exists(given)) };
+    const present = isAbsolute(given) && (await exists(given));
     const known = { data: knownData, models: knownModels }[key as string];
-    if (known && target.exists && (await ownershipOf(path, home, key === 'models')) === 'contents') {
-      const contents = await known(path);
-      const sizes = await Promise.all(contents.map((entry) => directorySize(entry)));
-      return { target: { ...target, size_bytes: sizes.reduce((total, size) => total + size, 0) }, contents };
-    }
-    return { target: { ...target, size_bytes: target.exists ? await directorySize(path) : 0 } };
+    const contents = present ? await known?.({ ...roots, [key]: path }, home) : undefined;
+    const sizes = await Promise.all((contents ?? [path]).map((entry) => directorySize(entry)));
+    const size_bytes = sizes.reduce((total, size) => total + size, 0);
+    return { target: { key, path, shared: false, exists: present, size_bytes }, ...(contents && { contents }) };
   };
 
 /** A folder that two purposes share is listed for the first of them. */

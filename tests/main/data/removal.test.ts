@@ -66,7 +66,15 @@ test.each([...Object.keys(OF_SCOPE).map((scope) => [scope]), Object.keys(OF_SCOP
 );
 
 test('a reset leaves what is not proved to be the application’s own, or has a second purpose', async () => {
-  await fill('disk/prefs.json', 'disk/outputs/cache/hub/a', 'photos/1.jpg', 'docs/hub/x', 'docs/letter', 'nobody/a');
+  await fill(
+    'disk/prefs.json',
+    'disk/outputs/cache/hub/a',
+    'photos/1.jpg',
+    'docs/hub/x',
+    'docs/maker/model/files.json',
+    'docs/maker/letter',
+    'nobody/a',
+  );
   await symlink(join(home, 'photos'), join(home, 'disk/voices'));
   const cacheInside = places('disk', { models: 'disk/outputs/cache' });
   expect((await purgeResetScopes(cacheInside, ['content'], home)).refused).toEqual([
@@ -78,9 +86,9 @@ test('a reset leaves what is not proved to be the application’s own, or has a 
   await purgeResetScopes(places('disk', { models: 'alias' }), ['models'], home);
   await purgeResetScopes(places('disk', { models: 'docs' }), ['models'], home);
   expect((await purgeResetScopes(places('disk', { models: 'nobody' }), ['models'], home)).refused).toHaveLength(1);
-  const left = ['disk/outputs/cache/hub/a', 'disk/prefs.json', 'docs/letter', 'nobody/a', 'photos/1.jpg'];
+  const left = ['disk/outputs/cache/hub/a', 'disk/prefs.json', 'docs/maker/letter', 'nobody/a', 'photos/1.jpg'];
   expect(await files()).toEqual(expect.arrayContaining(left));
-  expect(await files()).not.toContain('docs/hub/x');
+  expect((await files()).filter((file) => file.startsWith('docs'))).toEqual(['docs/maker/letter']);
 });
 
 const uninstallPlaces = (data: string, models: string) => ({
@@ -121,15 +129,15 @@ test('an uninstall removes what was listed, once the application has ended', asy
 });
 
 test('a folder of the user’s that holds the data keeps what is theirs', async () => {
-  await fill('documents/voices/ann.wav', 'documents/prefs.json', 'documents/letter.odt');
+  await fill('documents/voices/ann.wav', 'documents/prefs.json', 'documents/letter.odt', 'documents/models/a');
   const roots = uninstallPlaces('documents', 'documents/models');
   const plan = await createUninstallPlan(roots, false, home);
   expect(plan.targets.map(({ path }) => path.slice(home.length + 1)).sort()).toEqual([
+    'documents/models',
     'documents/prefs.json',
     'documents/voices',
   ]);
-  expect(plan.size_bytes).toBe(20);
-  await rm(join(home, 'documents/voices'), { recursive: true });
-  await rm(join(home, 'documents/prefs.json'));
+  expect(plan.size_bytes).toBe(30);
+  for (const { path } of plan.targets) await rm(path, { recursive: true });
   expect((await createUninstallPlan(roots, false, home)).refused).toEqual([roots.data]);
 });

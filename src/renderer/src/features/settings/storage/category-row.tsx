@@ -58,29 +58,31 @@ export function CategoryRow({ category, busy, run, onClear }: CategoryRowProps) 
             </div>
           )}
         </div>
-        {id === 'hf_cache' && (
-          <Button size="sm" variant="outline" render={<PageLink to="/settings/models" />}>
-            {t('settings.storage_manage_models')}
-          </Button>
-        )}
-        {id === 'temp' && (
-          <Button size="sm" variant="outline" disabled={busy} onClick={onClear}>
-            {t('settings.storage_clear_temp')}
-          </Button>
-        )}
-        <Size bytes={bytes} complete={complete} />
-        <span className="flex w-7 justify-end">
-          {local && path && exists && (
-            <IconTool
-              label={`${t('settings.storage_open_folder')}: ${name}`}
-              hint={t('settings.storage_open_folder')}
-              disabled={busy}
-              onClick={() => void open(path)}
-            >
-              <FolderOpen />
-            </IconTool>
+        <div className="ms-auto flex items-center gap-3">
+          {id === 'hf_cache' && (
+            <Button size="sm" variant="outline" render={<PageLink to="/settings/models" />}>
+              {t('settings.storage_manage_models')}
+            </Button>
           )}
-        </span>
+          {id === 'temp' && (
+            <Button size="sm" variant="outline" disabled={busy} onClick={onClear}>
+              {t('settings.storage_clear_temp')}
+            </Button>
+          )}
+          <Size bytes={bytes} complete={complete} />
+          <span className="flex w-7 justify-end">
+            {local && path && exists && (
+              <IconTool
+                label={`${t('settings.storage_open_folder')}: ${name}`}
+                hint={t('settings.storage_open_folder')}
+                disabled={busy}
+                onClick={() => void open(path)}
+              >
+                <FolderOpen />
+              </IconTool>
+            )}
+          </span>
+        </div>
       </div>
       {items.length + children.length > 0 && (
         <Disclosure label={t(id === 'hf_cache' ? 'settings.storage_top_models' : 'common.details')} size="xs">
