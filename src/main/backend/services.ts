@@ -26,16 +26,20 @@ import { findUv, type ToolHost } from './tool-paths.ts';
 export function backendServices(): {
   supervisor: () => BackendSupervisor;
   maintenance: () => Maintenance;
+  /** What of the backend's runtime an uninstall may remove, beside the application's own folder. */
+  ownedRuntimeEntries: () => readonly string[];
   services: Pick<Services, 'supervisor' | 'maintenance' | 'backend'>;
 } {
   let supervisor: BackendSupervisor;
   let maintenance: Maintenance;
+  let ownedRuntimeEntries = (): readonly string[] => [];
   const services: Pick<Services, 'supervisor' | 'maintenance' | 'backend'> = {
     supervisor(host) {
       const { build, shell } = host;
       const options = supervisorOptions(host);
       const setup = runtimeSetupOptions(build, options);
       let runtime: ManagedRuntime | undefined;
+      if (setup) ownedRuntimeEntries = () => setup.location.ownedRuntimeEntries;
       supervisor = new BackendSupervisor({
         ...(setup ?? options),
         runtime: (owner) => {
@@ -63,7 +67,12 @@ export function backendServices(): {
       observe(supervisor.start(), 'Backend startup');
     },
   };
-  return { supervisor: () => supervisor, maintenance: () => maintenance, services };
+  return {
+    supervisor: () => supervisor,
+    maintenance: () => maintenance,
+    ownedRuntimeEntries: () => ownedRuntimeEntries(),
+    services,
+  };
 }
 
 function supervisorOptions({ shell, build }: Host): SupervisorOptions {

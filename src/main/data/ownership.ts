@@ -13,6 +13,7 @@ const MANAGED_CHILDREN = [
   '.python',
   '.tmp',
   'tmp',
+  '.wheel-prefetch',
   // Of the built-in speech service.
   'speech',
 ];

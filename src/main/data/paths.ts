@@ -7,7 +7,8 @@ export function normalized(path: string, platform: NodeJS.Platform = process.pla
   return platform === 'win32' ? full.toLocaleLowerCase('en-US') : full;
 }
 
-export const samePath = (one: string, other: string): boolean => normalized(one) === normalized(other);
+export const samePath = (one: string, other: string, platform?: NodeJS.Platform): boolean =>
+  normalized(one, platform) === normalized(other, platform);
 
 /** The folder itself, or something below it. */
 export function within(path: string, root: string): boolean {

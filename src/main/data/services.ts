@@ -16,6 +16,7 @@ import { removalHandlers } from './removal-handlers.ts';
 interface Needs {
   supervisor: () => BackendSupervisor;
   maintenance: () => Maintenance;
+  ownedRuntimeEntries: () => readonly string[];
   picked: () => PickedFiles;
 }
 
@@ -49,7 +50,7 @@ export const dataServices = (needs: Needs): Pick<Services, 'data'> => ({
           userData: shell.app.path('userData'),
           logs: shell.app.path('logs'),
         },
-        ownedRuntimeEntries: () => [],
+        ownedRuntimeEntries: needs.ownedRuntimeEntries,
         cleanup: [process.execPath, build.folders.desktopBridge],
         leave() {
           host.installUpdateOnQuit = false;

@@ -1,4 +1,4 @@
-import { isAbsolute } from 'node:path';
+import { dirname, isAbsolute } from 'node:path';
 import type { UninstallTarget } from '#shared/wire/maintenance.ts';
 import type { ResetRoots } from './backend-storage.ts';
 import { directorySize } from './directory-size.ts';
@@ -111,7 +111,11 @@ export async function createUninstallPlan(
       const kind = target.key === 'models' ? ('models' as const) : ('app' as const);
       return (contents ?? [target.path]).map((path) => ({ path, kind }));
     }),
-    emptied: top.filter(({ contents }) => contents).map(({ target }) => target.path),
+    emptied: [
+      ...top.filter(({ contents }) => contents).map(({ target }) => target.path),
+      // The folder that was made for a runtime elsewhere.
+      ...new Set(roots.runtimeEnvironment.map((path) => dirname(path))),
+    ],
     refused: eligible
       .filter((candidate, index) => !owned[index] && !covered(candidate))
       .map(({ target }) => target.path),

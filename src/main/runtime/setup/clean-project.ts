@@ -1,13 +1,9 @@
 import { rm } from 'node:fs/promises';
-import { dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { backendDataDir, type DataDirectoryHost } from '#main/backend/data-directory.ts';
+import { samePath, within } from '#main/data/paths.ts';
 import { promoteLegacyRuntimeCaches } from '#main/runtime/install/staging.ts';
-import { samePath, type RuntimeLocationStore } from './runtime-location.ts';
-
-const isWithin = (folder: string, path: string) => {
-  const inside = relative(folder, path);
-  return !isAbsolute(inside) && inside !== '..' && !inside.startsWith(`..${sep}`);
-};
+import type { RuntimeLocationStore } from './runtime-location.ts';
 
 /** Throws unless this application may empty the project. */
 export function assertOwnProject(project: string, location: RuntimeLocationStore, platform: NodeJS.Platform): void {
@@ -30,7 +26,7 @@ export async function removeProject(
   const models = host.env['KESTRANE_CACHE_DIR']?.trim();
   const kept = [backendDataDir({ ...host, cwd: project }), ...(models ? [resolve(project, models)] : [])];
   const pickedWithIt = location.isStored(dirname(project)) && location.stored?.existing?.includes('project');
-  if (pickedWithIt || kept.some((folder) => isWithin(project, folder))) return false;
+  if (pickedWithIt || kept.some((folder) => within(folder, project))) return false;
   await promoteLegacyRuntimeCaches(project);
   await rm(project, { recursive: true, force: true, maxRetries: 5 });
   return true;

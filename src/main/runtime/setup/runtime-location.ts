@@ -1,5 +1,6 @@
 import { readdirSync, rmSync } from 'node:fs';
 import { basename, isAbsolute, join, resolve } from 'node:path';
+import { samePath } from '#main/data/paths.ts';
 import { JsonFile } from '#main/files/json-file.ts';
 
 /** The folders of a runtime inside its root. */
@@ -21,9 +22,6 @@ export interface RuntimeLocation {
   /** An earlier root that still holds data and models: only the runtime has moved. */
   storage?: string;
 }
-
-export const samePath = (a: string, b: string, platform: NodeJS.Platform): boolean =>
-  platform === 'win32' ? resolve(a).toLowerCase() === resolve(b).toLowerCase() : resolve(a) === resolve(b);
 
 /** A picked folder of this application's name is the root itself; in any other one it gets a folder of its own. */
 export const selectedRuntimeRoot = (parent: string): string =>
@@ -100,6 +98,15 @@ export class RuntimeLocationStore {
   /** A root that this application may empty. */
   owns(root: string): boolean {
     return this.isDefault(root) || (this.isStored(root) && this.stored!.owned);
+  }
+
+  /** What an uninstall may remove outside the application's own folder. */
+  get ownedRuntimeEntries(): string[] {
+    const { stored } = this;
+    if (!stored?.owned || this.isDefault(stored.root)) return [];
+    return RUNTIME_ENTRIES.filter((entry) => !stored.existing?.includes(entry)).map((entry) =>
+      join(stored.root, entry),
+    );
   }
 
   /**

@@ -1,9 +1,12 @@
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { forgetSetupProgress } from '#page/lib/setup-progress.ts';
 import { clearStored } from '#page/lib/storage/clear-stored.ts';
 import type { ResetScope } from '#shared/wire/maintenance.ts';
 import { isDiskScope } from './reset-plan.ts';
+
+const FIRST_START: readonly ResetScope[] = ['ui_prefs', 'settings', 'content'];
 
 /** Gives the paths that are still there. Load the page anew afterwards: it still holds what has been removed. */
 export async function runReset(selected: readonly ResetScope[]): Promise<string[]> {
@@ -13,6 +16,8 @@ export async function runReset(selected: readonly ResetScope[]): Promise<string[
     await Promise.all(['/history', '/dub/history'].map(clearHistory));
   }
   const report = disk.length > 0 ? await getBridge()!.maintenance.purgeReset(disk) : undefined;
+  // Whoever begins anew is led through the first start again.
+  if (FIRST_START.every((scope) => selected.includes(scope))) forgetSetupProgress();
   for (const scope of selected) await clearStored(scope);
   return report ? [...report.failed, ...report.refused] : [];
 }
