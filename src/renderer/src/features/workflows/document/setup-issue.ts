@@ -1,0 +1,25 @@
+import type { WorkflowStep } from './workflow.ts';
+
+export type SetupIssue = 'scripts' | 'media' | 'voice' | 'language' | 'condition';
+
+export const lacksLanguage = ({ sourceLanguage, language }: WorkflowStep) =>
+  !sourceLanguage || !language || language === 'Auto';
+
+/** What must still be set before a step can run, if anything. */
+export function stepSetupIssue(step: WorkflowStep): SetupIssue | undefined {
+  switch (step.kind) {
+    case 'start':
+      return step.scripts?.length || step.text.trim() ? undefined : 'scripts';
+    case 'audio':
+      return step.media?.length ? undefined : 'media';
+    case 'speak':
+    case 'convert':
+      return step.voiceId?.trim() ? undefined : 'voice';
+    case 'translate':
+      return lacksLanguage(step) ? 'language' : undefined;
+    case 'condition':
+      return step.text.trim() ? undefined : 'condition';
+    default:
+      return undefined;
+  }
+}
