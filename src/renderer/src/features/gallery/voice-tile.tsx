@@ -14,7 +14,7 @@ interface VoiceTileProps {
   /** Beside the name. */
   mark?: ReactNode;
   /** What the voice is like, or says; room is kept for two lines. */
-  words: ReactNode;
+  words: string;
   /** Who made it, and under which terms. */
   credit?: ReactNode;
   sample: { src: string; source: string; fallbackSrc?: string | undefined };
@@ -30,7 +30,7 @@ export function VoiceTile({ name, portrait, mark, words, credit, sample, star, t
   return (
     <article
       aria-label={name}
-      className="group m-0.5 flex h-34 gap-4 rounded-lg p-4 hover:bg-muted has-focus-visible:bg-muted"
+      className="group m-0.5 flex h-34 gap-4 rounded-lg px-3.5 py-4 hover:bg-muted has-focus-visible:bg-muted"
     >
       {portrait}
       <div className="flex min-w-0 flex-1 flex-col">
@@ -43,7 +43,7 @@ export function VoiceTile({ name, portrait, mark, words, credit, sample, star, t
         </div>
         <div className="min-h-0 flex-1 text-muted-foreground">
           <p dir="auto" className={cn('text-page-start', credit ? 'truncate' : 'line-clamp-2')}>
-            {words}
+            {words.charAt(0).toLocaleUpperCase() + words.slice(1)}
           </p>
           {credit}
         </div>

@@ -67,12 +67,14 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
     <div ref={setBox} className="min-h-0 flex-1 overflow-y-auto px-3 pb-6">
       <div className="flex flex-wrap items-center gap-2 px-4 pt-4 pb-3">
         <p className="me-auto text-muted-foreground">{t('gallery.community_explainer')}</p>
-        {(['preset', 'voice'] as const).map((type) => (
-          <Button key={type} variant="outline" size="sm" onClick={() => void submit(type)}>
-            <Send aria-hidden />
-            {t(`gallery.submit_${type}`)}
-          </Button>
-        ))}
+        <div className="flex gap-2">
+          {(['preset', 'voice'] as const).map((type) => (
+            <Button key={type} variant="outline" size="sm" onClick={() => void submit(type)}>
+              <Send aria-hidden />
+              {t(`gallery.submit_${type}`)}
+            </Button>
+          ))}
+        </div>
       </div>
       <div className="flex flex-wrap items-center gap-2 px-4 pb-4">
         <div className="w-64 max-w-full">

@@ -26,7 +26,7 @@ export function ImportTile({ item, voice, busy, asking, onTrim, onAsk, onDelete 
   return (
     <VoiceTile
       name={name}
-      words={<span className="tabular-nums">{t('clone.duration_seconds', { seconds: duration.toFixed(1) })}</span>}
+      words={t('clone.duration_seconds', { seconds: duration.toFixed(1) })}
       sample={{ src: apiPath(previewOf(item)), source: sourceOfImport(item) }}
       question={
         asking && (
