@@ -38,7 +38,7 @@ async function show(engine: Partial<EngineBackend> = {}, more: Parameters<typeof
     ...more,
   });
   const { unmount } = await showStudio({
-    pages: { '/': DesignPage },
+    pages: { '/design': DesignPage },
     frame: () => (
       <GenerationProvider>
         <main className="@container/workspace flex h-dvh flex-col">
@@ -152,6 +152,11 @@ test('a voice is picked, spoken, saved, and then speaks again as the saved one',
     picks: { EnglishAccent: 'british accent' },
   });
 
+  await page
+    .getByRole('tab', { name: tr('clone.savedTab') })
+    .first()
+    .click();
+  await expect.element(button('Ida')).toHaveAttribute('aria-pressed', 'true');
   await speaker.click();
   await expect.element(button('Ida')).toHaveFocus();
   await page.getByRole('spinbutton').fill('8');

@@ -6,7 +6,6 @@ import { Empty } from '#page/components/ui/empty.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useDeleteProfile } from '#page/components/voices/profile-changes.ts';
 import { useTranslation } from '#page/i18n/index.ts';
-import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { cn } from '#page/lib/cn.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { PROFILES_PATH, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
@@ -16,6 +15,7 @@ import { DamageNotice } from './damage-notice.tsx';
 import { KindFilter } from './kind-filter.tsx';
 import { LibraryList } from './library-list.tsx';
 import { ListState } from './list-state.tsx';
+import { useSpeakingVoice } from './use-speaking-voice.ts';
 import { VoiceRow } from './voice-row.tsx';
 import { WaysToVoices } from './ways-to-voices.tsx';
 
@@ -37,7 +37,7 @@ export function SavedVoices({ scrollBox, library = false }: SavedVoicesProps) {
   const { t } = useTranslation();
   const profiles = useProfiles();
   const remove = useDeleteProfile();
-  const selected = useCloneSetting('selectedProfileId');
+  const selected = useSpeakingVoice();
   const { editingProfileId } = useWorkspace();
   const { kinds, chooseVoice, editVoice } = useSpeechKinds();
   const [search, setSearch] = useState('');
