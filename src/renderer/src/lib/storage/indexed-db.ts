@@ -5,6 +5,9 @@ export interface Database {
   run: <Result>(mode: IDBTransactionMode, action: (store: StoreOf) => IDBRequest<Result>) => Promise<Result>;
 }
 
+/** The message of a call that another connection keeps from opening the database. */
+export const DATABASE_BLOCKED = 'Database open blocked';
+
 type StoreOf = (name: string) => IDBObjectStore;
 
 /** A database of the page, opened when it is first asked and again whenever it was closed. */
@@ -27,7 +30,7 @@ export function openDatabase(
       };
       request.onblocked = () => {
         blocked = true;
-        reject(new DOMException('Database open blocked', 'InvalidStateError'));
+        reject(new DOMException(DATABASE_BLOCKED, 'InvalidStateError'));
       };
       request.onerror = () => reject(request.error ?? new DOMException('Database open failed', 'UnknownError'));
       request.onsuccess = () => {

@@ -39,6 +39,12 @@ export const storedKeys = {
     'ondrelle.design.v1': { owner: 'voice design', holds: 'its draft', reset: ['content'] },
     'ondrelle.gallery.favorites.v1': { owner: 'gallery', holds: 'the voices with a star', reset: ['ui_prefs'] },
     'kestrane.app': { owner: 'root store', holds: 'preferences and the long-form draft', reset: ['content'] },
+    'ondrelle.workflows.v1': { owner: 'workflows', holds: 'the workflows that were drawn', reset: ['content'] },
+    'ondrelle.workflows.unreadable': {
+      owner: 'workflows',
+      holds: 'workflows that this version can’t read',
+      reset: ['content'],
+    },
     'ondrelle.setup.in-progress.v1': { owner: 'first start', holds: 'it was begun', reset: [] },
     'ondrelle.setup.complete.v1': { owner: 'first start', holds: 'it was finished', reset: [] },
     'ondrelle.nav-width': { owner: 'layout', holds: 'the navigation’s width', reset: [] },
@@ -72,6 +78,11 @@ export const storedKeys = {
   databases: {
     'ondrelle.kept': { owner: 'storage', holds: 'the drafts, and each text once more: see `journal.ts`', reset: [] },
     'kestrane.longform': { owner: 'root store', holds: 'the long-form draft’s documents', reset: ['content'] },
+    'ondrelle.workflow-runs': {
+      owner: 'workflows',
+      holds: 'imported clips, and what runs have made',
+      reset: ['content'],
+    },
     'ondrelle.electron.longform.projects': {
       owner: 'long-form',
       holds: 'the library of stories and audiobooks',

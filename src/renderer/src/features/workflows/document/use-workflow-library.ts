@@ -1,0 +1,26 @@
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import { useTranslation } from '#page/i18n/index.ts';
+import { saveTroubleStore } from '#page/lib/storage/save-trouble.ts';
+import { libraryStore, retryCleanup, setLibrary, setUntitled } from './library-store.ts';
+
+export function useWorkflowLibrary() {
+  const { t } = useTranslation();
+  const untitled = t('workflows.untitled');
+  const { library, cleanupError } = useStore(libraryStore);
+  const failing = useStore(saveTroubleStore);
+  useEffect(() => setUntitled(untitled), [untitled]);
+
+  const saved = !cleanupError && !failing;
+  return {
+    untitled,
+    library,
+    setLibrary,
+    /** Shown with a button for `retryCleanup`. */
+    cleanupError,
+    retryCleanup,
+    saved,
+    /** A run may begin: nothing is about to be deleted that it writes. */
+    storageReady: saved && !library.cleanup?.length,
+  };
+}
