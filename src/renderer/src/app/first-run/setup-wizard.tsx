@@ -83,7 +83,7 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
           </section>
         </div>
       </main>
-      <footer ref={foot} className="border-t py-3 [scrollbar-gutter:stable_both-edges]">
+      <footer ref={foot} className="overflow-hidden border-t py-3 [scrollbar-gutter:stable_both-edges]">
         <div className={cn(COLUMN, 'flex justify-between gap-4')}>
           <Button variant="outline" disabled={at === 0 || entering} onClick={() => go(at - 1)}>
             {t('setup.back')}

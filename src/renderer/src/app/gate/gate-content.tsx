@@ -40,12 +40,13 @@ export function GateContent({ returning }: { returning: boolean }) {
       {setup && <SetupUpdateNotice />}
       {(blocked || status.diagnosis === 'auth_required') && <RemoteBackendSettings />}
       {installing && (
-        <>
+        // As high without words, so that what stands below doesn't jump.
+        <div className="min-h-4">
           {status.setupPhase === 'installing_deps' && !setupStalled(status) && (
             <SetupDownloadNotice progress={status.setupProgress} />
           )}
           <SetupStallNotice status={status} />
-        </>
+        </div>
       )}
       {status.cpuSetupAvailable && (installing || setupFailed) && <SetupCpuFallback />}
       {installing && (
