@@ -19,6 +19,8 @@ import {
 
 /** Stands for something that the host has prepared. */
 export const token = text({ least: 1 });
+export const pythonConfirmation = or(token, 'invalid_python_confirmation');
+export const pythonSelection = or(token, 'Python selection token is required');
 export const dialogTitle = lenient(text({ most: 200 }));
 export const runtimeRegion = or(oneOf('auto', 'global', 'china', 'russia', 'restricted'), 'invalid_runtime_region');
 export const remoteInput = or(

@@ -130,10 +130,14 @@ export const bridgeTable = {
     ),
     getPythonRuntime: request('backend:getPythonRuntime', [], gives<PythonRuntimeState>()),
     choosePythonRuntime: request('backend:choosePythonRuntime', [input.dialogTitle], gives<PythonRuntimeChoice>()),
-    confirmPythonRuntime: request('backend:confirmPythonRuntime', [input.token], gives<PythonRuntimeCheck>()),
+    confirmPythonRuntime: request(
+      'backend:confirmPythonRuntime',
+      [input.pythonConfirmation],
+      gives<PythonRuntimeCheck>(),
+    ),
     planPythonRepair: request(
       'backend:planPythonRepair',
-      [input.token],
+      [input.pythonSelection],
       gives<PythonRuntimeCheck & { repairToken?: string }>(),
     ),
     installPythonRepair: request('backend:installPythonRepair', [input.pythonRepair], gives<PythonRepairResult>()),

@@ -1,12 +1,12 @@
 import type { SetupFacts } from './setup-facts.ts';
-import type { LaunchCommand } from './spawn-plan.ts';
+import type { SpawnPlan } from './spawn-plan.ts';
 
 /** What the supervisor needs of the runtime in which an installed application runs its backend. */
 export interface BackendRuntime {
   /** For the status, in whatever stage the backend is. */
   facts(): SetupFacts;
-  /** How the backend is started. Undefined: it can't be yet, and the stage says what to do. */
-  prepare(attempt: AbortSignal): Promise<LaunchCommand | undefined>;
+  /** How the backend is started, or why it can't be. Undefined: not yet, and the stage says what to do. */
+  prepare(attempt: AbortSignal): Promise<SpawnPlan | undefined>;
   /**
    * The attempt to which an installation belonged was given up. Settles when its programs have ended; false when they
    * won't.

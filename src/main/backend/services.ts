@@ -5,8 +5,11 @@ import { runtimeSetupSupported } from '#main/distribution.ts';
 import { bundledRuntimeEnv } from '#main/bundled-runtime.ts';
 import { developmentPage, type Build } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
-import { broadcast } from '#main/life/live-windows.ts';
+import { broadcast, sendToLiveWindow } from '#main/life/live-windows.ts';
 import type { Services } from '#main/life/services.ts';
+import { ChosenRuntime } from '#main/runtime/interpreters/chosen-runtime.ts';
+import { pythonRuntimeHandlers } from '#main/runtime/interpreters/python-runtime-handlers.ts';
+import { PythonRuntimeSelection } from '#main/runtime/interpreters/selection.ts';
 import { runtimePython } from '#main/runtime/install/layout.ts';
 import { runtimeSetupHandlers } from '#main/runtime/setup/handlers.ts';
 import { ManagedRuntime } from '#main/runtime/setup/managed-runtime.ts';
@@ -38,13 +41,15 @@ export function backendServices(): {
       const { build, shell } = host;
       const options = supervisorOptions(host);
       const setup = runtimeSetupOptions(build, options);
+      const selection = new PythonRuntimeSelection(options.userData);
       let runtime: ManagedRuntime | undefined;
       if (setup) ownedRuntimeEntries = () => setup.location.ownedRuntimeEntries;
       supervisor = new BackendSupervisor({
         ...(setup ?? options),
         runtime: (owner) => {
-          if (setup) return (runtime = new ManagedRuntime(owner, setup));
-          return build.resources ? new ShippedRuntime(owner, build.resources) : undefined;
+          if (!setup) return build.resources ? new ShippedRuntime(owner, build.resources) : undefined;
+          runtime = new ManagedRuntime(owner, setup);
+          return new ChosenRuntime(runtime, selection, setup, owner.link);
         },
       });
       console.log(`[supervisor] backend root: ${backendRoot(options.appFolder)} (packaged=${build.facts.packaged})`);
@@ -57,6 +62,19 @@ export function backendServices(): {
         broadcast(shell, bridgeTable.backend.onStatus, status);
       });
       answerPage(host, supervisor, options, runtime);
+      if (setup) {
+        host.bridge.register({
+          backend: pythonRuntimeHandlers({
+            selection,
+            host: setup,
+            supervisor,
+            maintenance: () => maintenance,
+            dialogs: shell.dialogs,
+            push: (output) =>
+              void sendToLiveWindow(host.mainWindow, bridgeTable.backend.onPythonRepairProgress, output),
+          }),
+        });
+      }
       return () => supervisor.shutdown();
     },
     maintenance() {

@@ -1,7 +1,7 @@
 import type { RunError } from '#main/runtime/runner.ts';
 
 const ATTEMPT = 'ONDRELLE_IMPORT=';
-const RUNTIME_IMPORT_MODULES = [
+export const RUNTIME_IMPORT_MODULES = [
   'fastapi',
   'uvicorn',
   'dedirarur',

@@ -1,0 +1,34 @@
+import { runRuntimeProbe } from '#main/runtime/probe.ts';
+import type { RunError } from '#main/runtime/runner.ts';
+import type { PythonRepairOutput, PythonRepairPlan } from '#shared/wire/python-runtime.ts';
+import { sanitizedPythonEnvironment } from './sanitized-environment.ts';
+import type { PythonCheckHost } from './validate-python.ts';
+
+const INSTALL_TIMEOUT_MS = 900_000;
+const PIP_INSTALL = ['-m', 'pip', 'install', '--disable-pip-version-check', '--no-input'];
+
+/** Installs what the plan names, and nothing else, into the interpreter's environment. Gives all that pip said. */
+export async function installPackages(
+  { interpreter, packages }: PythonRepairPlan,
+  { env, platform, bundle }: PythonCheckHost,
+  { signal, onOutput }: { signal: AbortSignal; onOutput: (output: PythonRepairOutput) => void },
+): Promise<{ output: string; failed: boolean }> {
+  try {
+    const output = await runRuntimeProbe(
+      interpreter,
+      [...PIP_INSTALL, ...packages],
+      bundle,
+      sanitizedPythonEnvironment(env, platform),
+      {
+        captureStderr: true,
+        timeoutMs: INSTALL_TIMEOUT_MS,
+        signal,
+        onOutput: (text, stream) => onOutput({ text, stream }),
+      },
+    );
+    return { output, failed: false };
+  } catch (error) {
+    const { stdout = '', stderr = '', message } = error as RunError;
+    return { output: [stdout, stderr, message].join('\n'), failed: true };
+  }
+}

@@ -1,0 +1,60 @@
+import { spawnSync } from 'node:child_process';
+import { mkdir, mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { startApp, until } from '#tests/support/app.ts';
+import { packageApplication } from '#tests/support/first-start/packaged.ts';
+import { startStandIns } from '#tests/support/first-start/stand-ins.ts';
+import { makeEnvironment, servePackage, writePythonBackend } from '#tests/support/own-python.ts';
+
+test('a Python of one’s own is found, refused, mended after a question, used, and left again', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-own-python-'));
+  const outside = await startStandIns(folder, { scale: 0.001 });
+  onTestFinished(async () => {
+    await outside.close();
+    await rm(folder, { recursive: true });
+  });
+  await mkdir(join(folder, 'package'));
+  const missing = `faster-whisper @ ${await servePackage(join(folder, 'package'), 'faster_whisper')}`;
+  await writePythonBackend(outside.bundle, [missing]);
+  const { script, env } = packageApplication(folder, outside);
+  const home = join(folder, 'home');
+  const modules = ['fastapi', 'uvicorn', 'sentencepiece', 'torch', 'torchaudio', 'torchvision'];
+  const python = await makeEnvironment(join(home, 'Projects/talk/.venv'), modules, { pip: true });
+
+  const options = { script, env: { ...env, HOME: home } };
+  const app = await startApp(options);
+  const page = await app.page();
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
+  await press('Options');
+  await press('Search');
+  await press(new RegExp(python));
+  await page.getByText('Packages are missing: faster_whisper').waitFor();
+
+  const agreeAndInstall = async () => {
+    await press('Review missing packages');
+    await page.getByText(missing).waitFor();
+    await page.getByRole('checkbox').check();
+    await press('Install packages');
+  };
+  await app.answerDialogs(null);
+  await agreeAndInstall();
+  await until('the question', async () => (await app.asked()).join('\n').includes(missing));
+
+  await page.getByRole('button', { name: 'Review missing packages', disabled: false }).waitFor();
+  expect(spawnSync(python, ['-c', 'import faster_whisper']).status).toBe(1);
+
+  await app.answerDialogs('Install');
+  await agreeAndInstall();
+  await press('Use this Python');
+  await until('speech', () => app.output().includes('stage=ready'));
+  await app.quit();
+
+  const again = await startApp({ ...options, after: app });
+  await until('speech', () => again.output().includes('stage=ready'));
+  expect(again.output()).toContain('~/Projects/talk/.venv/bin/python -B -m uvicorn main:app');
+  await (await again.page()).evaluate(() => window.ondrelle.backend.useManagedPython());
+  await until('the choice to install', () => again.output().includes('stage=setup_required'));
+  await again.quit();
+});
