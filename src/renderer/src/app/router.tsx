@@ -2,7 +2,6 @@ import { createHashHistory, createRootRoute, createRoute, createRouter, redirect
 import { lazyPage } from '#page/lib/lazy-page.tsx';
 import type { PageAddress } from '#page/lib/pages/addresses.ts';
 import { UNKNOWN_PATH } from '#page/lib/pages/shown-path.ts';
-import { NotFoundPage } from './errors/not-found-page.tsx';
 import { RouteError } from './errors/route-error.tsx';
 import { readLastSettingsRoute } from './settings/last-route.ts';
 import { settingsRoutes } from './settings/routes.tsx';
@@ -37,7 +36,11 @@ export const routeTree = rootRoute.addChildren([
     ? []
     : [createRoute({ getParentRoute, path: '/', beforeLoad: redirectTo(() => workspaces[0]!.path) })]),
   settingsRoute.addChildren([lastSettingsRoute, ...settingsRoutes(() => settingsRoute)]),
-  createRoute({ getParentRoute, path: UNKNOWN_PATH, component: NotFoundPage }),
+  createRoute({
+    getParentRoute,
+    path: UNKNOWN_PATH,
+    component: lazyPage(async () => (await import('./errors/not-found-page.tsx')).NotFoundPage),
+  }),
 ]);
 
 /** The one document is served for every address, so pages are told apart by the part behind "#". */
