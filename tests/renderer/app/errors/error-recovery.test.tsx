@@ -24,6 +24,7 @@ test('a page that fails leaves the frame in use, hides secrets and works again a
   await expect.element(page.getByRole('alert')).toHaveTextContent('No reel for');
   expect(page.getByRole('alert').element().textContent).not.toContain('abcdefgh');
   expect(takePendingRepairRequest()).toMatchObject({ autoFix: true, report: expect.stringContaining('No reel for') });
+  await page.getByRole('button', { name: 'Voice', exact: true }).click();
   await page.getByRole('link', { name: 'Clone' }).click();
   await expect.element(page.getByText('Page of clones')).toBeVisible();
   await router.navigate({ to: '/tools' });
