@@ -63,3 +63,32 @@ export function removeWorkflowStep(document: WorkflowDocument, stepId: string): 
   const connections = document.connections.filter(({ source, target }) => source !== stepId && target !== stepId);
   return { ...document, updatedAt: Date.now(), steps, connections };
 }
+
+export function moveWorkflowSteps(
+  document: WorkflowDocument,
+  places: ReadonlyMap<string, Position>,
+): WorkflowDocument {
+  const steps = document.steps.map((step) => {
+    const position = places.get(step.id);
+    return position ? { ...step, position } : step;
+  });
+  return { ...document, updatedAt: Date.now(), steps };
+}
+
+export function removeWorkflowConnection(document: WorkflowDocument, connectionId: string): WorkflowDocument {
+  const connections = document.connections.filter(({ id }) => id !== connectionId);
+  return connections.length === document.connections.length
+    ? document
+    : { ...document, updatedAt: Date.now(), connections };
+}
+
+/** Some settings, or what makes them of the step as it then is. */
+export type StepChange = Partial<WorkflowStep> | ((step: WorkflowStep) => Partial<WorkflowStep>);
+
+export function changeWorkflowStep(document: WorkflowDocument, stepId: string, change: StepChange): WorkflowDocument {
+  if (!document.steps.some(({ id }) => id === stepId)) return document;
+  const steps = document.steps.map((step) =>
+    step.id === stepId ? { ...step, ...(typeof change === 'function' ? change(step) : change) } : step,
+  );
+  return { ...document, updatedAt: Date.now(), steps };
+}

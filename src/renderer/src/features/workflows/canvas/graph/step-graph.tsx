@@ -1,0 +1,132 @@
+import {
+  Background,
+  BackgroundVariant,
+  MiniMap,
+  ReactFlow,
+  ReactFlowProvider,
+  useReactFlow,
+  type NodeChangeset,
+} from '@xyflow/react';
+import { useMemo, useState, type DragEvent } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { connectWorkflowSteps, moveWorkflowSteps } from '../../document/edit.ts';
+import { STEP_KINDS, type Position, type StepKind, type WorkflowDocument } from '../../document/workflow.ts';
+import { STEP_DRAG_TYPE } from '../step-palette.tsx';
+import { graphKeys } from './graph-keys.ts';
+import { FitWorkflowOnOpen, ZOOM } from './opening-view.ts';
+import { StepCard } from './step-card.tsx';
+import './step-graph.css';
+import { CARD, LINE_KEYS_ID, STEP_KEYS_ID, useConnectionLines, useStepNodes, type StepNode } from './step-nodes.ts';
+import { ZoomControls } from './zoom-controls.tsx';
+
+const nodeTypes = { workflowStep: StepCard };
+const openingView = { x: 64, y: 40, zoom: 0.95 };
+
+interface StepGraphProps {
+  workflow: WorkflowDocument;
+  selectedId: string | null;
+  /** Nothing can be changed while the workflow runs. */
+  locked: boolean;
+  onChange: (change: (workflow: WorkflowDocument) => WorkflowDocument) => void;
+  onSelect: (stepId: string | null, byKeyboard?: boolean) => void;
+  onAdd: (kind: StepKind, position: Position) => void;
+}
+
+/** A workflow as cards and lines, which are moved, wired and deleted there. */
+export function StepGraph(props: StepGraphProps) {
+  const { t } = useTranslation();
+  return (
+    <ReactFlowProvider key={props.workflow.id}>
+      <Graph {...props} />
+      <p id={STEP_KEYS_ID} hidden>
+        {t('workflows.step_keys')}
+      </p>
+      <p id={LINE_KEYS_ID} hidden>
+        {t('workflows.line_keys')}
+      </p>
+    </ReactFlowProvider>
+  );
+}
+
+function Graph({ workflow, selectedId, locked, onChange, onSelect, onAdd }: StepGraphProps) {
+  const { t } = useTranslation();
+  const { screenToFlowPosition } = useReactFlow();
+  const nodes = useStepNodes(workflow.steps, selectedId);
+  const lines = useConnectionLines(workflow);
+  /** Where the cards are that are being dragged. The document learns of it at the end: it is stored as a whole. */
+  const [dragged, setDragged] = useState<ReadonlyMap<string, Position> | null>(null);
+  const shown = useMemo(
+    () =>
+      dragged
+        ? nodes.map((node) => (dragged.has(node.id) ? { ...node, position: dragged.get(node.id)! } : node))
+        : nodes,
+    [nodes, dragged],
+  );
+
+  function follow(changes: NodeChangeset<StepNode>) {
+    const moves = changes.getByType('position').filter(({ position }) => position);
+    if (moves.length === 0) return;
+    const places = new Map(moves.map(({ id, position }) => [id, position!]));
+    const held = moves.some(({ dragging }) => dragging);
+    setDragged(held ? places : null);
+    if (!held) onChange((now) => moveWorkflowSteps(now, places));
+  }
+
+  function drop(event: DragEvent) {
+    const kind = STEP_KINDS.find((one) => one === event.dataTransfer.getData(STEP_DRAG_TYPE));
+    if (!kind || locked) return;
+    event.preventDefault();
+    const { x, y } = screenToFlowPosition({ x: event.clientX, y: event.clientY });
+    onAdd(kind, { x: x - CARD.width / 2, y: y - CARD.height / 2 });
+  }
+
+  return (
+    <ReactFlow
+      className="step-graph"
+      dir="ltr"
+      nodes={shown}
+      edges={lines}
+      nodeTypes={nodeTypes}
+      defaultViewport={openingView}
+      minZoom={ZOOM.least}
+      maxZoom={ZOOM.most}
+      nodesDraggable={!locked}
+      nodesConnectable={!locked}
+      elementsSelectable={!locked}
+      edgesReconnectable={false}
+      selectNodesOnDrag={false}
+      nodeDragThreshold={3}
+      paneDragThreshold={3}
+      connectOnClick={false}
+      disableKeyboardA11y
+      deleteKeyCode={null}
+      selectionKeyCode={null}
+      multiSelectionKeyCode={null}
+      panActivationKeyCode={null}
+      defaultMarkerColor={null}
+      ariaLabelConfig={{ 'minimap.ariaLabel': t('workflows.overview') }}
+      onNodesChange={follow}
+      onNodeClick={(_, { id }) => !locked && onSelect(id)}
+      onPaneClick={() => onSelect(null)}
+      onConnect={({ source, target, sourceHandle }) =>
+        onChange((now) => connectWorkflowSteps(now, source, target, sourceHandle))
+      }
+      onKeyDown={
+        locked
+          ? undefined
+          : graphKeys({ workflow, onChange, onOpen: (id) => onSelect(id, true), onClose: () => onSelect(null) })
+      }
+      onDragOver={(event) => {
+        if (locked || !event.dataTransfer.types.includes(STEP_DRAG_TYPE)) return;
+        event.preventDefault();
+        event.dataTransfer.dropEffect = 'copy';
+      }}
+      onDrop={drop}
+    >
+      <Background variant={BackgroundVariant.Dots} gap={20} size={1.2} />
+      <ZoomControls />
+      <MiniMap pannable zoomable style={{ width: 136, height: 84 }} />
+      <FitWorkflowOnOpen />
+    </ReactFlow>
+  );
+}

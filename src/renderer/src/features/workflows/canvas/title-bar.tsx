@@ -1,0 +1,95 @@
+import { Check, Copy, Play, Trash2, TriangleAlert } from 'lucide-react';
+import { useId } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import type { SetupIssue } from '../document/setup-issue.ts';
+import { LIMITS, type WorkflowStep } from '../document/workflow.ts';
+
+interface WorkflowTitleBarProps {
+  name: string;
+  running: boolean;
+  saved: boolean;
+  /** The first step that can't run yet, and why. */
+  blocked: { step: WorkflowStep; issue: SetupIssue } | undefined;
+  canDelete: boolean;
+  runnerOpen: boolean;
+  onRename: (name: string) => void;
+  onRestoreName: () => void;
+  onSetUp: (stepId: string) => void;
+  onRun: () => void;
+  onDuplicate: () => void;
+  onDelete: () => void;
+}
+
+/** The name of the workflow that shows, and what can be done with the whole of it. */
+export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
+  const { name, running, saved, blocked, canDelete, runnerOpen } = props;
+  const { t } = useTranslation();
+  const blockedId = useId();
+  return (
+    <div className="@container/title flex h-(--bar) shrink-0 items-center gap-2 border-b ps-2 pe-3">
+      <input
+        aria-label={t('workflows.name_label')}
+        value={name}
+        maxLength={LIMITS.name}
+        disabled={running}
+        dir="auto"
+        className="field-sizing-content h-8 max-w-96 min-w-24 shrink truncate rounded-md px-2 text-base font-semibold tracking-[-0.006em] text-page-start hover:bg-muted focus-visible:-outline-offset-1 disabled:hover:bg-transparent"
+        onChange={(event) => props.onRename(event.target.value)}
+        onBlur={() => name.trim() === '' && props.onRestoreName()}
+      />
+      <p className="flex min-w-0 flex-1 items-center gap-1.5 text-xs text-muted-foreground">
+        {saved && (
+          <span title={t('workflows.saved_hint')} className="flex shrink-0 items-center gap-1.5 @max-[34rem]/title:hidden">
+            <Check className="size-3.5" />
+            {t('workflows.saved')}
+          </span>
+        )}
+        <span className="hidden min-w-0 truncate @min-[64rem]/title:inline">
+          {saved && '· '}
+          {t('workflows.subtitle')}
+        </span>
+      </p>
+      {blocked && (
+        <Tooltip>
+          <TooltipTrigger
+            render={
+              <Button
+                id={blockedId}
+                variant="ghost"
+                disabled={running}
+                className="min-w-0 shrink text-warning-foreground"
+                onClick={() => props.onSetUp(blocked.step.id)}
+              >
+                <TriangleAlert />
+                <span className="truncate">
+                  {t('workflows.run_blocked', { step: blocked.step.title || t(`workflows.step_${blocked.step.kind}`) })}
+                </span>
+              </Button>
+            }
+          />
+          <TooltipContent side="bottom">{t(`workflowRun.invalid_${blocked.issue}`)}</TooltipContent>
+        </Tooltip>
+      )}
+      <Button
+        variant={runnerOpen ? 'secondary' : 'default'}
+        disabled={blocked !== undefined}
+        aria-describedby={blocked && blockedId}
+        onClick={props.onRun}
+      >
+        <Play className="solid" />
+        {t('workflowRun.run')}
+      </Button>
+      <div className="flex">
+        <IconTool label={t('workflows.duplicate')} disabled={running} onClick={props.onDuplicate}>
+          <Copy />
+        </IconTool>
+        <IconTool label={t('workflows.delete')} disabled={running || !canDelete} onClick={props.onDelete}>
+          <Trash2 />
+        </IconTool>
+      </div>
+    </div>
+  );
+}
