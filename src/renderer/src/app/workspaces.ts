@@ -1,4 +1,4 @@
-import { Fingerprint, LibraryBig, Users, WandSparkles, type LucideIcon } from 'lucide-react';
+import { Fingerprint, LibraryBig, Users, WandSparkles, Workflow, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -88,5 +88,13 @@ export const workspaces: readonly Workspace[] = [
     menu: { label: 'nav.gallery', motion: 'lift', tint: 163, group: 'voice' },
     load: async () => (await import('#page/features/gallery/gallery-page.tsx')).GalleryPage,
     keywords: ['gallery', 'community', 'presets'],
+  },
+  {
+    path: '/workflows',
+    title: 'workflows.title',
+    icon: Workflow,
+    menu: { label: 'workflows.title', motion: 'nudge', tint: 110 },
+    load: async () => (await import('#page/features/workflows/canvas/workflows-page.tsx')).WorkflowsPage,
+    keywords: ['workflow', 'automation', 'steps'],
   },
 ];

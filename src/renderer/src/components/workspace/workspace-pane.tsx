@@ -1,8 +1,9 @@
 import { ChevronsRight, X } from 'lucide-react';
-import { useEffect, useLayoutEffect, useRef, type ReactNode, type RefObject } from 'react';
+import { useEffect, useLayoutEffect, useRef, type KeyboardEvent, type ReactNode, type RefObject } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useMediaQuery } from '#page/lib/hooks/use-media-query.ts';
+import { isImeComposing } from '#page/lib/ime.ts';
 import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { IconTool } from './icon-tool.tsx';
@@ -12,10 +13,14 @@ import { ResizeHandle } from './resize-handle.tsx';
 const LAYOUTS = {
   editor: { storageKey: 'ondrelle.editor-width', minimum: 380, initial: 540, maximum: 760, reserve: 520 },
   inspector: { storageKey: 'ondrelle.inspector-width', minimum: 304, initial: 400, maximum: 560, reserve: 320 },
+  /** Beside something that is as wide as it can be. */
+  details: { storageKey: 'ondrelle.details-width', minimum: 304, initial: 344, maximum: 560, reserve: 320 },
 } as const;
 
 interface WorkspacePaneProps {
   title: string;
+  /** What it is to a screen reader, when that isn't its title. */
+  label?: string;
   icon?: ReactNode;
   children: ReactNode;
   /** Stays below the content while it scrolls. */
@@ -26,12 +31,17 @@ interface WorkspacePaneProps {
   /** It stands below the page's title bar and has none of its own. */
   belowHeader?: boolean;
   layout?: keyof typeof LAYOUTS;
+  /** It leaves the focus where it is: its owner moves it. */
+  keepsFocus?: boolean;
+  /** Escape closes it, unless a control in it has a use for the key. */
+  closesOnEscape?: boolean;
   className?: string;
 }
 
 /** A page's pane at its other side, for one thing to look at or to edit. */
 export function WorkspacePane({
   title,
+  label = title,
   icon,
   children,
   footer,
@@ -39,20 +49,29 @@ export function WorkspacePane({
   collapsible = false,
   belowHeader = false,
   layout = 'inspector',
+  keepsFocus = false,
+  closesOnEscape = false,
   className,
 }: WorkspacePaneProps) {
   const { t } = useTranslation();
   const { host, width, separatorProps } = usePaneResize({ side: 'right', ...LAYOUTS[layout] });
-  const heading = useFocusWhileOpen(host, title);
+  const heading = useFocusWhileOpen(host, title, !keepsFocus);
   useRoomOfLibrary();
+  function onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    // A menu that lies in front of the pane closes first.
+    const within = event.target instanceof Node && event.currentTarget.contains(event.target);
+    if (event.key === 'Escape' && within && !event.defaultPrevented && !isImeComposing(event)) onClose();
+  }
   return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a key for the close button in it
     <aside
       ref={host}
-      aria-label={title}
+      aria-label={label}
       data-slot="workspace-pane"
       data-layout={layout}
       className="relative flex h-full shrink-0 flex-col border-s @max-[44rem]/workspace:w-full! @max-[44rem]/workspace:border-s-0"
       style={{ width }}
+      onKeyDown={closesOnEscape ? onKeyDown : undefined}
     >
       <ResizeHandle label={title} edge="start" {...separatorProps} />
       <PaneHeading
@@ -88,10 +107,10 @@ function useRoomOfLibrary() {
 }
 
 /** What opens at the page's other end gets the focus, and gives it back. */
-function useFocusWhileOpen(host: RefObject<HTMLElement | null>, title: string) {
+function useFocusWhileOpen(host: RefObject<HTMLElement | null>, title: string, enabled: boolean) {
   const heading = useRef<HTMLHeadingElement>(null);
   useLayoutEffect(() => {
-    const pane = host.current;
+    const pane = enabled && host.current;
     const opener = document.activeElement;
     // A pane that comes with the page leaves the focus alone.
     if (!pane || !(opener instanceof HTMLElement) || opener === document.body || pane.contains(opener)) return;
@@ -103,6 +122,6 @@ function useFocusWhileOpen(host: RefObject<HTMLElement | null>, title: string) {
       // In a narrow window the page is back only once the pane has gone.
       queueMicrotask(() => document.activeElement === document.body && giveBack());
     };
-  }, [host, title]);
+  }, [host, title, enabled]);
   return heading;
 }

@@ -28,6 +28,7 @@ export const storedKeys = {
     'ondrelle.workspace-layout': { owner: 'layout', holds: 'which side panes are open', reset: ['ui_prefs'] },
     'ondrelle.editor-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
     'ondrelle.inspector-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
+    'ondrelle.details-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
     'ondrelle.engine-detail-level': {
       owner: 'status',
       holds: 'how much the navigation tells of the engines',

@@ -29,6 +29,7 @@ export function WorkflowStepPalette({ disabled, after, onAdd }: WorkflowStepPale
   return (
     <div
       role="toolbar"
+      tabIndex={-1}
       aria-label={t('workflows.add_step')}
       aria-orientation="vertical"
       className="flex w-10 flex-col gap-0.5 overflow-y-auto rounded-lg border bg-card p-1 [scrollbar-width:none]"
@@ -39,7 +40,9 @@ export function WorkflowStepPalette({ disabled, after, onAdd }: WorkflowStepPale
           {group > 0 && <hr className="m-1" />}
           {kinds.map((kind) => {
             const Icon = STEP_ICONS[kind];
-            const label = t(after ? 'workflows.add_after' : 'workflows.add_kind', { step: t(`workflows.step_${kind}`) });
+            const label = t(after ? 'workflows.add_after' : 'workflows.add_kind', {
+              step: t(`workflows.step_${kind}`),
+            });
             return (
               <Tooltip key={kind}>
                 <TooltipTrigger

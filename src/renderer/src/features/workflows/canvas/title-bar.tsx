@@ -42,7 +42,10 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
       />
       <p className="flex min-w-0 flex-1 items-center gap-1.5 text-xs text-muted-foreground">
         {saved && (
-          <span title={t('workflows.saved_hint')} className="flex shrink-0 items-center gap-1.5 @max-[34rem]/title:hidden">
+          <span
+            title={t('workflows.saved_hint')}
+            className="flex shrink-0 items-center gap-1.5 @max-[34rem]/title:hidden"
+          >
             <Check className="size-3.5" />
             {t('workflows.saved')}
           </span>

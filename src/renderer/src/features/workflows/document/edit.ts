@@ -64,10 +64,7 @@ export function removeWorkflowStep(document: WorkflowDocument, stepId: string): 
   return { ...document, updatedAt: Date.now(), steps, connections };
 }
 
-export function moveWorkflowSteps(
-  document: WorkflowDocument,
-  places: ReadonlyMap<string, Position>,
-): WorkflowDocument {
+export function moveWorkflowSteps(document: WorkflowDocument, places: ReadonlyMap<string, Position>): WorkflowDocument {
   const steps = document.steps.map((step) => {
     const position = places.get(step.id);
     return position ? { ...step, position } : step;

@@ -5,6 +5,7 @@ export default {
   add_step: 'Add step',
   canvas: 'Canvas',
   canvas_help: 'Add steps and connect their ends. Arrow keys move the selected step.',
+  choose_language: 'Choose a language',
   condition_hint:
     'If the text matches, the workflow continues at Yes, otherwise at No. Capital letters make no difference.',
   condition_match: 'Comparison',

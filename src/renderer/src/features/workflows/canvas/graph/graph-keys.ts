@@ -1,9 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import {
-  moveWorkflowSteps,
-  removeWorkflowConnection,
-  removeWorkflowStep,
-} from '../../document/edit.ts';
+import { moveWorkflowSteps, removeWorkflowConnection } from '../../document/edit.ts';
 import type { WorkflowDocument } from '../../document/workflow.ts';
 import { focusStep } from './focus-step.ts';
 
@@ -20,16 +16,16 @@ interface GraphKeys {
   onChange: (change: (workflow: WorkflowDocument) => WorkflowDocument) => void;
   onOpen: (stepId: string) => void;
   onClose: () => void;
+  onRemove: (stepId: string) => void;
 }
 
 /**
  * Keys work on the card or line that has the focus. The library's own delete key is off: it would listen in the whole
  * window, where it deletes a step with all its scripts while somebody is at a button of another panel.
  */
-export function graphKeys({ workflow, onChange, onOpen, onClose }: GraphKeys) {
+export function graphKeys({ workflow, onChange, onOpen, onClose, onRemove }: GraphKeys) {
   function ofStep(event: KeyboardEvent, id: string): boolean {
-    const index = workflow.steps.findIndex((step) => step.id === id);
-    const step = workflow.steps[index];
+    const step = workflow.steps.find((one) => one.id === id);
     if (!step) return false;
     const arrow = ARROWS[event.key];
     if (arrow) {
@@ -38,10 +34,8 @@ export function graphKeys({ workflow, onChange, onOpen, onClose }: GraphKeys) {
       onChange((now) => moveWorkflowSteps(now, new Map([[id, place]])));
     } else if (event.key === 'Enter' || event.key === ' ') onOpen(id);
     else if (event.key === 'Escape') onClose();
-    else if (isDelete(event)) {
-      focusStep((workflow.steps[index - 1] ?? workflow.steps[index + 1])?.id);
-      onChange((now) => removeWorkflowStep(now, id));
-    } else return false;
+    else if (isDelete(event)) onRemove(id);
+    else return false;
     return true;
   }
 

@@ -29,6 +29,7 @@ interface StepGraphProps {
   locked: boolean;
   onChange: (change: (workflow: WorkflowDocument) => WorkflowDocument) => void;
   onSelect: (stepId: string | null, byKeyboard?: boolean) => void;
+  onRemove: (stepId: string) => void;
   onAdd: (kind: StepKind, position: Position) => void;
 }
 
@@ -48,7 +49,7 @@ export function StepGraph(props: StepGraphProps) {
   );
 }
 
-function Graph({ workflow, selectedId, locked, onChange, onSelect, onAdd }: StepGraphProps) {
+function Graph({ workflow, selectedId, locked, onChange, onSelect, onRemove, onAdd }: StepGraphProps) {
   const { t } = useTranslation();
   const { screenToFlowPosition } = useReactFlow();
   const nodes = useStepNodes(workflow.steps, selectedId);
@@ -114,7 +115,13 @@ function Graph({ workflow, selectedId, locked, onChange, onSelect, onAdd }: Step
       onKeyDown={
         locked
           ? undefined
-          : graphKeys({ workflow, onChange, onOpen: (id) => onSelect(id, true), onClose: () => onSelect(null) })
+          : graphKeys({
+              workflow,
+              onChange,
+              onRemove,
+              onOpen: (id) => onSelect(id, true),
+              onClose: () => onSelect(null),
+            })
       }
       onDragOver={(event) => {
         if (locked || !event.dataTransfer.types.includes(STEP_DRAG_TYPE)) return;

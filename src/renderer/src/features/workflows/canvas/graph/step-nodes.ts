@@ -1,6 +1,7 @@
 import { MarkerType, type Edge, type Node } from '@xyflow/react';
 import { useMemo } from 'react';
-import { useTranslation } from '#page/i18n/index.ts';
+import { useTranslation, type Translate } from '#page/i18n/index.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { stepSetupIssue, type SetupIssue } from '../../document/setup-issue.ts';
 import type { WorkflowDocument, WorkflowStep } from '../../document/workflow.ts';
@@ -19,38 +20,40 @@ export const STEP_KEYS_ID = 'workflow-step-keys';
 export const LINE_KEYS_ID = 'workflow-line-keys';
 
 /** A card is made anew only when its own step has changed: typing a name must not draw 200 of them. */
+function nodeMaker(t: Translate, profiles: readonly VoiceProfile[] = []) {
+  const made = new WeakMap<WorkflowStep, StepNode>();
+  return (step: WorkflowStep, selected: boolean): StepNode => {
+    const known = made.get(step);
+    if (known?.selected === selected) return known;
+    const voice = profiles.find(({ id }) => id === step.voiceId);
+    const node: StepNode = {
+      id: step.id,
+      type: 'workflowStep',
+      position: step.position,
+      measured: CARD,
+      selected,
+      ariaRole: 'button',
+      domAttributes: {
+        'aria-roledescription': undefined,
+        'aria-describedby': STEP_KEYS_ID,
+        'aria-pressed': selected,
+      },
+      data: {
+        step,
+        label: t(`workflows.step_${step.kind}`),
+        issue: stepSetupIssue(step),
+        summary: stepSummary(step, t, voice?.name),
+      },
+    };
+    made.set(step, node);
+    return node;
+  };
+}
+
 export function useStepNodes(steps: readonly WorkflowStep[], selectedId: string | null): StepNode[] {
   const { t } = useTranslation();
   const { data: profiles } = useProfiles();
-  const nodeOf = useMemo(() => {
-    const made = new WeakMap<WorkflowStep, StepNode>();
-    return (step: WorkflowStep, selected: boolean) => {
-      const known = made.get(step);
-      if (known?.selected === selected) return known;
-      const voice = profiles?.find(({ id }) => id === step.voiceId);
-      const node: StepNode = {
-        id: step.id,
-        type: 'workflowStep',
-        position: step.position,
-        measured: CARD,
-        selected,
-        ariaRole: 'button',
-        domAttributes: {
-          'aria-roledescription': undefined,
-          'aria-describedby': STEP_KEYS_ID,
-          'aria-pressed': selected,
-        },
-        data: known?.data ?? {
-          step,
-          label: t(`workflows.step_${step.kind}`),
-          issue: stepSetupIssue(step),
-          summary: stepSummary(step, t, voice?.name),
-        },
-      };
-      made.set(step, node);
-      return node;
-    };
-  }, [t, profiles]);
+  const nodeOf = useMemo(() => nodeMaker(t, profiles), [t, profiles]);
   return useMemo(() => steps.map((step) => nodeOf(step, step.id === selectedId)), [steps, selectedId, nodeOf]);
 }
 

@@ -1,6 +1,6 @@
 import type { Translate } from '#page/i18n/index.ts';
 import { stepSetupIssue } from '../../document/setup-issue.ts';
-import { splitScripts } from '../../document/split-scripts.ts';
+import { splitScripts } from '../../document/scripts.ts';
 import { PEAK_DB, type WorkflowStep } from '../../document/workflow.ts';
 
 const present = (texts: readonly (string | undefined)[], between: string) => texts.filter(Boolean).join(between);

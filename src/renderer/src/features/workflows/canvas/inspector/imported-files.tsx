@@ -1,0 +1,98 @@
+import { Trash2, Upload } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+
+interface ImportedFilesProps {
+  /** What has been imported, in order. */
+  names: readonly string[];
+  accept: string;
+  importLabel: string;
+  /** What to do when an import fails. */
+  failure: string;
+  /** While files are read, nothing is removed. */
+  holdsWhileImporting?: boolean;
+  onRemove: (index: number) => void;
+  /** Adds all of the files or, when it fails, none. `isShown` tells whether anybody still waits for them. */
+  onImport: (files: File[], isShown: () => boolean) => Promise<void>;
+}
+
+export function ImportedFiles(props: ImportedFilesProps) {
+  const { names, accept, importLabel, failure, holdsWhileImporting = false, onRemove, onImport } = props;
+  const { t } = useTranslation();
+  const chooser = useRef<HTMLInputElement>(null);
+  const shown = useRef(false);
+  const [importing, setImporting] = useState(false);
+  const [failed, setFailed] = useState(false);
+  useEffect(() => {
+    shown.current = true;
+    return () => void (shown.current = false);
+  }, []);
+
+  async function take(files: File[]) {
+    setFailed(false);
+    setImporting(true);
+    try {
+      await onImport(files, () => shown.current);
+    } catch {
+      setFailed(true);
+    } finally {
+      setImporting(false);
+    }
+  }
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-2">
+      {names.length > 0 && (
+        <ul>
+          {names.map((name, index) => (
+            // Two files may have the same name.
+            <li key={index} className="flex h-9 items-center gap-2 border-b">
+              <span dir="auto" title={name} className="text-page-start min-w-0 flex-1 truncate">
+                {name}
+              </span>
+              <IconTool
+                label={t('common.delete')}
+                disabled={holdsWhileImporting && importing}
+                onClick={() => onRemove(index)}
+              >
+                <Trash2 />
+              </IconTool>
+            </li>
+          ))}
+        </ul>
+      )}
+      <input
+        ref={chooser}
+        type="file"
+        multiple
+        hidden
+        accept={accept}
+        aria-label={importLabel}
+        onChange={({ currentTarget }) => {
+          const files = [...(currentTarget.files ?? [])];
+          // The same file can be chosen again.
+          currentTarget.value = '';
+          if (files.length > 0) void take(files);
+        }}
+      />
+      <Button
+        variant="outline"
+        className="justify-self-start"
+        disabled={importing}
+        aria-busy={importing}
+        onClick={() => chooser.current?.click()}
+      >
+        {importing ? <Spinner /> : <Upload />}
+        {importLabel}
+      </Button>
+      {failed && (
+        <p role="alert" className="text-xs text-destructive-foreground">
+          {failure}
+        </p>
+      )}
+    </div>
+  );
+}

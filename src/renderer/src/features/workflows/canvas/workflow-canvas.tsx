@@ -1,0 +1,202 @@
+import { useId, useState } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import {
+  addWorkflowStep,
+  addWorkflowStepAfter,
+  changeWorkflowStep,
+  freeOutput,
+  removeWorkflowStep,
+} from '../document/edit.ts';
+import { makeWorkflow } from '../document/make.ts';
+import { duplicateWorkflowName } from '../document/names.ts';
+import { stepSetupIssue } from '../document/setup-issue.ts';
+import { useWorkflowLibrary } from '../document/use-workflow-library.ts';
+import type { Position, StepKind, WorkflowDocument } from '../document/workflow.ts';
+import { WorkflowDeleteDialog } from '../document/workflow-delete-dialog.tsx';
+import { WorkflowRunner } from '../run/workflow-runner.tsx';
+import { focusStep } from './graph/focus-step.ts';
+import { StepGraph } from './graph/step-graph.tsx';
+import { WorkflowInspector } from './inspector/workflow-inspector.tsx';
+import { WorkflowStepPalette } from './step-palette.tsx';
+import { WorkflowTemplatePicker } from './template-picker.tsx';
+import { WorkflowTitleBar } from './title-bar.tsx';
+import { WorkflowList } from './workflow-list.tsx';
+
+/** The workflow that is open: its steps on the canvas, and beside them one step's settings or the run. */
+export function WorkflowCanvas() {
+  const { t } = useTranslation();
+  const { untitled, library, setLibrary, cleanupError, retryCleanup, saved, storageReady } = useWorkflowLibrary();
+  const { documents } = library;
+  const workflow = documents.find(({ id }) => id === library.activeId) ?? documents[0]!;
+
+  const helpId = useId();
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [focusToken, setFocusToken] = useState(0);
+  const [runnerOpen, setRunnerOpen] = useState(false);
+  const [running, setRunning] = useState(false);
+  const [templatesOpen, setTemplatesOpen] = useState(false);
+  const [deletingId, setDeletingId] = useState<string | null>(null);
+
+  const selected = workflow.steps.find(({ id }) => id === selectedId);
+  const blockedStep = workflow.steps.find((step) => stepSetupIssue(step));
+
+  function select(stepId: string | null, byKeyboard = false) {
+    setSelectedId(stepId);
+    setFocusToken((token) => (byKeyboard ? token + 1 : 0));
+    if (stepId) setRunnerOpen(false);
+  }
+
+  /** What began on a workflow changes that one, whichever is open by then. */
+  const change = (update: (workflow: WorkflowDocument) => WorkflowDocument, id = workflow.id) =>
+    setLibrary((now) => {
+      const next = now.documents.map((document) => (document.id === id ? update(document) : document));
+      return next.every((document, index) => document === now.documents[index]) ? now : { ...now, documents: next };
+    });
+
+  function open(id: string) {
+    setLibrary((now) => (now.activeId === id ? now : { ...now, activeId: id }));
+    select(null);
+  }
+
+  function addWorkflow(added: WorkflowDocument, stepId: string | null = null) {
+    setLibrary((now) => ({ ...now, documents: [...now.documents, added], activeId: added.id }));
+    select(stepId);
+  }
+
+  function addStep(kind: StepKind, position?: Position) {
+    const next =
+      selected && !position
+        ? addWorkflowStepAfter(workflow, kind, selected.id)
+        : addWorkflowStep(workflow, kind, position);
+    change(() => next);
+    select(next.steps.at(-1)!.id);
+  }
+
+  function closeStep() {
+    const { activeElement } = document;
+    // The panel goes with what had the focus.
+    if (activeElement?.closest('[data-slot=workspace-pane]')) focusStep(selected?.id);
+    select(null);
+  }
+
+  function removeStep(stepId: string) {
+    const index = workflow.steps.findIndex(({ id }) => id === stepId);
+    focusStep((workflow.steps[index - 1] ?? workflow.steps[index + 1])?.id);
+    change((now) => removeWorkflowStep(now, stepId));
+    select(null);
+  }
+
+  function forget(id: string) {
+    setLibrary((now) => {
+      const left = now.documents.filter((document) => document.id !== id);
+      return left[0] ? { ...now, documents: left, activeId: left[0].id } : now;
+    });
+    setDeletingId(null);
+    select(null);
+  }
+
+  return (
+    <>
+      {cleanupError && (
+        <div role="alert" className="flex items-center gap-3 border-b bg-error-surface px-4 py-2">
+          <p className="min-w-0 flex-1 wrap-anywhere text-destructive-foreground">{cleanupError}</p>
+          <Button size="sm" variant="outline" onClick={() => void retryCleanup()}>
+            {t('common.retry')}
+          </Button>
+        </div>
+      )}
+      <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+        <WorkflowList
+          workflows={documents}
+          activeId={workflow.id}
+          disabled={running}
+          onOpen={open}
+          onNew={() => addWorkflow(makeWorkflow(untitled, true))}
+          onTemplates={() => setTemplatesOpen(true)}
+        />
+        <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+          <WorkflowTitleBar
+            name={workflow.name}
+            running={running}
+            saved={saved}
+            blocked={blockedStep && { step: blockedStep, issue: stepSetupIssue(blockedStep)! }}
+            canDelete={documents.length > 1}
+            runnerOpen={runnerOpen}
+            onRename={(name) => change((now) => ({ ...now, name, autoNamed: false, updatedAt: Date.now() }))}
+            onRestoreName={() => change((now) => ({ ...now, name: untitled, autoNamed: true }))}
+            onSetUp={(stepId) => select(stepId)}
+            onRun={() => {
+              select(null);
+              setRunnerOpen(true);
+            }}
+            onDuplicate={() =>
+              addWorkflow({
+                ...structuredClone(workflow),
+                id: crypto.randomUUID(),
+                name: duplicateWorkflowName(workflow.name, documents),
+                autoNamed: false,
+                updatedAt: Date.now(),
+              })
+            }
+            onDelete={() => setDeletingId(workflow.id)}
+          />
+          <div className="flex min-h-0 flex-1">
+            <section aria-label={t('workflows.canvas')} aria-describedby={helpId} className="flex min-w-0 flex-1">
+              <p id={helpId} hidden>
+                {t('workflows.canvas_help')}
+              </p>
+              <div className="min-w-0 flex-1">
+                <StepGraph
+                  workflow={workflow}
+                  selectedId={selectedId}
+                  locked={running}
+                  onChange={change}
+                  onSelect={select}
+                  onRemove={removeStep}
+                  onAdd={addStep}
+                />
+              </div>
+              {/* Between the cards and the settings for the Tab key: what it adds follows the card that was chosen. */}
+              <div className="order-first flex flex-col p-2 pe-0">
+                <WorkflowStepPalette
+                  disabled={running}
+                  after={selected !== undefined && freeOutput(workflow, selected) !== null}
+                  onAdd={addStep}
+                />
+              </div>
+            </section>
+            {runnerOpen && (
+              <WorkflowRunner
+                key={workflow.id}
+                document={workflow}
+                storageReady={storageReady}
+                onBusy={setRunning}
+                onClose={() => setRunnerOpen(false)}
+              />
+            )}
+            {!runnerOpen && selected && (
+              <WorkflowInspector
+                step={selected}
+                focusToken={focusToken}
+                onChange={(update) => change((now) => changeWorkflowStep(now, selected.id, update), workflow.id)}
+                onRemove={() => removeStep(selected.id)}
+                onClose={closeStep}
+              />
+            )}
+          </div>
+        </div>
+      </div>
+      <WorkflowTemplatePicker
+        open={templatesOpen}
+        onOpenChange={setTemplatesOpen}
+        onPick={(added, index) => addWorkflow(added, added.steps[index]?.id)}
+      />
+      <WorkflowDeleteDialog
+        workflow={documents.find(({ id }) => id === deletingId)}
+        onCancel={() => setDeletingId(null)}
+        onDeleted={forget}
+      />
+    </>
+  );
+}
