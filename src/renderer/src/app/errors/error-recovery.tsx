@@ -1,15 +1,16 @@
 import { Bot, CircleAlert } from 'lucide-react';
 import { useEffect } from 'react';
-import { ExternalLink } from '#page/components/external-link.tsx';
+import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
-import { urlFor } from '#page/lib/failure/docs-links.ts';
-import { classifyError } from '#page/lib/failure/error-class.ts';
 import { openRepairAgent } from '#page/lib/repair-request.ts';
+import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { scrubText } from '#shared/utils/scrub.ts';
 import { hasRepairAgent, slots } from '../slots.tsx';
 import { claimModuleReload, isModuleLoadError } from './module-reload.ts';
+
+const GuideLink = retryableLazy(async () => ({ default: (await import('./guide-link.tsx')).GuideLink }));
 
 const RELOAD_AFTER_MS = 250;
 const RESET_REPLAY_MS = 2000;
@@ -74,9 +75,10 @@ export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: Err
             {t('repairAgent.title')}
           </Button>
         )}
-        <ExternalLink href={urlFor((thrown as { errorClass?: string } | null)?.errorClass ?? classifyError(thrown))}>
-          {t('errors.openDocs')}
-        </ExternalLink>
+        {/* A missing part of the page may well be this one: the error at hand says enough. */}
+        <LazyBoundary fallback={<></>}>
+          <GuideLink error={thrown} />
+        </LazyBoundary>
         <ReportBug error={thrown} />
       </div>
       <details>
