@@ -91,9 +91,12 @@ export async function removeCopy({ target, staging, folder, parts, inUse = false
   if (!folder) return true;
   if (!(await hasIdentity(target, folder))) return false;
   for (const { to, identity } of parts) if (await hasIdentity(to, identity)) await remove(to);
-  for (const name of inUse ? await readdir(target) : []) {
-    // The backend writes files anew, and others beside them with longer names.
-    if (parts.some(({ to }) => name.startsWith(basename(to)))) await remove(join(target, name));
+  // The backend writes files anew, and others beside them with longer names. A folder with something in it is not its.
+  for (const entry of inUse ? await readdir(target, { withFileTypes: true }) : []) {
+    if (!parts.some(({ to }) => entry.name.startsWith(basename(to)))) continue;
+    const path = join(target, entry.name);
+    if (entry.isDirectory()) await rmdir(path).catch(() => {});
+    else await remove(path);
   }
   return (await readdir(target)).length === 0;
 }
