@@ -1,6 +1,7 @@
 import { backendServices } from './backend/services.ts';
 import { dataServices } from './data/services.ts';
 import { fileServices } from './files/files-service.ts';
+import { backgroundServices } from './life/background.ts';
 import { showWindow } from './life/main-window.ts';
 import { startApplication } from './life/start.ts';
 import { servingServices } from './serving/services.ts';
@@ -14,6 +15,7 @@ void startApplication(import.meta.url, {
   ...servingServices(backend.supervisor),
   ...files.services,
   ...dataServices({ ...backend, ...files }),
+  ...backgroundServices(backend.supervisor),
   window: (host) => {
     if (!host.headlessOwner) showWindow(host);
   },

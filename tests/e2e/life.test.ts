@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeEach, describe, expect, test } from 'vitest';
@@ -166,6 +166,27 @@ test('in the background no browser runs until a launch brings a screen', async (
   await until('the window to close', () => page.isClosed());
   expect(await app.launch('--ondrelle-stop')).toBe(0);
   expect(await app.ended).toBe(0);
+  await app.gone();
+});
+
+test('in the background speech serves other programs, a start opens a window in it, and idle time ends it', async () => {
+  const app = await startApp({ args: ['--ondrelle-background'], env: { ONDRELLE_IDLE_SHUTDOWN_S: '1' } });
+  const file = join(app.folders.userData, 'backend.json');
+  const published = () => JSON.parse(readFileSync(file, 'utf8')) as Record<string, unknown>;
+  await until('speech', () => existsSync(file) && published()['stage'] === 'ready');
+  expect(published()).toMatchObject({ pid: app.host.pid, headless: true, window: false, remote: false });
+  expect((await fetch(`${String(published()['url'])}/health`)).ok).toBe(true);
+  expect(browserOf(app)).toBeUndefined();
+
+  expect(await app.launch()).toBe(0);
+  const page = await app.page();
+  await until('the window to be told', () => published()['window'] === true);
+  await page.evaluate(() => window.ondrelle.window.close());
+  await until('the window to close', () => published()['window'] === false);
+
+  expect(await app.ended).toBe(0);
+  expect(app.output()).toContain('No terminal use for the idle period');
+  expect(existsSync(file)).toBe(false);
   await app.gone();
 });
 

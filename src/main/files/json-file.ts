@@ -1,5 +1,5 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { mkdir } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { renameSyncWithRetry } from './rename-with-retry.ts';
 import { replaceFile } from './replace-file.ts';
@@ -39,6 +39,13 @@ export class JsonFile {
     });
     this.#lastWrite = written.catch(() => {});
     return written;
+  }
+
+  /** Also waits for writes that were asked for before. */
+  remove(): Promise<void> {
+    const removed = this.#lastWrite.then(() => rm(this.path, { force: true }));
+    this.#lastWrite = removed.catch(() => {});
+    return removed;
   }
 
   /** Holds up the host until it is done: for what must be on the disk even if the process ends right after. */

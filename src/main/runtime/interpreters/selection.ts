@@ -1,4 +1,3 @@
-import { rm } from 'node:fs/promises';
 import { isAbsolute, join, resolve } from 'node:path';
 import { JsonFile } from '#main/files/json-file.ts';
 
@@ -25,6 +24,6 @@ export class PythonRuntimeSelection {
   }
 
   clear(): Promise<void> {
-    return rm(this.#file.path, { force: true });
+    return this.#file.remove();
   }
 }

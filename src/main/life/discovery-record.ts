@@ -1,0 +1,52 @@
+import { join } from 'node:path';
+import { JsonFile } from '#main/files/json-file.ts';
+import type { BackendStage } from '#shared/wire/backend.ts';
+
+/** Tells other programs of this user where the speech backend is. */
+export interface DiscoveryRecord {
+  schema: 1;
+  stage: BackendStage;
+  url: string;
+  /** Of the host. */
+  pid: number;
+  version: string;
+  /** Started without a window, for a terminal. */
+  headless: boolean;
+  window: boolean;
+  remote: boolean;
+}
+
+export class DiscoveryFile {
+  readonly #file: JsonFile;
+  #published = '';
+  #lastWrite: Promise<void> = Promise.resolve();
+
+  constructor(userData: string) {
+    this.#file = new JsonFile(join(userData, 'backend.json'));
+  }
+
+  /** Writes what is new. The next call makes up for a write that fails. */
+  publish(record: DiscoveryRecord): void {
+    const text = JSON.stringify(record);
+    if (text === this.#published) return;
+    this.#published = text;
+    this.#lastWrite = this.#file.write(record).catch((error: NodeJS.ErrnoException) => {
+      if (this.#published === text) this.#published = '';
+      console.warn(`[headless] Could not publish the backend address (${error.code ?? 'unknown'})`);
+    });
+  }
+
+  /** The record of another process stays. */
+  async remove(pid: number): Promise<void> {
+    await this.#lastWrite;
+    if (this.#owner() === pid) await this.#file.remove();
+  }
+
+  #owner(): unknown {
+    try {
+      return (this.#file.read() as Partial<DiscoveryRecord> | null | undefined)?.pid;
+    } catch {
+      return undefined;
+    }
+  }
+}
