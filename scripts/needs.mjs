@@ -13,11 +13,17 @@ const BROWSERS = [
   'brave-browser',
 ];
 
+/** What the built-in speech service translates with: English, Spanish, French, Portuguese and Italian. */
+const TRANSLATION = ['apertium-eng-spa', 'apertium-fr-es', 'apertium-es-pt', 'apertium-spa-ita'].map((name) => ({
+  name,
+}));
+
 /** Debian's packages, and what else does as well. */
 const FOR_START = [
   { name: 'chromium', programs: BROWSERS },
   { name: 'zenity', programs: ['zenity', 'kdialog'] },
   { name: 'ffmpeg', programs: ['ffmpeg'] },
+  ...TRANSLATION,
 ];
 const FOR_TESTS = [
   { name: 'chromium', programs: ['chromium', 'google-chrome'] },
@@ -28,6 +34,7 @@ const FOR_TESTS = [
   { name: 'xauth', programs: ['xauth'] },
   { name: 'openbox', programs: ['openbox'] },
   { name: 'xdotool', programs: ['xdotool'] },
+  ...TRANSLATION,
   { name: 'fonts-noto-core' },
   { name: 'fonts-noto-cjk' },
 ];

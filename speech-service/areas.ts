@@ -9,6 +9,7 @@ import { convert } from './areas/convert.ts';
 import { demoAudio } from './areas/demo-audio.ts';
 import { design } from './areas/design.ts';
 import { dictation } from './areas/dictation.ts';
+import { dub } from './areas/dub.ts';
 import { engines } from './areas/engines.ts';
 import { exported } from './areas/export.ts';
 import { gallery } from './areas/gallery.ts';
@@ -27,6 +28,7 @@ import { setup } from './areas/setup.ts';
 import { sysinfo } from './areas/sysinfo.ts';
 import { system } from './areas/system.ts';
 import { tasks } from './areas/tasks.ts';
+import { tools } from './areas/tools.ts';
 import { transcribe } from './areas/transcribe.ts';
 import type { Route } from './http/route.ts';
 
@@ -43,6 +45,7 @@ export const areas: readonly (readonly Route[])[] = [
   demoAudio,
   design,
   dictation,
+  dub,
   engines,
   exported,
   gallery,
@@ -61,5 +64,6 @@ export const areas: readonly (readonly Route[])[] = [
   sysinfo,
   system,
   tasks,
+  tools,
   transcribe,
 ];

@@ -2,6 +2,7 @@ import { NLLB } from '#shared/utils/models-and-engines.ts';
 import { findModel } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { translationGap } from '../translation/translate-lines.ts';
 import { packageOf, requireParcel } from './packages.ts';
 
 interface Translator {
@@ -40,13 +41,14 @@ function stateOf(
   { environment, languageModels, shelf }: Service,
   { id, model, pip_package, keys, category }: Translator,
 ): State {
-  if (pip_package) {
-    const installed = shelf.has(packageOf(id));
-    return { installed, ready: installed, ...(!installed && { availability_reason: 'Install it first' }) };
-  }
-  if (model) {
-    const ready = shelf.has(model);
-    return { installed: true, ready, ...(!ready && { availability_reason: 'Its model is not downloaded yet' }) };
+  if (category === 'offline') {
+    const installed = !pip_package || shelf.has(packageOf(id));
+    const reason = !installed
+      ? 'Install it first'
+      : model && !shelf.has(model)
+        ? 'Its model is not downloaded yet'
+        : translationGap();
+    return { installed, ready: !reason, ...(reason && { availability_reason: reason }) };
   }
   const configured = category === 'llm' ? languageModels.ready : keys?.every((key) => environment.get(key)) === true;
   const reason = category === 'llm' ? 'Connect a language model first' : 'Add its key first';
@@ -83,12 +85,18 @@ export async function installTranslator(service: Service, id: string, signal: Ab
   await service.downloads.fetch(requireParcel(packageOf(id)), signal);
 }
 
-export async function selectTranslator(service: Service, id: string) {
+/** Refuses an engine that can't translate now. */
+export function requireReadyTranslator(service: Service, id: string): Translator {
   const translator = requireTranslator(id);
   const model = translator.model && findModel(translator.model);
   if (model) service.terms.require(model);
   const { ready, availability_reason } = stateOf(service, translator);
-  if (!ready) throw new Refusal(409, availability_reason ?? 'This engine is not ready');
+  if (!ready) throw new Refusal(409, `${translator.display_name} is not ready. ${availability_reason}`);
+  return translator;
+}
+
+export async function selectTranslator(service: Service, id: string) {
+  const translator = requireReadyTranslator(service, id);
   await service.preferences.change({ translator: id });
   return { active: id, routing_status: translator.category === 'offline' ? 'cpu' : 'unknown' };
 }

@@ -1,11 +1,9 @@
+import { leveler } from './leveling.ts';
+
 const QUIET = 0.004;
 const BEFORE_S = 0.05;
 const AFTER_S = 0.25;
 const FADE_S = 0.01;
-/** The level is followed over about a word. */
-const FOLLOW_S = 0.25;
-const WANTED = 0.1;
-const MOST = { up: 1.8, down: 0.6 };
 
 /** Brings quiet and loud words nearer to each other and leaves no long silence at the ends. */
 export function polish(samples: Float32Array, sampleRate: number) {
@@ -16,14 +14,7 @@ export function polish(samples: Float32Array, sampleRate: number) {
     Math.max(0, first - Math.round(BEFORE_S * sampleRate)),
     last + Math.round(AFTER_S * sampleRate),
   );
-  const share = 1 / (FOLLOW_S * sampleRate);
-  let energy = WANTED * WANTED;
-  for (let i = 0; i < kept.length; i++) {
-    const sample = kept[i]!;
-    // Pauses do not count: the next word would come in too loud.
-    if (Math.abs(sample) > QUIET) energy += (sample * sample - energy) * share;
-    kept[i] = sample * Math.min(MOST.up, Math.max(MOST.down, Math.sqrt(WANTED / Math.sqrt(energy))));
-  }
+  leveler(sampleRate)(kept);
   const fade = Math.min(Math.round(FADE_S * sampleRate), kept.length >> 1);
   for (let i = 0; i < fade; i++) {
     kept[i] = (kept[i]! * i) / fade;

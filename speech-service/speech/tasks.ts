@@ -5,6 +5,7 @@ import { readPdf } from '../documents/pdf.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { clean } from './cleaning.ts';
 import { findSpeech, isSpoken, type Stretch } from './detector.ts';
+import { level } from './leveling.ts';
 import { courseOf, likeness, STEPS_PER_SECOND } from './likeness.ts';
 import { writeMp3Notes } from './mp3-notes.ts';
 import { polish } from './polish.ts';
@@ -169,5 +170,5 @@ async function warm() {
 const readBook = async (path: string) => readEpub(await readFile(path));
 const readPages = async (path: string) => readPdf(await readFile(path));
 
-export const tasks = { speak, listen, tellApart, encodeMp3, inspect, clean, reshape, readBook, readPages, warm };
+export const tasks = { speak, listen, tellApart, encodeMp3, inspect, clean, level, reshape, readBook, readPages, warm };
 export type Tasks = typeof tasks;

@@ -1,0 +1,59 @@
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Call } from '../http/route.ts';
+import { runProgram } from '../media/run.ts';
+import { findProgram } from '../media/tools.ts';
+import { Refusal } from '../refusal.ts';
+import { findWay, readDirections } from './directions.ts';
+
+const PROGRAM = 'apertium';
+const LONGEST_S = 120;
+const PACKAGES = 'apertium-eng-spa apertium-fr-es apertium-es-pt apertium-spa-ita';
+
+/** What is missing before anything can be translated on this computer. */
+export const translationGap = (): string | undefined =>
+  findProgram(PROGRAM)
+    ? undefined
+    : `Translating here needs the program ${PROGRAM}. On Debian and Ubuntu, install it with: sudo apt-get install ${PACKAGES}`;
+
+const languageName = (code: string) => new Intl.DisplayNames('en', { type: 'language' }).of(code) ?? code;
+
+/** Each text for itself, in the same order. Languages are codes; that of the target may name its region. */
+export async function translateLines(
+  { signal, folder }: Pick<Call, 'signal' | 'folder'>,
+  texts: readonly string[],
+  source: string,
+  target: string,
+): Promise<string[]> {
+  const program = findProgram(PROGRAM);
+  if (!program) throw new Refusal(409, translationGap());
+  let listing = '';
+  await runProgram(program, ['-l'], { signal, hear: (output) => (listing += output) });
+  const directions = readDirections(listing);
+  const way = findWay(directions, source, target);
+  if (!way) {
+    const known = (code: string) => directions.some(({ from }) => from === code.split('-', 1)[0]);
+    const strange = [source, target].filter((code) => !known(code));
+    const languages = (strange.length > 0 ? strange : [target]).map(languageName);
+    throw new Refusal(422, `This translator does not know ${languages.join(', ')}`, {
+      code: 'unsupported_translation_language',
+      languages,
+    });
+  }
+
+  // All at once: starting the program takes longer than its work. Only a blank line ends a sentence for certain.
+  const lines = texts.map((text) => text.split(/\r?\n/));
+  let sentences = lines.flat().filter((line) => line.trim());
+  if (sentences.length === 0) return [...texts];
+  const from = join(await folder(), 'source.txt');
+  const to = join(await folder(), 'target.txt');
+  for (const { mode } of way) {
+    await writeFile(from, `${sentences.join('\n\n')}\n`);
+    await runProgram(program, ['-u', mode, from, to], { signal, seconds: LONGEST_S });
+    const translated = (await readFile(to, 'utf8')).split('\n\n');
+    if (translated.length !== sentences.length) throw new Error('The translator has lost a line');
+    sentences = translated.map((sentence) => sentence.trim());
+  }
+  const next = sentences.values();
+  return lines.map((own) => own.map((line) => (line.trim() ? next.next().value : line)).join('\n'));
+}

@@ -1,0 +1,112 @@
+import { describeError } from '#page/lib/api/api-error.ts';
+import { WorkflowValidationError, type WorkflowRunPlan } from '../document/compile.ts';
+import type { WorkflowStep } from '../document/workflow.ts';
+import { matchesCondition } from './matches-condition.ts';
+import type { WorkflowRun, WorkflowRunItem } from './workflow-run.ts';
+
+type Operation<From, To> = (value: From, step: WorkflowStep, signal: AbortSignal) => Promise<To>;
+
+export interface WorkflowOperations {
+  /** Of a clip, by its id. */
+  loadAudio: (mediaId: string) => Promise<Blob>;
+  speak: Operation<string, Blob>;
+  normalize: Operation<Blob, Blob>;
+  transcribe: Operation<Blob, string>;
+  translate: Operation<string, string>;
+  convert: Operation<Blob, Blob>;
+}
+
+/** Stores the run as it is now. Work goes on only once it has ended. */
+type Checkpoint = (run: WorkflowRun) => Promise<void>;
+
+function perform(
+  operations: WorkflowOperations,
+  value: string | Blob,
+  step: WorkflowStep,
+  signal: AbortSignal,
+): Promise<string | Blob> {
+  if (typeof value === 'string') {
+    if (step.kind === 'speak' || step.kind === 'translate') return operations[step.kind](value, step, signal);
+  } else if (step.kind === 'normalize' || step.kind === 'transcribe' || step.kind === 'convert')
+    return operations[step.kind](value, step, signal);
+  throw new WorkflowValidationError('unsupported');
+}
+
+function keep(item: WorkflowRunItem, stepId: string, value: string | Blob): void {
+  if (typeof value === 'string' ? !value.trim() : value.size === 0) throw new Error('workflowRun.incomplete');
+  if (typeof value === 'string') (item.texts ??= {})[stepId] = value;
+  else item.audio[stepId] = value;
+}
+
+/**
+ * Takes one input after the other through the plan, one step at a time, so that no two models compete for the
+ * machine. What a step has made is stored before the next begins, and never made again. The first failure ends it all.
+ */
+export async function executeWorkflow(
+  plan: WorkflowRunPlan,
+  run: WorkflowRun,
+  operations: WorkflowOperations,
+  signal: AbortSignal,
+  checkpoint: Checkpoint,
+): Promise<WorkflowRun> {
+  const steps = new Map(plan.steps.map((step) => [step.id, step]));
+  const [entry] = plan.steps as [WorkflowStep];
+  const save = () => {
+    run.updatedAt = Date.now();
+    return checkpoint(structuredClone(run));
+  };
+
+  async function begin(item: WorkflowRunItem): Promise<string | Blob> {
+    if (item.sourceId === undefined) {
+      item.texts![entry.id] = item.text;
+      return item.text;
+    }
+    const clip = (item.audio[entry.id] ??= await operations.loadAudio(item.sourceId));
+    await save();
+    return clip;
+  }
+
+  async function complete(item: WorkflowRunItem): Promise<void> {
+    signal.throwIfAborted();
+    const texts = (item.texts ??= {});
+    let value = await begin(item);
+    let step = steps.get(plan.next[entry.id]!)!;
+    while (step.kind !== 'end') {
+      const branches = plan.branches[step.id];
+      if (branches) {
+        step = steps.get(branches[matchesCondition(step, value as string) ? 'yes' : 'no'])!;
+        continue;
+      }
+      signal.throwIfAborted();
+      item.stepId = step.id;
+      item.state = 'running';
+      await save();
+      const made = texts[step.id] ?? item.audio[step.id];
+      value = made ?? (await perform(operations, value, step, signal));
+      if (made === undefined) keep(item, step.id, value);
+      item.outputStep = step.id;
+      await save();
+      step = steps.get(plan.next[step.id]!)!;
+    }
+    signal.throwIfAborted();
+    item.outputStep ??= entry.id;
+    item.state = 'done';
+    item.stepId = step.id;
+    await save();
+  }
+
+  await save();
+  for (const item of run.items) {
+    if (item.state === 'done') continue;
+    try {
+      await complete(item);
+    } catch (error) {
+      item.state = signal.aborted ? 'cancelled' : 'failed';
+      if (signal.aborted) delete item.error;
+      else item.error = describeError(error);
+      await save();
+      break;
+    }
+  }
+  return run;
+}

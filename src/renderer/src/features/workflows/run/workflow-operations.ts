@@ -1,0 +1,115 @@
+import { tr } from '#page/i18n/index.ts';
+import { isAbortError } from '#page/lib/api/api-error.ts';
+import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { DEFAULT_CLONE_SETTINGS } from '#page/lib/clone-settings.ts';
+import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
+import { LANGUAGE_VARIANTS } from '#page/lib/languages/language-variants.ts';
+import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
+import { generateClone, readAudioBody } from '#page/speech/generation/generate-clone.ts';
+import { PEAK_DB, type WorkflowStep } from '../document/workflow.ts';
+import type { WorkflowOperations } from './execute-workflow.ts';
+import { loadWorkflowMedia } from './run-store.ts';
+
+/** How the backend writes a picker's language: a target may name its region, a source doesn't. */
+export function languageCode(name: string, regional = false): string {
+  const dialect = LANGUAGE_VARIANTS[name]?.dialect;
+  if (dialect) return regional ? dialect : dialect.split('-', 1)[0]!;
+  return translationTargetCode(name) ?? name;
+}
+
+/** Imported clips keep their name: its ending tells what they are. */
+const asFile = (sound: Blob) =>
+  sound instanceof File ? sound : new File([sound], 'workflow.wav', { type: sound.type });
+
+const takesChanged = () => void queryClient.invalidateQueries({ queryKey: queryKeys.history });
+
+async function speak(text: string, step: WorkflowStep, signal: AbortSignal): Promise<Blob> {
+  const release = acquireSynthesis();
+  if (!release) throw new Error(tr('tts_errors.generation_in_progress'));
+  try {
+    const { voiceId, language, speed = DEFAULT_CLONE_SETTINGS.speed } = step;
+    const take = { ...DEFAULT_CLONE_SETTINGS, text, profileId: voiceId, language: language || 'Auto', speed };
+    const { blob, dropped } = await generateClone(take, { signal });
+    takesChanged();
+    if (dropped) throw new Error('workflowRun.incomplete');
+    return blob;
+  } catch (error) {
+    throw isAbortError(error) && !signal.aborted ? new Error(tr('tts_errors.timeout')) : error;
+  } finally {
+    release();
+  }
+}
+
+async function normalize(sound: Blob, { targetDb = PEAK_DB.usual }: WorkflowStep, signal: AbortSignal): Promise<Blob> {
+  const body = new FormData();
+  body.append('audio', sound, 'workflow.wav');
+  body.append('target_dbfs', String(targetDb));
+  return readAudioBody(await apiFetch('/tools/normalize-speech', { method: 'POST', body, signal }));
+}
+
+async function transcribe(sound: Blob, _step: WorkflowStep, signal: AbortSignal): Promise<string> {
+  const { ready } = await apiJson<{ ready?: boolean }>('/dictation/readiness?purpose=transcribe', { signal });
+  if (ready !== true) throw new Error('workflowRun.asr_required');
+  const endActivity = beginAppActivity('transcription');
+  try {
+    const body = new FormData();
+    body.append('audio', asFile(sound));
+    body.append('mode', 'reference');
+    body.append('refine', 'false');
+    const { text } = await apiJson<{ text?: string }>('/transcribe', { method: 'POST', body, signal });
+    return text ?? '';
+  } finally {
+    endActivity();
+  }
+}
+
+async function convert(sound: Blob, { voiceId = '' }: WorkflowStep, signal: AbortSignal): Promise<Blob> {
+  const { audio_url: address } = await convertSpeech(asFile(sound), voiceId, true, signal);
+  takesChanged();
+  if (!address?.startsWith('/audio/')) throw new Error('workflowRun.incomplete');
+  return readAudioBody(await apiFetch(address, { signal }));
+}
+
+interface Translation {
+  id: string;
+  text: string;
+  error?: string;
+}
+
+async function translate(text: string, step: WorkflowStep, signal: AbortSignal): Promise<string> {
+  const endActivity = beginAppActivity('translation');
+  try {
+    const { translated } = await apiJson<{ translated?: Translation[] }>('/dub/translate', {
+      method: 'POST',
+      body: JSON.stringify({
+        segments: [{ id: 'workflow', text }],
+        source_lang: languageCode(step.sourceLanguage ?? ''),
+        target_lang: languageCode(step.language ?? '', true),
+        provider: step.provider === 'nllb' ? 'nllb' : 'argos',
+        quality: 'fast',
+        auto_glossary: false,
+        reflect: false,
+        condense: false,
+      }),
+      signal,
+    });
+    const result = translated?.find(({ id }) => id === 'workflow');
+    if (!result || result.error) throw new Error(result?.error || 'workflowRun.incomplete');
+    return result.text;
+  } finally {
+    endActivity();
+  }
+}
+
+export const workflowOperations: WorkflowOperations = {
+  loadAudio: loadWorkflowMedia,
+  speak,
+  normalize,
+  transcribe,
+  translate,
+  convert,
+};
