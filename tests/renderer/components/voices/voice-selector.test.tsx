@@ -45,7 +45,7 @@ async function show(start: string, more: Partial<Parameters<typeof VoiceSelector
 }
 const control = () => page.getByRole('button', { name: /^Voice: / });
 const options = () => page.getByRole('option').elements();
-const labels = () => options().map((option) => option.textContent.trim());
+const labels = () => options().map((option) => (option.querySelector('[dir]') ?? option).textContent.trim());
 
 test('a voice of the gallery becomes a saved one before it is chosen', async () => {
   const requests = answerRequests({

@@ -13,19 +13,22 @@ import { useFavorites } from '#page/lib/voices/favorites.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { PRESETS } from '#shared/utils/voice-attributes.ts';
 import { ArchetypeIcon } from './archetype-icon.tsx';
+import { ProfileAvatar } from './profile-avatar.tsx';
 
 /** Begins the rows of ready-made voices. None of them is ever chosen: a saved voice is made of it first. */
 const ARCHETYPE_PREFIX = 'archetype:';
 const NO_PROFILE = /^(preset|auto|archetype):/;
 const SETTLED_MS = 200;
 
-type ListedProfile = Pick<VoiceProfile, 'id' | 'name' | 'instruct'>;
+type ListedProfile = Pick<VoiceProfile, 'id' | 'name' | 'instruct'> & Partial<Pick<VoiceProfile, 'image_url'>>;
 
 interface VoiceRow {
   value: string;
   label: string;
   group: 'default' | 'fromVideo' | 'clone' | 'designed' | 'gallery' | 'preset';
   groupLabel: string;
+  /** Only a saved voice has a portrait, if only of its initials. */
+  imageUrl?: string | null;
   archetypeIcon?: string | undefined;
   isFavorite?: boolean;
 }
@@ -74,6 +77,7 @@ function rowsOf(
       .map((profile) => ({
         value: profile.id,
         label: nameOf(profile),
+        imageUrl: profile.image_url ?? null,
         group,
         groupLabel: t(`voiceSelector.${group}`),
       }));
@@ -183,6 +187,7 @@ export function VoiceSelector({
           placeholder={adding ? t('voiceSelector.addingVoice') : placeholder || t('voiceSelector.engineDefault')}
           renderGroupHeaders
           renderOption={VoiceOption}
+          renderValue={VoiceOption}
           isRecentable={isProfile}
           onChange={(chosen) => void choose(chosen)}
           onQueryChange={setTyped}
@@ -212,8 +217,9 @@ export function VoiceSelector({
 
 const isProfile = (value: string) => value !== '' && !NO_PROFILE.test(value);
 
-const VoiceOption = ({ label, group, archetypeIcon, isFavorite }: VoiceRow) => (
+const VoiceOption = ({ label, group, imageUrl, archetypeIcon, isFavorite }: VoiceRow) => (
   <span className="flex min-w-0 items-center gap-2">
+    {imageUrl !== undefined && <ProfileAvatar name={label} imageUrl={imageUrl} className="size-5" />}
     {group === 'gallery' && archetypeIcon && <ArchetypeIcon name={archetypeIcon} size={13} />}
     <span dir="auto" className="truncate">
       {label}

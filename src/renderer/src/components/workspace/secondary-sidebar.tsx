@@ -153,14 +153,17 @@ function CollapsedStrip({ title, icon, onExpand }: { title: string; icon: ReactN
       aria-label={title}
       aria-expanded={false}
       title={`${t('paneActions.expand')} · ${title}`}
-      className="group flex flex-1 cursor-default flex-col items-center gap-3 text-muted-foreground transition-colors hover:bg-sidebar-row-hover hover:text-foreground focus-visible:-outline-offset-2"
+      className="group flex flex-1 cursor-default flex-col items-center gap-3 text-muted-foreground transition-colors hover:bg-sidebar-row-hover hover:text-foreground focus-visible:-outline-offset-2 @max-[40rem]/workspace:flex-row @max-[40rem]/workspace:gap-2 @max-[40rem]/workspace:px-4"
       onClick={onExpand}
     >
-      <span aria-hidden className="title-bar w-full justify-center">
+      <span
+        aria-hidden
+        className="title-bar w-full justify-center @max-[40rem]/workspace:w-auto @max-[40rem]/workspace:border-b-0"
+      >
         <span className="group-hover:hidden group-focus-visible:hidden">{icon}</span>
         <PanelLeftOpen className="turns hidden group-hover:block group-focus-visible:block" />
       </span>
-      <span className="[writing-mode:vertical-rl]">{title}</span>
+      <span className="[writing-mode:vertical-rl] @max-[40rem]/workspace:[writing-mode:horizontal-tb]">{title}</span>
     </button>
   );
 }

@@ -44,14 +44,14 @@ export function WorkflowTitleBar(props: WorkflowTitleBarProps) {
         {saved && (
           <span
             title={t('workflows.saved_hint')}
-            className="flex shrink-0 items-center gap-1.5 @max-[34rem]/title:hidden"
+            className="flex shrink-0 items-center gap-1.5 @max-[40rem]/title:hidden"
           >
             <Check className="size-3.5" />
             {t('workflows.saved')}
           </span>
         )}
         <span className="hidden min-w-0 truncate @min-[64rem]/title:inline">
-          {saved && '· '}
+          {saved && <span className="me-1.5">·</span>}
           {t('workflows.subtitle')}
         </span>
       </p>

@@ -146,7 +146,7 @@ export function WorkflowCanvas() {
               <p id={helpId} hidden>
                 {t('workflows.canvas_help')}
               </p>
-              <div className="min-w-0 flex-1">
+              <div className="@container min-w-0 flex-1">
                 <StepGraph
                   workflow={workflow}
                   selectedId={selectedId}

@@ -17,6 +17,7 @@ import { FitWorkflowOnOpen, ZOOM } from './opening-view.ts';
 import { StepCard } from './step-card.tsx';
 import './step-graph.css';
 import { CARD, LINE_KEYS_ID, STEP_KEYS_ID, useConnectionLines, useStepNodes, type StepNode } from './step-nodes.ts';
+import { useRevealStep } from './use-reveal-step.ts';
 import { ZoomControls } from './zoom-controls.tsx';
 
 const nodeTypes = { workflowStep: StepCard };
@@ -52,6 +53,7 @@ export function StepGraph(props: StepGraphProps) {
 function Graph({ workflow, selectedId, locked, onChange, onSelect, onRemove, onAdd }: StepGraphProps) {
   const { t } = useTranslation();
   const { screenToFlowPosition } = useReactFlow();
+  const reveal = useRevealStep(selectedId);
   const nodes = useStepNodes(workflow.steps, selectedId);
   const lines = useConnectionLines(workflow);
   /** Where the cards are that are being dragged. The document learns of it at the end: it is stored as a whole. */
@@ -105,6 +107,7 @@ function Graph({ workflow, selectedId, locked, onChange, onSelect, onRemove, onA
       multiSelectionKeyCode={null}
       panActivationKeyCode={null}
       defaultMarkerColor={null}
+      attributionPosition="bottom-center"
       ariaLabelConfig={{ 'minimap.ariaLabel': t('workflows.overview') }}
       onNodesChange={follow}
       onNodeClick={(_, { id }) => !locked && onSelect(id)}
@@ -112,6 +115,9 @@ function Graph({ workflow, selectedId, locked, onChange, onSelect, onRemove, onA
       onConnect={({ source, target, sourceHandle }) =>
         onChange((now) => connectWorkflowSteps(now, source, target, sourceHandle))
       }
+      onFocus={({ target }) => {
+        if (target.matches('.react-flow__node:focus-visible')) reveal(target.dataset['id']!);
+      }}
       onKeyDown={
         locked
           ? undefined
