@@ -5,12 +5,14 @@ import { backgroundServices } from './life/background.ts';
 import { showWindow } from './life/main-window.ts';
 import { startApplication } from './life/start.ts';
 import { servingServices } from './serving/services.ts';
+import { terminalServices } from './terminal/services.ts';
 
 const backend = backendServices();
 const files = fileServices(backend.supervisor);
 
 // A service joins the application by its entry here; `life/services.ts` holds the order of start and quit.
 void startApplication(import.meta.url, {
+  ...terminalServices,
   ...backend.services,
   ...servingServices(backend.supervisor),
   ...files.services,

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { bridgeTable, PERSISTENCE_FLUSHED } from '#bridge/table.ts';
+import { ownAppImage } from './app-image.ts';
 import type { Host } from './host.ts';
 import { relaunchArguments } from './launch-intent.ts';
 import { activateLiveWindow, isLiveWindow } from './live-windows.ts';
@@ -50,7 +51,7 @@ export function beginOrderlyQuit(host: Host, { flush }: { flush: boolean }): Pro
     host.quitting = true;
     if (host.relaunchIntent) {
       const args = relaunchArguments(host.relaunchIntent, host.arguments);
-      const appImage = process.env['APPIMAGE'];
+      const appImage = ownAppImage(host.build, process.env);
       if (appImage) host.shell.app.relaunch({ execPath: appImage, args });
       else host.shell.app.relaunch({ args: [...process.argv.slice(1, 2), ...args] });
     }

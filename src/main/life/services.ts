@@ -10,6 +10,7 @@ export type Service = (host: Host) => void | Stop | Promise<void | Stop>;
  * and waits for nothing.
  */
 const START = [
+  'terminalCommand',
   'files',
   'accelerator',
   'supervisor',
