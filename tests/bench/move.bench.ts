@@ -8,7 +8,7 @@ import { MoveNote } from '#main/data/move/move-note.ts';
 import { relocateDataDirectory } from '#main/data/move/relocate.ts';
 import { figure, median } from '#tests/support/figure.ts';
 
-const FILES = 1000;
+const FILES = 2000;
 const FILE_BYTES = 400 * 1024;
 const ROUNDS = 3;
 
@@ -52,6 +52,8 @@ figure(`copying ${FILES} files of a moved data folder, against cp and sha256sum`
     const source = `data-${round}`;
     plain.push(shell(`cp -r ${source} copy && find copy -type f -print0 | xargs -0 sha256sum > /dev/null`));
     await rm(join(root, 'copy'), { recursive: true });
+    // The move waits until its copy is on the disk, and not for what others have still to write.
+    shell('sync');
     moves.push(await copyingTime(join(root, source), join(root, `data-${round + 1}`)));
   }
   console.log(`move ${median(moves).toFixed(0)} ms, cp and sha256sum ${median(plain).toFixed(0)} ms`);
