@@ -26,6 +26,8 @@ interface WorkspacePaneProps {
   /** Stays below the content while it scrolls. */
   footer?: ReactNode;
   onClose: () => void;
+  /** Work in it must end first. */
+  busy?: boolean;
   /** It folds away rather than closes: what it shows stays. */
   collapsible?: boolean;
   /** It stands below the page's title bar and has none of its own. */
@@ -46,6 +48,7 @@ export function WorkspacePane({
   children,
   footer,
   onClose,
+  busy = false,
   collapsible = false,
   belowHeader = false,
   layout = 'inspector',
@@ -79,7 +82,11 @@ export function WorkspacePane({
         title={title}
         icon={icon}
         actions={
-          <IconTool label={collapsible ? t('paneActions.collapse') : t('common.close')} onClick={onClose}>
+          <IconTool
+            label={collapsible ? t('paneActions.collapse') : t('common.close')}
+            disabled={busy}
+            onClick={onClose}
+          >
             {collapsible ? <ChevronsRight className="turns" /> : <X />}
           </IconTool>
         }

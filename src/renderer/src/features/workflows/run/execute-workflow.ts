@@ -2,7 +2,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { WorkflowValidationError, type WorkflowRunPlan } from '../document/compile.ts';
 import type { WorkflowStep } from '../document/workflow.ts';
 import { matchesCondition } from './matches-condition.ts';
-import type { WorkflowRun, WorkflowRunItem } from './workflow-run.ts';
+import { copyRun, type WorkflowRun, type WorkflowRunItem } from './workflow-run.ts';
 
 type Operation<From, To> = (value: From, step: WorkflowStep, signal: AbortSignal) => Promise<To>;
 
@@ -53,7 +53,7 @@ export async function executeWorkflow(
   const [entry] = plan.steps as [WorkflowStep];
   const save = () => {
     run.updatedAt = Date.now();
-    return checkpoint(structuredClone(run));
+    return checkpoint(copyRun(run));
   };
 
   async function begin(item: WorkflowRunItem): Promise<string | Blob> {

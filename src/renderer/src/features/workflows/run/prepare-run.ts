@@ -1,10 +1,10 @@
 import type { WorkflowRunPlan } from '../document/compile.ts';
-import type { WorkflowRun } from './workflow-run.ts';
+import { copyRun, type WorkflowRun } from './workflow-run.ts';
 
 /** The run to carry out: the previous one from where it stopped, or a fresh one when the plan is another. */
 export function prepareRun({ signature, scripts }: WorkflowRunPlan, previous: WorkflowRun | null): WorkflowRun {
   if (previous?.version === 1 && previous.signature === signature && previous.items.length === scripts.length) {
-    const run = structuredClone(previous);
+    const run = copyRun(previous);
     for (const item of run.items) {
       if (item.state === 'done') continue;
       item.state = 'ready';

@@ -6,6 +6,7 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { DEFAULT_CLONE_SETTINGS } from '#page/lib/clone-settings.ts';
+import { describeDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { LANGUAGE_VARIANTS } from '#page/lib/languages/language-variants.ts';
 import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
@@ -100,6 +101,9 @@ async function translate(text: string, step: WorkflowStep, signal: AbortSignal):
     const result = translated?.find(({ id }) => id === 'workflow');
     if (!result || result.error) throw new Error(result?.error || 'workflowRun.incomplete');
     return result.text;
+  } catch (error) {
+    const refusal = describeDubTranslationError(error);
+    throw refusal ? new Error(refusal, { cause: error }) : error;
   } finally {
     endActivity();
   }

@@ -29,6 +29,12 @@ export interface WorkflowRun {
   items: WorkflowRunItem[];
 }
 
+/** Its items can be changed without changing the first one's. The sounds themselves are shared. */
+export const copyRun = (run: WorkflowRun): WorkflowRun => ({
+  ...run,
+  items: run.items.map((item) => ({ ...item, audio: { ...item.audio }, texts: { ...item.texts } })),
+});
+
 const isText = (value: unknown) => typeof value === 'string';
 const isTextOrAbsent = (value: unknown) => value === undefined || isText(value);
 const isSound = (value: unknown) => value instanceof Blob && value.size > 0;

@@ -1,7 +1,40 @@
-import { Download } from 'lucide-react';
+import { Download, Play, RotateCcw, Square } from 'lucide-react';
+import { useMemo } from 'react';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
+import { Progress } from '#page/components/ui/progress.tsx';
 import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { useEngines, type EngineList } from '#page/lib/engines/engines.ts';
+import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
+import { saveLocalFile } from '#page/lib/files/save.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
+import { compileWorkflow, WorkflowValidationError } from '../document/compile.ts';
 import type { WorkflowDocument } from '../document/workflow.ts';
+import { outputName } from './output-name.ts';
+import { readableRunError } from './run-error.ts';
+import { RunItem } from './run-item.tsx';
+import { useWorkflowRun } from './use-workflow-run.ts';
+
+/** The engines and models that would do the work: others make other sounds. */
+const describeEngines = (engines: EngineList = {}) =>
+  JSON.stringify(
+    Object.entries(engines).map(([family, state]) => {
+      const { active = null, active_model: model = null } = fieldsOf(state);
+      return [family, active, model];
+    }),
+  );
+
+function planOf(document: WorkflowDocument, engines: EngineList | undefined) {
+  try {
+    return { plan: compileWorkflow(document, describeEngines(engines)) };
+  } catch (error) {
+    return { invalid: error instanceof WorkflowValidationError ? error.code : 'graph' };
+  }
+}
 
 interface WorkflowRunnerProps {
   document: WorkflowDocument;
@@ -12,11 +45,110 @@ interface WorkflowRunnerProps {
   onBusy: (busy: boolean) => void;
 }
 
-export function WorkflowRunner({ onClose }: WorkflowRunnerProps) {
+/** Runs the open workflow, and shows what has become of each input. */
+export function WorkflowRunner({ document, storageReady = true, onClose, onBusy }: WorkflowRunnerProps) {
   const { t } = useTranslation();
+  const engines = useEngines();
+  const speechBlocked = useTtsReadiness() !== null;
+  const { run, loading, busy, error, setError, start, cancel } = useWorkflowRun(document.id, onBusy);
+  const { plan, invalid } = useMemo(() => planOf(document, engines.data), [document, engines.data]);
+  const controls = useFocusOnSuccessor(busy);
+
+  const speaks = document.steps.some(({ kind }) => kind === 'speak' || kind === 'convert');
+  const current = run && run.signature === plan?.signature;
+  const done = run?.items.filter(({ state }) => state === 'done').length ?? 0;
+  const complete = run !== null && done === run.items.length;
+  const startable = storageReady && plan && engines.data && !(speaks && speechBlocked);
+  const begin = (fresh: boolean) => {
+    if (startable) void start(plan, fresh);
+  };
+
+  async function save(result: string | Blob, item: string, index: number) {
+    const isText = typeof result === 'string';
+    const file = isText ? new Blob([result], { type: 'text/plain;charset=utf-8' }) : result;
+    try {
+      await saveLocalFile(file, outputName(document.name, item, index, isText ? 'txt' : 'wav'));
+    } catch (failure) {
+      setError(describeError(failure));
+    }
+  }
+
   return (
-    <WorkspacePane title={t('dub.export')} icon={<Download />} layout="details" belowHeader onClose={onClose}>
-      {null}
+    <WorkspacePane
+      title={t('dub.export')}
+      icon={<Download />}
+      layout="details"
+      belowHeader
+      busy={busy}
+      onClose={onClose}
+      className="grid grid-cols-[minmax(0,1fr)] content-start gap-4"
+    >
+      {invalid && <Callout tone="warning" role="alert" title={t(`workflowRun.invalid_${invalid}`)} />}
+      {error && <Callout tone="error" title={readableRunError(t, error)} />}
+      {engines.isError && (
+        <Callout
+          tone="error"
+          title={describeError(engines.error)}
+          actions={
+            <Button size="sm" variant="outline" onClick={engines.retry}>
+              {t('common.retry')}
+            </Button>
+          }
+        />
+      )}
+      {speaks && <EngineNotice />}
+      <div className="flex gap-2" {...controls}>
+        {busy ? (
+          // It comes under the pointer that has just started the run: the second press of a double click is no stop.
+          <Button variant="secondary" size="lg" className="flex-1" onClick={({ detail }) => detail < 2 && cancel()}>
+            <Square className="solid" />
+            {t('common.cancel')}
+          </Button>
+        ) : (
+          <>
+            <Button
+              size="lg"
+              className="flex-1"
+              disabled={!startable || loading}
+              onClick={() => begin(Boolean(current && complete))}
+            >
+              <Play className="solid" />
+              {t(!current ? 'workflowRun.run' : complete ? 'workflowRun.restart' : 'common.retry')}
+            </Button>
+            {run && !complete && (
+              <Button variant="outline" size="lg" disabled={!startable} onClick={() => begin(true)}>
+                <RotateCcw />
+                {t('workflowRun.restart')}
+              </Button>
+            )}
+          </>
+        )}
+      </div>
+      {run && (
+        <div>
+          <Progress value={done} max={run.items.length} aria-label={t('workflowRun.run')}>
+            <output className="text-muted-foreground">
+              {t('workflowRun.progress', { done, total: run.items.length })}
+            </output>
+          </Progress>
+          {!current && <p className="mt-3 text-muted-foreground">{t('workflowRun.changed')}</p>}
+          <ul className="mt-1 divide-y">
+            {run.items.map((item, index) => {
+              const isRunning = busy && item.state === 'running';
+              const step = document.steps.find(({ id }) => id === item.stepId);
+              return (
+                <RunItem
+                  key={index}
+                  item={item}
+                  working={isRunning ? (step?.kind ?? 'speak') : undefined}
+                  source={`workflow:${document.id}:${index}`}
+                  onExport={(result) => void save(result, item.name, index)}
+                />
+              );
+            })}
+          </ul>
+        </div>
+      )}
     </WorkspacePane>
   );
 }

@@ -1,0 +1,39 @@
+import { Download } from 'lucide-react';
+import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
+
+/** Plays one sound of the page's own. Nothing of it is loaded before. */
+function AudioOutput({ audio, source }: { audio: Blob; source: string }) {
+  const address = useObjectUrl(audio);
+  return address && <WaveformPlayer src={address} source={source} compact onDemand height={24} />;
+}
+
+interface RunResultProps {
+  result: string | Blob;
+  /** Tells it from all other sounds. */
+  source: string;
+  onExport: () => void;
+}
+
+export function RunResult({ result, source, onExport }: RunResultProps) {
+  const { t } = useTranslation();
+  return (
+    <div className="flex items-start gap-1">
+      {typeof result === 'string' ? (
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolls by keyboard
+        <pre tabIndex={0} dir="auto" className="max-h-40 min-w-0 flex-1 overflow-y-auto font-sans whitespace-pre-wrap">
+          {result}
+        </pre>
+      ) : (
+        <div className="flex h-7 min-w-0 flex-1 items-center">
+          <AudioOutput audio={result} source={source} />
+        </div>
+      )}
+      <IconTool label={t('dub.export')} className="flush-end" onClick={onExport}>
+        <Download />
+      </IconTool>
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import { useEffect, useRef, useState } from 'react';
+import { describeError } from '#page/lib/api/api-error.ts';
+import type { WorkflowRunPlan } from '../document/compile.ts';
+import { executeWorkflow } from './execute-workflow.ts';
+import { prepareRun } from './prepare-run.ts';
+import { readWorkflowRun, writeWorkflowRun } from './run-store.ts';
+import { workflowOperations } from './workflow-operations.ts';
+import type { WorkflowRun } from './workflow-run.ts';
+
+/** The one run that a workflow has: as it was stored, and as it goes on. It ends with the component that shows it. */
+export function useWorkflowRun(documentId: string, onBusy: (busy: boolean) => void) {
+  const [run, setRun] = useState<WorkflowRun | null>(null);
+  const [loading, setLoading] = useState(true);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const work = useRef<AbortController>(null);
+  const shown = useRef(false);
+
+  useEffect(() => {
+    shown.current = true;
+    readWorkflowRun(documentId)
+      .then(setRun, (failure: unknown) => setError(describeError(failure)))
+      .finally(() => setLoading(false));
+    return () => {
+      shown.current = false;
+      work.current?.abort();
+    };
+  }, [documentId]);
+
+  async function start(plan: WorkflowRunPlan, fresh: boolean): Promise<void> {
+    if (work.current) return;
+    const { signal } = (work.current = new AbortController());
+    setBusy(true);
+    onBusy(true);
+    setError('');
+    const checkpoint = async (copy: WorkflowRun) => {
+      await writeWorkflowRun(documentId, copy);
+      if (shown.current) setRun(copy);
+    };
+    try {
+      await executeWorkflow(plan, prepareRun(plan, fresh ? null : run), workflowOperations, signal, checkpoint);
+    } catch (failure) {
+      setError(describeError(failure));
+    } finally {
+      work.current = null;
+      setBusy(false);
+      onBusy(false);
+    }
+  }
+
+  return { run, loading, busy, error, setError, start, cancel: () => work.current?.abort() };
+}
