@@ -67,8 +67,11 @@ export interface SetupProgress {
   transferUpdatedAt?: number;
   activityUpdatedAt?: number;
   downloadHost?: string;
+  /** Of the program that downloads now. It is ended and begun again before long. */
   stalled?: true;
   stalledSeconds?: number;
+  /** Since data last came for a download that is awaited, over all its attempts. */
+  silentSeconds?: number;
 }
 
 export interface SetupHardware {

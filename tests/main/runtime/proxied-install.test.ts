@@ -11,13 +11,7 @@ const SECRET = 'hush-hush';
 /** Packages are smaller here than those that are worth several connections. */
 vi.mock('#main/runtime/download/prefetch/plan.ts', async (original) => {
   const plan = await original<typeof import('#main/runtime/download/prefetch/plan.ts')>();
-  type Plan = typeof plan.planWheelPrefetch;
-  const LARGE = 100_000;
-  return {
-    ...plan,
-    PREFETCH_MIN_BYTES: LARGE,
-    planWheelPrefetch: (...[lock, output, host]: Parameters<Plan>) => plan.planWheelPrefetch(lock, output, host, LARGE),
-  };
+  return { ...plan, PREFETCH_MIN_BYTES: 100_000 };
 });
 
 test('everything comes through a proxy with a password, large packages over several connections', async () => {

@@ -45,7 +45,7 @@ export async function install(outside: Outside, project: string, changes: Partia
     signal,
     region: 'global',
     phase: (name) => phases.push(name),
-    downloads: { log: (line) => lines.push(line), transfer() {}, pypiHost() {} },
+    downloads: { log: (line) => lines.push(line), step() {}, due() {}, transfer() {}, pypiHost() {} },
     ...changes,
   });
   return { phases, lines };

@@ -6,7 +6,7 @@ import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
 import type { LocalWheels } from './locked-sync.ts';
 import { httpsRangeTransport } from './prefetch/byte-ranges.ts';
-import { planWheelPrefetch } from './prefetch/plan.ts';
+import { plannedWheels } from './prefetch/plan.ts';
 import { prefetchWheels } from './prefetch/prefetch-wheels.ts';
 
 const DEFAULT_CONNECTIONS = 8;
@@ -56,7 +56,7 @@ export async function prefetchLockedWheels(options: Prefetch): Promise<LocalWhee
   }
   const lock = await readFile(join(project, 'uv.lock'), 'utf8').catch(() => '');
   const minor = /3\.(\d+)/.exec(pythonRequest)?.[1];
-  const planned = planWheelPrefetch(lock, dryRun, { ...host, pythonMinor: minor === undefined ? null : Number(minor) });
+  const planned = plannedWheels(lock, dryRun, { ...host, pythonMinor: minor === undefined ? null : Number(minor) });
   if (planned.length === 0) return new Map();
 
   const ranges = httpsRangeTransport(env);
@@ -70,6 +70,7 @@ export async function prefetchLockedWheels(options: Prefetch): Promise<LocalWhee
       sources,
       reserveBytes: options.reserveBytes,
       log: callbacks.log,
+      due: callbacks.due,
       transfer: callbacks.transfer,
     });
   } finally {

@@ -1,13 +1,20 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { DueDownload } from '#main/runtime/download/callbacks.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import type { Runner, RunError } from '#main/runtime/runner.ts';
+import type { RunError } from '#main/runtime/runner.ts';
+import { nvidiaDriverPresent } from '#main/runtime/setup/nvidia-driver.ts';
 import { clearCtranslate2ExecutableStack } from './executable-stack.ts';
-import { runtimePython } from './layout.ts';
+import type { PreparedInstallation } from './installation.ts';
+import { runtimeEnvironment, runtimePython } from './layout.ts';
+import { sitePackages } from './site-packages.ts';
 import type { TorchBuild } from './torch-build.ts';
 
 const PREFIX = 'ONDRELLE_CUDNN8_PROBE=';
 const LIBRARIES = 5;
+const COMPAT_FOLDER = 'cudnn8_compat';
+/** Its size only has to be near. */
+const CUDNN8: DueDownload = { name: 'nvidia-cudnn-cu12', bytes: 700e6 };
 const DEVICES = ['cuda', 'hip', 'none', 'unknown'];
 
 const KNOWN_DEVICE: Record<TorchBuild, string> = { default: '', cpu: 'none', rocm: 'hip', 'windows-rocm': 'hip' };
@@ -32,41 +39,38 @@ os._exit(0)
  * Makes the transcription engine load: on NVIDIA's cards it needs older cuDNN libraries beside those of PyTorch, and on
  * Linux its own library asks for more than a hardened system gives.
  */
-export async function ensureCudnn8Compat({
-  host,
-  uv,
-  project,
-  run,
-  env,
-  signal,
-  build,
-  version,
-}: {
-  host: RuntimeHost;
-  uv: string;
-  project: string;
-  run: Runner;
-  env: Readonly<Record<string, string>>;
-  signal: AbortSignal;
-  build: TorchBuild;
-  version: string;
-}): Promise<void> {
+export async function ensureCudnn8Compat(
+  { host, sources, project, run, env, signal, build, downloads }: PreparedInstallation,
+  uv: string,
+): Promise<void> {
   if (host.platform === 'darwin') return;
   const python = runtimePython(project, host.platform);
-  const output = await run(python, ['-c', probe(build)], project, env).catch((error: RunError) => error.stdout ?? '');
+  const output = await run(python, ['-c', probe(build)], project, env, { quiet: true }).catch(
+    (error: RunError) => error.stdout ?? '',
+  );
   signal.throwIfAborted();
   const found = parseCudnn8Probe(output);
   if (!found) return;
   await clearCtranslate2ExecutableStack(found.sitePackages, host.platform);
   signal.throwIfAborted();
-  const compatDir = join(found.sitePackages, 'cudnn8_compat');
+  const compatDir = join(found.sitePackages, COMPAT_FOLDER);
   if (found.device !== 'cuda' || (await hasCudnn8Libraries(compatDir, host.platform))) return;
   const target = ['--no-deps', '--target', compatDir, '--python', python];
-  await run(uv, ['pip', 'install', ...target, `nvidia-cudnn-cu12==${version}`], project, env);
+  downloads.step([CUDNN8], []);
+  await run(uv, ['pip', 'install', ...target, `${CUDNN8.name}==${sources.cudnn8Version}`], project, env);
   signal.throwIfAborted();
   if (!(await hasCudnn8Libraries(compatDir, host.platform))) {
     throw new Error('CUDA transcription compatibility libraries did not install completely.');
   }
+}
+
+/** What will most likely have to be downloaded for it. Only PyTorch can say whether the card works. */
+export async function missingCudnn8(host: RuntimeHost, project: string, build: TorchBuild): Promise<DueDownload[]> {
+  if (build !== 'default' || !nvidiaDriverPresent(host)) return [];
+  for (const folder of await sitePackages(runtimeEnvironment(project))) {
+    if (await hasCudnn8Libraries(join(folder, COMPAT_FOLDER), host.platform)) return [];
+  }
+  return [CUDNN8];
 }
 
 function parseCudnn8Probe(output: string): { device: string; sitePackages: string } | undefined {

@@ -6,14 +6,20 @@ import { retryTransientDownload } from '#main/runtime/download/transient-downloa
 import { clearPrefetchedWheels, prefetchLockedWheels } from '#main/runtime/download/wheel-prefetch.ts';
 import { pruneInterruptedUvDownloads } from '#main/runtime/setup/uv-cache.ts';
 import { interpreterCanary } from './canary.ts';
-import { ensureCudnn8Compat } from './cudnn8.ts';
+import { ensureCudnn8Compat, missingCudnn8 } from './cudnn8.ts';
 import type { PreparedInstallation } from './installation.ts';
 import { inspectRuntimeInterpreter, managedPythonRequest, NO_ENVIRONMENT, type Inspection } from './interpreter.ts';
 import { runtimeEnvironment, runtimePython, runtimeUvCache, runtimeWheelPrefetchDir } from './layout.ts';
 import { installedTorchBuild } from './markers.ts';
 import { missingSystemLibraryError } from './native-diagnosis.ts';
 import { asciiSafePthFiles } from './pth-ascii.ts';
-import { cpuTorchInstallArgs, rocmTorchInstallArgs, syncSkipArgs, TORCH_FAMILY } from './torch-build.ts';
+import {
+  cpuTorchInstallArgs,
+  replacedTorchDownload,
+  rocmTorchInstallArgs,
+  syncSkipArgs,
+  TORCH_FAMILY,
+} from './torch-build.ts';
 import { WINDOWS_ROCM_MODULE } from './windows-rocm.ts';
 
 /** Brings the environment to what the lock says, with the build of PyTorch that this machine gets. */
@@ -44,6 +50,10 @@ export async function installDependencies(installation: PreparedInstallation, uv
       signal,
       downloads.log,
     );
+  const replaced = found.repairPackages.includes('torch') ? undefined : await installedTorchBuild(project);
+  const torch = replacedTorchDownload(build, replaced);
+  const cudnn8 = await missingCudnn8(host, project, build);
+  downloads.step([], [...torch, ...cudnn8]);
   await fetchAndSync(installation, { uv, syncArgs, pythonRequest, fetching });
 
   const python = runtimePython(project, host.platform);
@@ -55,10 +65,13 @@ export async function installDependencies(installation: PreparedInstallation, uv
     ),
     'windows-rocm': [python, '-m', WINDOWS_ROCM_MODULE, '--uv', uv],
   }[build];
-  if (swap) await fetching(() => run(swap[0]!, swap.slice(1), project, env));
+  if (swap) {
+    downloads.step(torch, cudnn8);
+    await fetching(() => run(swap[0]!, swap.slice(1), project, env));
+  }
   signal.throwIfAborted();
 
-  await ensureCudnn8Compat({ host, uv, project, run, env, signal, build, version: sources.cudnn8Version });
+  await ensureCudnn8Compat(installation, uv);
   await healPaths();
 }
 

@@ -57,9 +57,9 @@ export async function diagnoseNativeRuntime(
   platform: NodeJS.Platform,
   run: Runner,
 ): Promise<NativeDiagnosis> {
-  const output = await run(runtimePython(project, platform), ['-c', RUNTIME_NATIVE_DIAGNOSTIC_PROBE], project).catch(
-    () => '',
-  );
+  const python = runtimePython(project, platform);
+  const question = ['-c', RUNTIME_NATIVE_DIAGNOSTIC_PROBE];
+  const output = await run(python, question, project, undefined, { quiet: true }).catch(() => '');
   return parseNativeDiagnosis(output) ?? { missingSystemLibraries: [] };
 }
 

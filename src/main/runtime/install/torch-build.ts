@@ -1,3 +1,4 @@
+import type { DueDownload } from '#main/runtime/download/callbacks.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { resolveTorchVariant, type TorchVariant } from '#main/runtime/setup/torch-variant.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
@@ -18,6 +19,18 @@ function cudaOnlyPackages(lock: string): string[] {
   const names = [...lock.matchAll(/^name = "(nvidia-[a-z0-9-]+)"\r?$/gm)].map((match) => match[1]!);
   return [...new Set(names)].filter((name) => name !== 'nvidia-ml-py').toSorted();
 }
+
+/**
+ * What the builds that no lock names weigh, roughly: until uv says it exactly, the downloads before must not look like all.
+ */
+const TORCH_BYTES = { cpu: 190e6, rocm: 4e9, 'windows-rocm': 3e9 } satisfies Record<
+  Exclude<TorchBuild, 'default'>,
+  number
+>;
+
+/** What comes after the locked sync, unless it is there. */
+export const replacedTorchDownload = (build: TorchBuild, installedBuild: string | undefined): DueDownload[] =>
+  build === 'default' || build === installedBuild ? [] : [{ name: 'torch', bytes: TORCH_BYTES[build] }];
 
 const reinstall = (packages: readonly string[]) => packages.flatMap((name) => ['--reinstall-package', name]);
 

@@ -60,6 +60,12 @@ export async function runInstallation(run: InstallationRun): Promise<void> {
         log: (line) => {
           if (!signal.aborted) log.note(line);
         },
+        step: (due, later) => {
+          if (!signal.aborted) progress.beginStep(due, later);
+        },
+        due: (packages) => {
+          if (!signal.aborted) progress.addDue(packages);
+        },
         transfer(name, received, total) {
           if (signal.aborted) return;
           progress.observeTransfer(name, received, total);

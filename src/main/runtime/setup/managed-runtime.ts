@@ -291,7 +291,7 @@ export class ManagedRuntime implements BackendRuntime {
       cpuSetupOffered({
         stage: state.stage,
         failure: failure?.code,
-        silentSeconds: this.#installer.progress.silentSeconds(),
+        setupProgress: this.#installer.progress.snapshot(),
         choice,
         applies: cpuTorchApplies(this.#options),
       })

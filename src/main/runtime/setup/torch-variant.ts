@@ -1,5 +1,6 @@
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import type { BackendStage, InstallFailureCode } from '#shared/wire/backend.ts';
+import { setupStalled } from '#shared/utils/setup-stall.ts';
+import type { BackendStage, InstallFailureCode, SetupProgress } from '#shared/wire/backend.ts';
 import { nvidiaDriverPresent } from './nvidia-driver.ts';
 
 /** Which build of PyTorch a runtime gets; `default` is the one that the lock names. */
@@ -48,7 +49,6 @@ const DOWNLOAD_FAILURES: readonly (InstallFailureCode | undefined)[] = [
   'RUNTIME_DOWNLOAD_STALLED',
   'RUNTIME_DOWNLOAD_INTERRUPTED',
 ];
-const STALL_BEFORE_OFFER_S = 300;
 
 /**
  * Whether the build without support for graphics cards is offered. The large builds come from one place only, so on a
@@ -57,13 +57,12 @@ const STALL_BEFORE_OFFER_S = 300;
 export function cpuSetupOffered(facts: {
   stage: BackendStage;
   failure: InstallFailureCode | undefined;
-  /** For how long a download that is awaited has given nothing. */
-  silentSeconds: number;
+  setupProgress: SetupProgress;
   choice: TorchChoice;
   applies: boolean;
 }): boolean {
-  const { stage, failure, silentSeconds, choice, applies } = facts;
+  const { stage, failure, choice, applies } = facts;
   if (!applies || choice.explicit || choice.variant !== 'default') return false;
   if (stage === 'setup_required') return DOWNLOAD_FAILURES.includes(failure);
-  return stage === 'installing' && silentSeconds >= STALL_BEFORE_OFFER_S;
+  return setupStalled(facts);
 }

@@ -45,7 +45,13 @@ async function sync(mirror: string | null, wheels: Record<string, string>, outco
     wheels: new Map(Object.entries(wheels)),
     sources,
     signal: controller.signal,
-    callbacks: { log: (line) => said.push(line), pypiHost: (host) => said.push(host), transfer: () => {} },
+    callbacks: {
+      log: (line) => said.push(line),
+      pypiHost: (host) => said.push(host),
+      step: () => {},
+      due: () => {},
+      transfer: () => {},
+    },
   }).catch((error: Error) => error.message.split('\n')[0]);
   expect(readFileSync(path, 'utf8')).toBe(LOCK);
   expect(readdirSync(project)).toEqual(['uv.lock']);

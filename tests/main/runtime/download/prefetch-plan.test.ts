@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { planWheelPrefetch } from '#main/runtime/download/prefetch/plan.ts';
+import { plannedWheels } from '#main/runtime/download/prefetch/plan.ts';
 import { wheelMatchesHost } from '#main/runtime/download/prefetch/wheel-tags.ts';
 import { prefetchConnections } from '#main/runtime/download/wheel-prefetch.ts';
 
@@ -28,7 +28,7 @@ test('other systems take their own packages', () => {
   expect(fits('macosx_11_0_arm64', 'darwin', 'x64')).toBe(false);
 });
 
-test('only large packages are planned, and only when it is certain which file uv takes', () => {
+test('packages are planned only when it is certain which file uv takes', () => {
   const wheel = (file: string, size?: number) =>
     `    { url = "https://files.test/${file}", hash = "sha256:${'a'.repeat(64)}"${size ? `, size = ${size}` : ''} },`;
   const large = 64 * 1024 * 1024;
@@ -60,10 +60,11 @@ test('only large packages are planned, and only when it is certain which file uv
       ),
     )
     .join('\n');
-  const planned = planWheelPrefetch(lock, dryRun, linux);
+  const planned = plannedWheels(lock, dryRun, linux);
   expect(planned.map(({ filename, size }) => [filename, size])).toEqual([
     ['c-1-py3-none-any.whl', 0],
     ['a-1+cu-cp311-cp311-linux_x86_64.whl', large],
+    ['b-1-py3-none-any.whl', large - 1],
   ]);
 });
 

@@ -58,6 +58,7 @@ async function prefetch(more: Partial<WheelPrefetch> = {}, wheels = [planned]) {
     chunkBytes: CHUNK,
     retryDelayMs: 1,
     log: (line) => said.push(line),
+    due() {},
     transfer: (_, received, total) => transfers.push([received, total]),
     ...more,
   });

@@ -6,6 +6,7 @@ import { runtimeDownloadHosts } from '#main/runtime/setup/download-hosts.ts';
 import { SetupDownloadReporter } from '#main/runtime/setup/download-report.ts';
 import { downloadStallExceeded, SetupProgressTracker } from '#main/runtime/setup/setup-progress.ts';
 import { inFlightDownloadBytes, pruneInterruptedUvDownloads } from '#main/runtime/setup/uv-cache.ts';
+import { setupStalled } from '#shared/utils/setup-stall.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 
 const GIB = 1024 ** 3;
@@ -41,7 +42,7 @@ test('uv’s lines become bytes, packages and the one that is being waited for',
   expect(tracker.snapshot(4000).activePackage).toBeUndefined();
 });
 
-test('a pace is told while it is true, and a package that is left to uv leaves the sum', () => {
+test('a pace is told while it is true, and a package that is left to uv is still to come', () => {
   const tracker = new SetupProgressTracker();
   tracker.observeTransfer('torch', 0, 1000, 0);
   tracker.observeTransfer('torch', 500, 1000, 5000);
@@ -49,7 +50,7 @@ test('a pace is told while it is true, and a package that is left to uv leaves t
   expect(tracker.snapshot(20_000)).not.toHaveProperty('bytesPerSecond');
   tracker.observeTransfer('numpy', 10, 10, 20_000);
   tracker.observeTransfer('torch', 0, 0, 20_000);
-  expect(tracker.snapshot(20_000)).toMatchObject({ totalBytes: 10, downloadedBytes: 10, downloadsComplete: true });
+  expect(tracker.snapshot(20_000)).toMatchObject({ totalBytes: 1010, downloadedBytes: 10, downloadsComplete: false });
 });
 
 test('silence is a stall only while something is awaited and nothing at all arrives', () => {
@@ -67,9 +68,54 @@ test('silence is a stall only while something is awaited and nothing at all arri
 
   tracker.restartStallClock();
   expect(tracker.snapshot(900_000)).not.toHaveProperty('stalled');
-  expect(tracker.silentSeconds(350_000)).toBe(300);
   tracker.ingest('Downloading torch (2.3GiB)', 900_000);
   expect(tracker.snapshot(945_000)).toMatchObject({ stalledSeconds: 45 });
+});
+
+test('whoever waits for a download that begins again and again, and never comes, is offered help', () => {
+  const tracker = new SetupProgressTracker();
+  let now = 0;
+  const helped = () => setupStalled({ stage: 'installing', setupProgress: tracker.snapshot(now) });
+  for (const pause of [5000, 20_000, 0]) {
+    tracker.restartStallClock();
+    tracker.ingest('Downloading torch (2.3GiB)', now);
+    expect(helped()).toBe(now >= 300_000);
+    while (!downloadStallExceeded(tracker.snapshot(now))) now += 5000;
+    now += pause;
+  }
+  expect(helped()).toBe(true);
+  tracker.observeInFlight(1, now);
+  expect(helped()).toBe(false);
+});
+
+test('downloads are complete when the last step has its own, and counts go on over the steps', () => {
+  const tracker = new SetupProgressTracker();
+  const torch = { name: 'torch', bytes: 200 };
+  tracker.beginStep([], [torch], 0);
+  tracker.addDue(
+    [
+      { name: 'scipy', bytes: 100 },
+      { name: 'tiny', bytes: 10 },
+    ],
+    0,
+  );
+  tracker.observeTransfer('scipy', 100, 100, 0);
+  expect(tracker.snapshot(0)).toMatchObject({ downloadsComplete: false, downloadedBytes: 100, totalBytes: 310 });
+  for (const line of ['Prepared 2 packages in 1s', 'Installed 5 packages in 1s']) tracker.ingest(line, 1000);
+  // What is installed takes its time, and nothing is awaited meanwhile.
+  const installing = tracker.snapshot(600_000);
+  expect(installing).toMatchObject({ downloadsComplete: false, downloadedBytes: 110, installedPackages: 5 });
+  expect(installing).not.toHaveProperty('stalled');
+
+  tracker.beginStep([torch], [], 600_000);
+  tracker.ingest('Downloading torch (210B)', 600_000);
+  expect(tracker.snapshot(601_000)).toMatchObject({ activePackage: 'torch', totalBytes: 320, silentSeconds: 1 });
+  for (const line of ['Downloaded torch', 'Installed 3 packages in 1s']) tracker.ingest(line, 602_000);
+  expect(tracker.snapshot(602_000)).toMatchObject({
+    downloadsComplete: true,
+    downloadedBytes: 320,
+    installedPackages: 8,
+  });
 });
 
 test('the log names each server once, and each stall with its end', () => {

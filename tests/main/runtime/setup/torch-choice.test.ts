@@ -64,12 +64,12 @@ test('the smaller build is offered where it helps, and never against a choice', 
   const facts = {
     stage: 'installing',
     failure: undefined,
-    silentSeconds: 300,
+    setupProgress: { completedDownloads: 0, silentSeconds: 300 },
     choice: inferred,
     applies: true,
   } as const;
   expect(cpuSetupOffered(facts)).toBe(true);
-  expect(cpuSetupOffered({ ...facts, silentSeconds: 299 })).toBe(false);
+  expect(cpuSetupOffered({ ...facts, setupProgress: { completedDownloads: 0, silentSeconds: 299 } })).toBe(false);
   expect(cpuSetupOffered({ ...facts, choice: { ...inferred, explicit: true } })).toBe(false);
   expect(cpuSetupOffered({ ...facts, stage: 'setup_required', failure: 'RUNTIME_DOWNLOAD_INTERRUPTED' })).toBe(true);
   expect(cpuSetupOffered({ ...facts, stage: 'setup_required', failure: 'DISK_FULL' })).toBe(false);

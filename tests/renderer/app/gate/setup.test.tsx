@@ -5,7 +5,7 @@ import { scenarios } from '#page/app/gate/dev/scenarios.ts';
 import { SetupProgressCard } from '#page/app/gate/setup/progress-card.tsx';
 import { SetupLocation } from '#page/app/gate/setup/setup-location.tsx';
 import { SetupConnectionCheck, SetupLogButton } from '#page/app/gate/setup/setup-support.tsx';
-import { setupConnectionError, setupNeedsHelp, setupStalled } from '#page/app/gate/setup/setup-trouble.ts';
+import { setupConnectionError, setupNeedsHelp } from '#page/app/gate/setup/setup-trouble.ts';
 import { SetupUpdateNotice } from '#page/app/gate/setup/update-notice.tsx';
 import type { BackendStatus, SetupProgress } from '#shared/wire/backend.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
@@ -49,15 +49,7 @@ test('the bar never says more than is known', async () => {
   expect(current()).toContain('Checking the installation…');
 });
 
-test('help is offered once an install has stood still for five minutes, or has failed', () => {
-  const stalled = (progress: Partial<SetupProgress>): BackendStatus => ({
-    ...downloading,
-    setupProgress: { completedDownloads: 0, downloadsComplete: false, stalled: true, stalledSeconds: 300, ...progress },
-  });
-  expect(setupStalled(stalled({}))).toBe(true);
-  expect(setupStalled(stalled({ stalledSeconds: 299 }))).toBe(false);
-  expect(setupStalled(stalled({ downloadsComplete: undefined }))).toBe(false);
-
+test('help is offered once an install has failed', () => {
   const [offered] = scenarios['setup offered'];
   const cut = { ...offered, logTail: ['error: CONNECTION RESET by peer'] };
   expect([setupNeedsHelp(cut), setupConnectionError(cut)]).toEqual([false, false]);

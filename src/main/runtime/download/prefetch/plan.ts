@@ -21,12 +21,11 @@ export function parseDryRun(output: string): DryRun {
   };
 }
 
-/** The large packages that uv would download, as far as it is certain which file it would take. */
-export function planWheelPrefetch(
+/** The packages that uv would download, as far as it is certain which file it would take. */
+export function plannedWheels(
   lock: string,
   dryRunOutput: string,
   host: Omit<WheelHost, 'pythonMinor'> & { pythonMinor: number | null },
-  minBytes = PREFETCH_MIN_BYTES,
 ): LockedWheel[] {
   const { pythonMinor, uncached } = parseDryRun(dryRunOutput);
   const minor = pythonMinor ?? host.pythonMinor;
@@ -39,6 +38,6 @@ export function planWheelPrefetch(
       (wheel) => normalName(wheel.name) === normalName(name) && wheel.version === version,
     );
     const [wheel] = candidates;
-    return wheel && candidates.length === 1 && (wheel.size === 0 || wheel.size >= minBytes) ? [wheel] : [];
+    return wheel && candidates.length === 1 ? [wheel] : [];
   });
 }

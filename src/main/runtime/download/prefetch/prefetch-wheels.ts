@@ -11,7 +11,7 @@ import type { LockedWheel } from './locked-wheels.ts';
 import { PREFETCH_MIN_BYTES } from './plan.ts';
 import { downloadSegmented, WrongFileError } from './segmented-download.ts';
 
-export interface WheelPrefetch extends Pick<DownloadCallbacks, 'log' | 'transfer'> {
+export interface WheelPrefetch extends Pick<DownloadCallbacks, 'log' | 'due' | 'transfer'> {
   /** Keeps what was fetched until uv has installed it. */
   dir: string;
   connections: number;
@@ -34,12 +34,14 @@ const available = async (dir: string) => {
 
 const folderOf = ({ sha256 }: LockedWheel) => sha256.slice(0, 16);
 
-/** Fetches the wheels one after the other, each over many connections. What fails is left to uv. */
+/** Fetches the large wheels one after the other, each over many connections. What fails is left to uv, as small ones are. */
 export async function prefetchWheels(planned: readonly LockedWheel[], options: WheelPrefetch): Promise<LocalWheels> {
-  const { dir, connections, signal, reserveBytes, log, freeBytes = available } = options;
+  const { dir, connections, signal, reserveBytes, log, freeBytes = available, minBytes = PREFETCH_MIN_BYTES } = options;
   const local = new Map<string, string>();
   if (connections < 2) return local;
-  const wheels = await large(planned, options);
+  const sized = await withSizes(planned, options);
+  options.due(sized.map(({ name, size }) => ({ name, bytes: size })));
+  const wheels = sized.filter(({ size }) => size >= minBytes);
   if (wheels.length === 0) return local;
 
   await mkdir(dir, { recursive: true });
@@ -77,16 +79,13 @@ async function bytesOnDisk(folder: string): Promise<number> {
   return bytes;
 }
 
-/** With their sizes, which a lock doesn't always tell. */
-async function large(
-  planned: readonly LockedWheel[],
-  { ranges, signal, minBytes = PREFETCH_MIN_BYTES }: WheelPrefetch,
-) {
+/** A lock doesn't always tell the sizes. */
+async function withSizes(planned: readonly LockedWheel[], { ranges, signal }: WheelPrefetch): Promise<LockedWheel[]> {
   const wheels: LockedWheel[] = [];
   for (const wheel of planned) {
     const size = wheel.size || (await ranges.probeSize(wheel.url, signal).catch(() => 0));
     signal.throwIfAborted();
-    if (size >= minBytes) wheels.push({ ...wheel, size });
+    wheels.push({ ...wheel, size });
   }
   return wheels;
 }

@@ -7,7 +7,7 @@ export function SetupDownloadNotice({ progress }: { progress: SetupProgress | un
   const { t } = useTranslation();
   // Left out means that nobody knows yet whether anything is to be downloaded.
   if (progress?.downloadsComplete !== false) return null;
-  const { downloadHost: host, stalled, stalledSeconds: seconds = 0 } = progress;
+  const { downloadHost: host, stalled, silentSeconds: seconds = 0 } = progress;
   if (stalled)
     return (
       <Callout

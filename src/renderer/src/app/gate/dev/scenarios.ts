@@ -45,7 +45,7 @@ const installing: BackendStatus = {
 };
 const stalled = (seconds: number): BackendStatus => ({
   ...installing,
-  setupProgress: { ...installing.setupProgress!, stalled: true, stalledSeconds: seconds, transferUpdatedAt: 0 },
+  setupProgress: { ...installing.setupProgress!, stalled: true, silentSeconds: seconds, transferUpdatedAt: 0 },
 });
 
 /**

@@ -6,8 +6,8 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { saveNativeData } from '#page/lib/files/save.ts';
+import { setupStalled } from '#shared/utils/setup-stall.ts';
 import type { BackendStatus, SetupConnectionResult } from '#shared/wire/backend.ts';
-import { setupStalled } from './setup-trouble.ts';
 
 const LOG_NAME = 'ondrelle-setup.log';
 

@@ -1,13 +1,5 @@
+import { setupStalled } from '#shared/utils/setup-stall.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
-
-/** Without progress for this long, somebody who waits wants help. The install goes on all the same. */
-const STALL_HELP_SECONDS = 300;
-
-export const setupStalled = ({ stage, setupProgress: progress }: BackendStatus): boolean =>
-  stage === 'installing' &&
-  progress?.downloadsComplete === false &&
-  progress.stalled === true &&
-  (progress.stalledSeconds ?? 0) >= STALL_HELP_SECONDS;
 
 const setupFailed = ({ stage, message }: BackendStatus): boolean => stage === 'setup_required' && Boolean(message);
 
