@@ -9,6 +9,8 @@ import type { TorchBuild } from './torch-build.ts';
 export const RUNTIME_INSTALLING_MARKER = '.runtime-installing';
 /** Holds the stamp of what a finished runtime was made from. */
 export const RUNTIME_READY_MARKER = '.runtime-ready';
+/** The user has ended the installation: it goes on at their word only, also after a new start. */
+const RUNTIME_CANCELLED_MARKER = '.runtime-cancelled';
 /** Names the build of PyTorch that the last finished installation has made. */
 const RUNTIME_TORCH_MARKER = '.runtime-torch';
 
@@ -40,6 +42,14 @@ export const runtimeIncomplete = async (project: string): Promise<boolean> =>
 export const runtimeInstallInterrupted = async (project: string): Promise<boolean> =>
   (await installMarkerState(project)) === 'active';
 
+/** Without a project there is nothing that could go on by itself. */
+export const markCancelled = (project: string): Promise<void> =>
+  replaceFile(join(project, RUNTIME_CANCELLED_MARKER), new Date().toISOString()).catch(() => {});
+export const installationCancelled = (project: string): Promise<boolean> =>
+  stat(join(project, RUNTIME_CANCELLED_MARKER)).then(Boolean, () => false);
+export const forgetCancelled = (project: string): Promise<void> =>
+  rm(join(project, RUNTIME_CANCELLED_MARKER), { force: true });
+
 export const installedTorchBuild = (project: string): Promise<string | undefined> =>
   readFile(join(project, RUNTIME_TORCH_MARKER), 'utf8').then(
     (text) => text.trim(),
@@ -50,6 +60,7 @@ export const installedTorchBuild = (project: string): Promise<string | undefined
 export async function markInstalling(project: string): Promise<void> {
   await replaceFile(join(project, RUNTIME_INSTALLING_MARKER), new Date().toISOString());
   await rm(join(project, RUNTIME_READY_MARKER), { force: true });
+  await forgetCancelled(project);
 }
 
 export async function markReady(project: string, build: TorchBuild, stamp: string): Promise<void> {

@@ -4,7 +4,12 @@ import type { BackendRuntime } from '#main/backend/runtime-port.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
 import { projectCommand, type LaunchCommand } from '#main/backend/spawn-plan.ts';
 import { runtimeEnvironment } from '#main/runtime/install/layout.ts';
-import { runtimeInstallInterrupted } from '#main/runtime/install/markers.ts';
+import {
+  forgetCancelled,
+  installationCancelled,
+  markCancelled,
+  runtimeInstallInterrupted,
+} from '#main/runtime/install/markers.ts';
 import { decideMissingRuntime, runtimeWasInstalled } from '#main/runtime/install/missing-runtime.ts';
 import { asciiSafePthFiles } from '#main/runtime/install/pth-ascii.ts';
 import { runtimeProjectReady } from '#main/runtime/install/readiness.ts';
@@ -50,8 +55,6 @@ export class ManagedRuntime implements BackendRuntime {
   #cleaning = false;
   #connectionCheck: Promise<SetupConnectionResult> | undefined;
   #repairAttempted = false;
-  /** Somebody has just ended an installation: it must not begin again by itself. */
-  #cancelled = false;
 
   constructor(supervisor: SetupSupervisor, options: RuntimeSetupOptions) {
     this.#supervisor = supervisor;
@@ -107,6 +110,7 @@ export class ManagedRuntime implements BackendRuntime {
     this.#project = project;
     if (ready) {
       this.#installer.trouble = {};
+      await forgetCancelled(project).catch(() => {});
       rememberTorchVariant(this.#options, settingsFile);
       if (project !== join(location.root, 'project'))
         log.note(`Reusing the runtime of an earlier version in ${project}`);
@@ -116,8 +120,6 @@ export class ManagedRuntime implements BackendRuntime {
     }
 
     const issue = platformIssue(this.#options);
-    const cancelled = this.#cancelled;
-    this.#cancelled = false;
     const missing = decideMissingRuntime({
       packaged: true,
       previouslyInstalled: await runtimeWasInstalled(project),
@@ -126,7 +128,7 @@ export class ManagedRuntime implements BackendRuntime {
       rocmNotYetInstalled:
         platform === 'win32' && requestedVariant(this.#options) === 'rocm' && !(await windowsRocmInstalled(project)),
     });
-    const decision = cancelled ? 'wizard' : missing;
+    const decision = (await installationCancelled(project)) ? 'wizard' : missing;
     const interrupted = await runtimeInstallInterrupted(project);
     if (attempt.aborted) return undefined;
     this.#installer.trouble = {
@@ -160,7 +162,7 @@ export class ManagedRuntime implements BackendRuntime {
 
   async letGo(why: 'restart' | 'quit'): Promise<boolean> {
     if (!this.#installer.running) return true;
-    this.#cancelled = true;
+    if (why === 'restart') await markCancelled(this.#project);
     const cause = why === 'quit' ? 'Application closing during setup' : 'Setup cancelled by restart';
     this.#supervisor.setupLog.append(`${cause}; completed downloads retained`);
     return await this.#installer.ends();
@@ -202,7 +204,7 @@ export class ManagedRuntime implements BackendRuntime {
     if (!saveTorchVariant('cpu', settingsFile)) {
       setupLog.append('Could not save the CPU choice; the next launch may ask again');
     }
-    this.#cancelled = true;
+    await markCancelled(this.#project);
     await this.#supervisor.start();
     await this.setupRuntime();
   }

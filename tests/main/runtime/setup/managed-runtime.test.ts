@@ -234,7 +234,7 @@ test('too small a disk is told with what is needed, before anything is fetched',
   expect(outside.index.requests).toEqual([]);
 });
 
-test('a cancelled installation waits for the user, and goes on from where it was', async () => {
+test('a cancelled installation waits for the user, also after a new start, and goes on from where it was', async () => {
   const started = await start();
   outside.index.requests.length = 0;
   outside.index.manners = { fault: (path) => (path.includes('/scipy-') ? 'stalls' : undefined) };
@@ -246,9 +246,13 @@ test('a cancelled installation waits for the user, and goes on from where it was
   await installation;
   expect(started.supervisor.status).toMatchObject({ stage: 'setup_required', runtimeInterrupted: true });
   expect(started.supervisor.status).not.toHaveProperty('failure');
+  await started.supervisor.shutdown();
+
   outside.index.manners = {};
-  await started.runtime.setupRuntime();
-  await reaches(started, 'ready');
+  const second = await start();
+  expect(second.supervisor.status).toMatchObject({ stage: 'setup_required', runtimeInterrupted: true });
+  await second.runtime.setupRuntime();
+  await reaches(second, 'ready');
   expect(await started.supervisor.setupLog.read()).toContain(
     'Setup cancelled by restart; completed downloads retained',
   );
