@@ -1,6 +1,7 @@
-import { execFile, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { signalTree } from '#main/process-tree.ts';
 import { readLines, type Stream } from './backend-log.ts';
 import type { LaunchCommand } from './spawn-plan.ts';
 
@@ -78,26 +79,10 @@ export function startProcess(
     },
     async kill() {
       if (!running()) return;
-      if (process.platform === 'win32') await endTree(child.pid!);
-      else {
-        signalGroup(child.pid!, 'SIGTERM');
-        if (!(await endsWithin(TERMINATE_MS))) signalGroup(child.pid!, 'SIGKILL');
-      }
+      await signalTree(child.pid!, 'SIGTERM');
+      if (!(await endsWithin(TERMINATE_MS))) await signalTree(child.pid!, 'SIGKILL');
       child.stdin?.destroy();
       await endsWithin(LAST_WAIT_MS);
     },
   };
 }
-
-function signalGroup(pid: number, signal: NodeJS.Signals): void {
-  try {
-    process.kill(-pid, signal);
-  } catch {
-    // It ended by itself meanwhile.
-  }
-}
-
-const endTree = (pid: number) =>
-  new Promise<void>((done) => {
-    execFile('taskkill', ['/pid', String(pid), '/T', '/F'], { windowsHide: true }, () => done());
-  });

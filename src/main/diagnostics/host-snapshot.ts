@@ -1,7 +1,7 @@
-import { stat, statfs } from 'node:fs/promises';
 import os from 'node:os';
 import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { freeBytes, isFile } from '#main/files/facts.ts';
 import type { GpuDevice } from '#shell/port.ts';
 import type { HostSnapshot } from '#shared/wire/backend.ts';
 
@@ -14,20 +14,11 @@ const oneDecimal = (value: number) => Math.round(value * 10) / 10;
 const orNull = <Fact>(fact: Promise<Fact>): Promise<Fact | null> =>
   Promise.race([fact.catch(() => null), sleep(FACT_MS, null, { ref: false })]);
 
-const isFile = async (path: string) => {
-  try {
-    return (await stat(path)).isFile();
-  } catch {
-    return false;
-  }
-};
-
 /** Free space for a folder that need not exist yet, in GiB. */
 export async function freeGb(path: string): Promise<number | null> {
   for (let folder = path; ; folder = dirname(folder)) {
     try {
-      const { bavail, bsize } = await statfs(folder);
-      return oneDecimal((bavail * bsize) / GIB);
+      return oneDecimal((await freeBytes(folder)) / GIB);
     } catch (error) {
       const { code } = error as NodeJS.ErrnoException;
       if ((code !== 'ENOENT' && code !== 'ENOTDIR') || dirname(folder) === folder) return null;

@@ -1,6 +1,8 @@
 interface RunOptions {
   /** Ends the program and all it started after this time, with the code "ETIMEDOUT". */
   timeoutMs?: number;
+  /** The error's words then. */
+  timedOut?: string;
   /** For a short question: nothing of the output is logged, and standard error follows standard output in the answer. */
   quiet?: boolean;
 }

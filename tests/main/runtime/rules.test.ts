@@ -102,7 +102,7 @@ test('paths in another script are written so that every interpreter can read the
 });
 
 test('a crash is blamed on an old system library only when there is one', () => {
-  const stdout = 'ONDRELLE_IMPORT=torch\nONDRELLE_IMPORT=torchaudio\n';
+  const stdout = 'Loading torch\nLoading torchaudio\nLoading weights ...\n';
   const crash = Object.assign(new Error('Runtime setup exited with code 3221225477'), { code: 3221225477, stdout });
   const diagnosis = (version: string) =>
     parseNativeDiagnosis(
@@ -152,13 +152,11 @@ test('of an environment only what does not load is installed again', async () =>
 
 test('only a runtime that worked before is repaired unasked, and once', () => {
   const facts = {
-    packaged: true,
     previouslyInstalled: true,
     repairAttempted: false,
     unsupported: false,
     rocmNotYetInstalled: false,
   };
-  expect(decideMissingRuntime({ ...facts, packaged: false })).toBe('setup_api');
   expect(decideMissingRuntime({ ...facts, previouslyInstalled: false })).toBe('wizard');
   expect(decideMissingRuntime({ ...facts, rocmNotYetInstalled: true })).toBe('wizard');
   expect(decideMissingRuntime(facts)).toBe('repair');

@@ -1,7 +1,7 @@
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { installRuntime } from '#main/runtime/install/install.ts';
 import type { Installation } from '#main/runtime/install/installation.ts';
-import { runRuntimeProbe } from '#main/runtime/probe.ts';
+import { runProgram } from '#main/runtime/run-program.ts';
 import type { Runner } from '#main/runtime/runner.ts';
 import type { StandIns } from './stand-ins.ts';
 
@@ -18,7 +18,7 @@ export const hostOf = ({ env }: Outside, more: NodeJS.ProcessEnv = {}): RuntimeH
 export const plainRunner =
   ({ env: hostEnv }: RuntimeHost, signal: AbortSignal, line: (text: string) => void): Runner =>
   (command, args, cwd, env, { timeoutMs = 60_000, quiet = false } = {}) =>
-    runRuntimeProbe(
+    runProgram(
       command,
       args,
       cwd,

@@ -30,9 +30,9 @@ const modulesIn = (text) => text.split(',').map((name) => name.trim());
 if (flag === '-m') {
   for (const module of ['uvicorn', 'fastapi', 'torch']) load(module);
   await import(pathToFileURL(SPEECH));
-} else if (code.includes('ONDRELLE_IMPORT=')) {
+} else if (code.includes('print("Loading ')) {
   for (const module of JSON.parse(/for name in (\[.*?\])/.exec(code)[1])) {
-    console.log(`ONDRELLE_IMPORT=${module}`);
+    console.log(`Loading ${module}`);
     load(module);
   }
 } else if (code.includes('ONDRELLE_NATIVE_DIAGNOSTIC=')) {

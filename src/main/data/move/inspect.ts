@@ -1,5 +1,6 @@
-import { lstat, readdir, realpath, statfs } from 'node:fs/promises';
+import { lstat, readdir, realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, parse } from 'node:path';
+import { freeBytes } from '#main/files/facts.ts';
 import type { RelocationPlan } from '#shared/wire/maintenance.ts';
 import { breaksLines, canonical, components, samePath, within } from '../paths.ts';
 import { manifest, totalSize } from './manifest.ts';
@@ -22,8 +23,7 @@ export async function inspectDataRelocation(
   const exists = await isEmptyFolder(to);
   const entries = await manifest(from);
   const size = totalSize(entries);
-  const { bavail, bsize } = await statfs(exists ? to : dirname(to));
-  if (bavail * bsize < size + MOVE_RESERVE_BYTES) throw new Error('insufficient_space');
+  if ((await freeBytes(exists ? to : dirname(to))) < size + MOVE_RESERVE_BYTES) throw new Error('insufficient_space');
   return {
     source: from,
     target: to,

@@ -8,6 +8,7 @@ import type { LocalWheels } from './locked-sync.ts';
 import { httpsRangeTransport } from './prefetch/byte-ranges.ts';
 import { plannedWheels } from './prefetch/plan.ts';
 import { prefetchWheels } from './prefetch/prefetch-wheels.ts';
+import { pythonMinor } from './prefetch/wheel-tags.ts';
 
 const DEFAULT_CONNECTIONS = 8;
 const MAX_PREFETCH_CONNECTIONS = 16;
@@ -55,8 +56,7 @@ export async function prefetchLockedWheels(options: Prefetch): Promise<LocalWhee
     return new Map();
   }
   const lock = await readFile(join(project, 'uv.lock'), 'utf8').catch(() => '');
-  const minor = /3\.(\d+)/.exec(pythonRequest)?.[1];
-  const planned = plannedWheels(lock, dryRun, { ...host, pythonMinor: minor === undefined ? null : Number(minor) });
+  const planned = plannedWheels(lock, dryRun, { ...host, pythonMinor: pythonMinor(pythonRequest) });
   if (planned.length === 0) return new Map();
 
   const ranges = httpsRangeTransport(env);

@@ -1,6 +1,12 @@
 import type { RunError } from '#main/runtime/runner.ts';
 
-const ATTEMPT = 'ONDRELLE_IMPORT=';
+/** People read it in the log, too. */
+export const IMPORT_ATTEMPT = 'Loading ';
+const ATTEMPTED = /^Loading (\w+(?:\.\w+)*)\r?$/gm;
+
+/** For loading what the backend lives from. */
+export const IMPORT_TIMEOUT = { timeoutMs: 180_000, timedOut: 'Runtime native import timed out after 180 s' };
+
 export const RUNTIME_IMPORT_MODULES = [
   'fastapi',
   'uvicorn',
@@ -16,15 +22,12 @@ export const RUNTIME_IMPORT_MODULES = [
 export const RUNTIME_IMPORT_PROBE = `
 import importlib
 for name in ${JSON.stringify(RUNTIME_IMPORT_MODULES)}:
-    print("${ATTEMPT}" + name, flush=True)
+    print("${IMPORT_ATTEMPT}" + name, flush=True)
     importlib.import_module(name)
 `;
 
 /** The module that was loading when this output ended. */
-export function lastImportAttempted(output: string | undefined): string | undefined {
-  const line = output?.split(/\r?\n/).findLast((text) => text.startsWith(ATTEMPT));
-  return line?.slice(ATTEMPT.length).trim() || undefined;
-}
+export const lastImportAttempted = (output = ''): string | undefined => [...output.matchAll(ATTEMPTED)].at(-1)?.[1];
 
 /** The probe's failure, with the module that it stopped at. */
 export function importFailure(error: unknown): unknown {

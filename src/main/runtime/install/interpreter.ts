@@ -1,11 +1,11 @@
-import { stat } from 'node:fs/promises';
+import { isFile } from '#main/files/facts.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import type { Runner } from '#main/runtime/runner.ts';
-import { RUNTIME_IMPORT_PROBE } from './import-probe.ts';
+import { IMPORT_TIMEOUT, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
 import { runtimePython } from './layout.ts';
 import { diagnoseNativeRuntime } from './native-diagnosis.ts';
 import { TORCH_FAMILY, type TorchBuild } from './torch-build.ts';
-import { WINDOWS_ROCM_ABI_PROBE, WINDOWS_ROCM_IMPORT_TIMEOUT_MS, WINDOWS_ROCM_PYTHON_REQUEST } from './windows-rocm.ts';
+import { WINDOWS_ROCM_ABI_PROBE, WINDOWS_ROCM_PYTHON_REQUEST } from './windows-rocm.ts';
 
 /** Windows on ARM runs the interpreter for x64, for which the packages exist. */
 const emulatesX64 = ({ platform, arch }: RuntimeHost) => platform === 'win32' && arch === 'arm64';
@@ -65,7 +65,7 @@ export async function inspectRuntimeInterpreter({
   const fit: Inspection = { existingPython: true, whole: true, repairPackages: [], missingSystemLibraries: [] };
   if (windowsRocm) {
     // The backend's own installer mends everything else.
-    const loads = await passes('import sentencepiece', { timeoutMs: WINDOWS_ROCM_IMPORT_TIMEOUT_MS });
+    const loads = await passes('import sentencepiece', IMPORT_TIMEOUT);
     return loads ? fit : { ...fit, repairPackages: ['sentencepiece'] };
   }
   if (await passes(RUNTIME_IMPORT_PROBE)) return fit;
@@ -84,9 +84,3 @@ export async function inspectRuntimeInterpreter({
 const versionCheck = (host: RuntimeHost) =>
   'import platform, sys; assert sys.version_info[:2] == (3, 11)' +
   (emulatesX64(host) ? '; assert platform.machine().upper() in ("AMD64", "X86_64")' : '');
-
-export const isFile = (path: string): Promise<boolean> =>
-  stat(path).then(
-    (facts) => facts.isFile(),
-    () => false,
-  );

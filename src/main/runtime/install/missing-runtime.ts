@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import { RUNTIME_INSTALLING_MARKER, RUNTIME_READY_MARKER } from './markers.ts';
 
 interface MissingRuntimeFacts {
-  packaged: boolean;
   previouslyInstalled: boolean;
   /** Since the application has started. */
   repairAttempted: boolean;
@@ -13,8 +12,7 @@ interface MissingRuntimeFacts {
 }
 
 /** What to do when no runtime works: only one that was there before is mended unasked, and only once. */
-export function decideMissingRuntime(facts: MissingRuntimeFacts): 'setup_api' | 'wizard' | 'repair' | 'repair_failed' {
-  if (!facts.packaged) return 'setup_api';
+export function decideMissingRuntime(facts: MissingRuntimeFacts): 'wizard' | 'repair' | 'repair_failed' {
   if (facts.unsupported || facts.rocmNotYetInstalled || !facts.previouslyInstalled) return 'wizard';
   return facts.repairAttempted ? 'repair_failed' : 'repair';
 }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, rm, statfs, writeFile } from 'node:fs/promises';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { freeBytes as freeOnDisk } from '#main/files/facts.ts';
 import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
 import { effectiveRegion, latencyProbe, runtimeDownloadEnv } from '#main/runtime/setup/region.ts';
 import { runtimeRequiredGib } from '#main/runtime/setup/torch-variant.ts';
@@ -64,11 +65,6 @@ async function requireSpace({ project, freeBytes = freeOnDisk }: Installation, r
   if (missing <= 0 || missing <= (await treeBytes(runtimeUvCache(project)))) return;
   const message = `Runtime setup needs at least ${requiredGib} GiB of free disk space.`;
   throw Object.assign(new Error(message), { code: 'ENOSPC', requiredGib });
-}
-
-async function freeOnDisk(folder: string): Promise<number> {
-  const { bavail, bsize } = await statfs(folder);
-  return bavail * bsize;
 }
 
 async function requireWritable(project: string): Promise<void> {

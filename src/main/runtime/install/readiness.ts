@@ -1,14 +1,14 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isFile } from '#main/files/facts.ts';
 import { normalizeLockHosts } from '#main/runtime/download/pypi-mirror.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import { runRuntimeProbe } from '#main/runtime/probe.ts';
+import { runProgram } from '#main/runtime/run-program.ts';
 import type { RunError } from '#main/runtime/runner.ts';
 import { resolveTorchVariant } from '#main/runtime/setup/torch-variant.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
-import { lastImportAttempted, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
-import { isFile } from './interpreter.ts';
+import { IMPORT_TIMEOUT, lastImportAttempted, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
 import { RuntimeLaunchRefusedError } from './launch-refusal.ts';
 import { runtimeEnvironment, runtimePython } from './layout.ts';
 import { dependencyStamp, runtimeIncomplete, RUNTIME_READY_MARKER } from './markers.ts';
@@ -20,7 +20,6 @@ import {
   windowsRocmRecipeMatches,
 } from './windows-rocm.ts';
 
-const RUNTIME_PROBE_TIMEOUT_MS = 180_000;
 const MAX_DETAIL = 300;
 
 export interface RuntimeCheck {
@@ -94,8 +93,8 @@ async function runtimeDependenciesReady(
   const windowsRocm = build === 'windows-rocm';
   const probe = (windowsRocm ? WINDOWS_ROCM_IMPORT_PREFIX : '') + RUNTIME_IMPORT_PROBE;
   try {
-    await runRuntimeProbe(runtimePython(project, host.platform), ['-c', probe], project, isolatedPythonEnv(host), {
-      timeoutMs: RUNTIME_PROBE_TIMEOUT_MS,
+    await runProgram(runtimePython(project, host.platform), ['-c', probe], project, isolatedPythonEnv(host), {
+      ...IMPORT_TIMEOUT,
       captureStderr: true,
     });
     return true;
@@ -114,7 +113,7 @@ function probeFailureDetail({ code, message, stdout, stderr }: RunError): string
     .map((line) => line.trim())
     .findLast(Boolean);
   const why =
-    typeof code === 'string'
+    typeof code === 'string' && code !== 'ETIMEDOUT'
       ? `the interpreter could not be started (${code})`
       : message.split('\n', 1)[0]!.trim() || 'unknown error';
   const module = lastWords ? undefined : lastImportAttempted(stdout);

@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { isFile } from '#main/files/facts.ts';
 import { renameWithRetry } from '#main/files/rename-with-retry.ts';
 import { downloadRuntimeInstaller } from '#main/runtime/download/uv-installer.ts';
 import type { Installation, PreparedInstallation } from './installation.ts';
-import { isFile } from './interpreter.ts';
 
 const tools = (project: string) => join(project, '.tools');
 const program = (platform: NodeJS.Platform) => (platform === 'win32' ? 'uv.exe' : 'uv');

@@ -1,9 +1,9 @@
-import { importFailure, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
+import { IMPORT_TIMEOUT, importFailure, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
 import { incompletePackages } from './incomplete-packages.ts';
 import type { PreparedInstallation } from './installation.ts';
 import { runtimeEnvironment, runtimePython } from './layout.ts';
 import { diagnoseNativeRuntime, missingSystemLibraryError, outdatedSystemLibraryError } from './native-diagnosis.ts';
-import { WINDOWS_ROCM_IMPORT_PREFIX, WINDOWS_ROCM_IMPORT_TIMEOUT_MS, WINDOWS_ROCM_MODULE } from './windows-rocm.ts';
+import { WINDOWS_ROCM_IMPORT_PREFIX, WINDOWS_ROCM_MODULE } from './windows-rocm.ts';
 
 const HIP_CHECK = 'import sys, torch; sys.exit(0 if torch.version.hip else 1)';
 
@@ -14,8 +14,7 @@ export async function verifyRuntime(
 ): Promise<void> {
   const python = runtimePython(project, host.platform);
   if (build === 'windows-rocm') {
-    const timeoutMs = WINDOWS_ROCM_IMPORT_TIMEOUT_MS;
-    await run(python, ['-c', WINDOWS_ROCM_IMPORT_PREFIX + RUNTIME_IMPORT_PROBE], project, env, { timeoutMs });
+    await run(python, ['-c', WINDOWS_ROCM_IMPORT_PREFIX + RUNTIME_IMPORT_PROBE], project, env, IMPORT_TIMEOUT);
     await run(python, ['-m', WINDOWS_ROCM_MODULE, '--verify-only'], project, env);
     return;
   }

@@ -1,5 +1,5 @@
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import { runRuntimeProbe } from '#main/runtime/probe.ts';
+import { runProgram } from '#main/runtime/run-program.ts';
 import { RuntimeLaunchRefusedError } from './launch-refusal.ts';
 import { runtimePython } from './layout.ts';
 import { installedTorchBuild, windowsRocmStamp } from './markers.ts';
@@ -10,7 +10,6 @@ export const WINDOWS_ROCM_MODULE = 'backend.core.windows_rocm.install';
 export const WINDOWS_ROCM_IMPORT_PREFIX =
   'from backend.core.windows_rocm.runtime import initialize_dll_search; initialize_dll_search(); ';
 export const WINDOWS_ROCM_ABI_PROBE = 'from backend.core.windows_rocm.recipe import validate_target; validate_target()';
-export const WINDOWS_ROCM_IMPORT_TIMEOUT_MS = 180_000;
 const VERIFICATION_TIMEOUT_MS = 120_000;
 
 export const windowsRocmInstalled = async (project: string): Promise<boolean> =>
@@ -32,7 +31,7 @@ export function isolatedPythonEnv({ env }: Pick<RuntimeHost, 'env'>): NodeJS.Pro
 export async function windowsRocmReady(host: RuntimeHost, project: string): Promise<boolean> {
   const python = runtimePython(project, host.platform);
   try {
-    const output = await runRuntimeProbe(
+    const output = await runProgram(
       python,
       ['-m', WINDOWS_ROCM_MODULE, '--verify-only'],
       project,

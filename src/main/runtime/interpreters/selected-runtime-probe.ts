@@ -1,4 +1,5 @@
 import {
+  IMPORT_ATTEMPT,
   lastImportAttempted,
   RUNTIME_IMPORT_MODULES,
   RUNTIME_IMPORT_PROBE,
@@ -38,11 +39,11 @@ print("ONDRELLE_STARTUP_IMPORTS=%d" % len(startup), flush=True)
 if not startup:
     sys.exit("startup_imports_not_found")
 for node in startup:
-    print("ONDRELLE_IMPORT=" + node.module, flush=True)
+    print("${IMPORT_ATTEMPT}" + node.module, flush=True)
     module = importlib.import_module(node.module)
     for name in (alias.name for alias in node.names):
         if name != "*" and not hasattr(module, name):
-            print("ONDRELLE_IMPORT=%s.%s" % (node.module, name), flush=True)
+            print("${IMPORT_ATTEMPT}%s.%s" % (node.module, name), flush=True)
             importlib.import_module("%s.%s" % (node.module, name))
 `;
 

@@ -1,7 +1,8 @@
 import { mkdir, mkdtemp, rm, stat } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { isAbsolute, join, resolve } from 'node:path';
-import { runRuntimeProbe } from '#main/runtime/probe.ts';
+import { IMPORT_TIMEOUT } from '#main/runtime/install/import-probe.ts';
+import { runProgram } from '#main/runtime/run-program.ts';
 import type { RunError } from '#main/runtime/runner.ts';
 import type { RuntimeSetupOptions } from '#main/runtime/setup/options.ts';
 import type { PythonRuntimeCheck } from '#shared/wire/python-runtime.ts';
@@ -10,7 +11,6 @@ import { sanitizedPythonEnvironment } from './sanitized-environment.ts';
 import { readProbe, SELECTED_RUNTIME_PROBE } from './selected-runtime-probe.ts';
 
 const MIN_PYTHON = [3, 11] as const;
-const PROBE_TIMEOUT_MS = 180_000;
 
 /** This machine, and the backend's sources that an interpreter must be able to run. */
 export type PythonCheckHost = Pick<RuntimeSetupOptions, 'env' | 'platform' | 'bundle'>;
@@ -46,12 +46,12 @@ export async function validatePythonRuntime(
 
   const sandbox = await mkdtemp(join(tmpdir(), 'ondrelle-runtime-probe-'));
   try {
-    const output = await runRuntimeProbe(
+    const output = await runProgram(
       pythonPath,
       ['-c', SELECTED_RUNTIME_PROBE],
       host.bundle,
       sanitizedPythonEnvironment(host.env, host.platform, await sandboxed(sandbox)),
-      { captureStderr: true, timeoutMs: PROBE_TIMEOUT_MS, signal },
+      { captureStderr: true, ...IMPORT_TIMEOUT, signal },
     );
     const { version } = readProbe(output);
     if (version === undefined) return { ok: false, pythonPath, detail: 'version_unavailable' };

@@ -1,12 +1,7 @@
+import { formatSetupBytes } from '#shared/utils/setup-bytes.ts';
 import type { SetupProgress } from '#shared/wire/backend.ts';
 
 const SUMMARY_MS = 30_000;
-
-function sizeText(bytes: number): string {
-  const kib = bytes / 1024;
-  if (kib < 1024) return `${Math.round(kib)} KB`;
-  return kib < 1024 ** 2 ? `${(kib / 1024).toFixed(1)} MB` : `${(kib / 1024 ** 2).toFixed(1)} GB`;
-}
 
 /**
  * What the log says of the downloads, so that a report shows which one was slow and from where. The progress is read from
@@ -36,8 +31,10 @@ export class SetupDownloadReporter {
     else if (now - this.#summedUpAt >= SUMMARY_MS) {
       this.#summedUpAt = now;
       const { downloadedBytes = 0, bytesPerSecond } = progress;
-      const rate = bytesPerSecond === undefined || stalled ? '' : ` at ${sizeText(bytesPerSecond)}/s`;
-      lines.push(`Download progress: ${sizeText(downloadedBytes)} of ~${sizeText(totalBytes)}${rate}${from}`);
+      const rate = bytesPerSecond === undefined || stalled ? '' : ` at ${formatSetupBytes(bytesPerSecond)}/s`;
+      lines.push(
+        `Download progress: ${formatSetupBytes(downloadedBytes)} of ~${formatSetupBytes(totalBytes)}${rate}${from}`,
+      );
     }
     return lines;
   }

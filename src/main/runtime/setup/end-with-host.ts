@@ -1,9 +1,10 @@
 import { spawn, type ChildProcess } from 'node:child_process';
+import { taskkill } from '#main/process-tree.ts';
 
 /** Reads until its input ends, which it does with the host, however that came about. */
 const WATCHER =
   process.platform === 'win32'
-    ? (pid: number) => ['cmd.exe', '/d', '/c', `set /p _= & taskkill /pid ${pid} /T /F`]
+    ? (pid: number) => ['cmd.exe', '/d', '/c', `set /p _= & ${taskkill(pid).join(' ')}`]
     : (pid: number) => ['sh', '-c', 'read _; kill -s KILL -- "-$1"', 'sh', String(pid)];
 
 /**

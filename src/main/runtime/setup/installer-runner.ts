@@ -1,5 +1,5 @@
 import { readLines, type BackendLog } from '#main/backend/backend-log.ts';
-import { runRuntimeProbe } from '#main/runtime/probe.ts';
+import { runProgram } from '#main/runtime/run-program.ts';
 import type { Runner } from '#main/runtime/runner.ts';
 import { endWithHost } from './end-with-host.ts';
 import { downloadStallExceeded, type SetupProgressTracker } from './setup-progress.ts';
@@ -17,10 +17,10 @@ export interface InstallerHost {
 /** Runs the programs of one installation, and ends one whose download gives nothing any more. */
 export const installerRunner =
   ({ env, log, progress, signal }: InstallerHost): Runner =>
-  async (command, args, cwd, overlay = {}, { timeoutMs, quiet = false } = {}) => {
+  async (command, args, cwd, overlay = {}, { timeoutMs, timedOut, quiet = false } = {}) => {
     const environment = { ...(await env(cwd)), ...overlay };
     if (quiet) {
-      return await runRuntimeProbe(command, args, cwd, environment, { signal, timeoutMs, captureStderr: true });
+      return await runProgram(command, args, cwd, environment, { signal, timeoutMs, timedOut, captureStderr: true });
     }
 
     const stall = new AbortController();
@@ -36,9 +36,10 @@ export const installerRunner =
     else clearInterval(watch);
     let stopWatching = () => {};
     try {
-      return await runRuntimeProbe(command, args, cwd, environment, {
+      return await runProgram(command, args, cwd, environment, {
         signal: AbortSignal.any([signal, stall.signal]),
         timeoutMs,
+        timedOut,
         captureStderr: true,
         onSpawn(child) {
           stopWatching = endWithHost(child);

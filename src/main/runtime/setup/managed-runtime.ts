@@ -121,7 +121,6 @@ export class ManagedRuntime implements BackendRuntime {
 
     const issue = platformIssue(this.#options);
     const missing = decideMissingRuntime({
-      packaged: true,
       previouslyInstalled: await runtimeWasInstalled(project),
       repairAttempted: this.#repairAttempted,
       unsupported: issue !== undefined,

@@ -127,7 +127,7 @@ test('the log names each server once, and each stall with its end', () => {
     'Download source: a.test',
     'Download stalled: no data from a.test for 45 s',
     'Download resumed from a.test',
-    'Download progress: 512.0 MB of ~2.0 GB at 3.0 MB/s from a.test',
+    'Download progress: 512 MB of ~2.0 GB at 3 MB/s from a.test',
   ]);
 });
 

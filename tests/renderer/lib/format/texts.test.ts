@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
-import { fmtBytes, fmtGb, formatBytes, formatSetupBytes } from '#page/lib/format/bytes.ts';
+import { fmtBytes, fmtGb, formatBytes } from '#page/lib/format/bytes.ts';
 import { initials } from '#page/lib/format/initials.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { formatEta, formatLength, formatTimestamp, splitRoundedMinutes } from '#page/lib/format/seconds.ts';
 import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
 import { formatInstallEta } from '#page/lib/format/wait.ts';
+import { formatSetupBytes } from '#shared/utils/setup-bytes.ts';
 
 test('ages, whatever form the time stamp has', () => {
   const now = Date.parse('2026-03-10T12:00:00Z');

@@ -1,6 +1,6 @@
 import { normalName } from '../package-name.ts';
 import { lockedWheels, type LockedWheel } from './locked-wheels.ts';
-import { wheelMatchesHost, type WheelHost } from './wheel-tags.ts';
+import { pythonMinor, wheelMatchesHost, type WheelHost } from './wheel-tags.ts';
 
 /** Smaller packages are left to uv: they take no time. */
 export const PREFETCH_MIN_BYTES = 64 * 1024 * 1024;
@@ -12,9 +12,8 @@ export interface DryRun {
 }
 
 export function parseDryRun(output: string): DryRun {
-  const minor = /Using CPython 3\.(\d+)/.exec(output)?.[1];
   return {
-    pythonMinor: minor === undefined ? null : Number(minor),
+    pythonMinor: pythonMinor(/Using CPython \S+/.exec(output)?.[0]),
     uncached: [...output.matchAll(/Identified uncached distribution: ([a-z\d][\w.-]*)==(\S+)/gi)].map(
       ([, name, version]) => ({ name: name!, version: version! }),
     ),
@@ -27,8 +26,8 @@ export function plannedWheels(
   dryRunOutput: string,
   host: Omit<WheelHost, 'pythonMinor'> & { pythonMinor: number | null },
 ): LockedWheel[] {
-  const { pythonMinor, uncached } = parseDryRun(dryRunOutput);
-  const minor = pythonMinor ?? host.pythonMinor;
+  const { pythonMinor: used, uncached } = parseDryRun(dryRunOutput);
+  const minor = used ?? host.pythonMinor;
   if (minor === null) return [];
   const fitting = lockedWheels(lock).filter(({ filename }) =>
     wheelMatchesHost(filename, { ...host, pythonMinor: minor }),

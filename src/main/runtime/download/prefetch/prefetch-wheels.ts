@@ -1,7 +1,9 @@
-import { mkdir, readdir, rm, stat, statfs } from 'node:fs/promises';
+import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { freeBytes as freeOnDisk } from '#main/files/facts.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
+import { formatSetupBytes } from '#shared/utils/setup-bytes.ts';
 import type { DownloadCallbacks } from '../callbacks.ts';
 import type { LocalWheels } from '../locked-sync.ts';
 import { errorSummary } from '../transient-download.ts';
@@ -27,16 +29,19 @@ export interface WheelPrefetch extends Pick<DownloadCallbacks, 'log' | 'due' | '
   retryDelayMs?: number;
 }
 
-const available = async (dir: string) => {
-  const { bavail, bsize } = await statfs(dir);
-  return bavail * bsize;
-};
-
 const folderOf = ({ sha256 }: LockedWheel) => sha256.slice(0, 16);
 
 /** Fetches the large wheels one after the other, each over many connections. What fails is left to uv, as small ones are. */
 export async function prefetchWheels(planned: readonly LockedWheel[], options: WheelPrefetch): Promise<LocalWheels> {
-  const { dir, connections, signal, reserveBytes, log, freeBytes = available, minBytes = PREFETCH_MIN_BYTES } = options;
+  const {
+    dir,
+    connections,
+    signal,
+    reserveBytes,
+    log,
+    freeBytes = freeOnDisk,
+    minBytes = PREFETCH_MIN_BYTES,
+  } = options;
   const local = new Map<string, string>();
   if (connections < 2) return local;
   const sized = await withSizes(planned, options);
@@ -100,7 +105,7 @@ async function fetchWheel(wheel: LockedWheel, file: string, options: WheelPrefet
   }
   const mirrored = mirror !== null && url.startsWith(sources.packageFiles);
   const urls = mirrored ? [mirror + url.slice(sources.packageFiles.length), url] : [url];
-  log(`Fetching ${name} (${inMegabytes(size)}) from ${new URL(urls[0]!).host} over ${connections} connections.`);
+  log(`Fetching ${name} (${formatSetupBytes(size)}) from ${new URL(urls[0]!).host} over ${connections} connections.`);
   const started = performance.now();
   let before: number | undefined;
   const download = (from: readonly string[]) =>
@@ -121,10 +126,5 @@ async function fetchWheel(wheel: LockedWheel, file: string, options: WheelPrefet
     return download([url]);
   });
   const seconds = Math.max(1, Math.round((performance.now() - started) / 1000));
-  log(`Fetched ${name} in ${seconds} s (${inMegabytes((size - before!) / seconds)}/s).`);
-}
-
-function inMegabytes(bytes: number): string {
-  const megabytes = bytes / 1024 ** 2;
-  return megabytes < 1024 ? `${Math.round(megabytes)} MB` : `${(megabytes / 1024).toFixed(1)} GB`;
+  log(`Fetched ${name} in ${seconds} s (${formatSetupBytes((size - before!) / seconds)}/s).`);
 }

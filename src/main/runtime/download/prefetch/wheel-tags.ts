@@ -6,6 +6,12 @@ export interface WheelHost {
   pythonMinor: number;
 }
 
+/** Of a version or of a request for one, such as "cpython-3.11-windows-x86_64". */
+export function pythonMinor(text = ''): number | null {
+  const minor = /3\.(\d+)/.exec(text)?.[1];
+  return minor === undefined ? null : Number(minor);
+}
+
 function machineTag({ platform, arch }: Pick<WheelHost, 'platform' | 'arch'>): RegExp | undefined {
   // Windows on ARM runs the interpreter for x64.
   if (platform === 'win32') return /^win_amd64$/;

@@ -6,8 +6,8 @@ import { Progress } from '#page/components/ui/progress.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { formatSetupBytes } from '#page/lib/format/bytes.ts';
 import { formatEta } from '#page/lib/format/seconds.ts';
+import { formatSetupBytes } from '#shared/utils/setup-bytes.ts';
 import type { BackendStatus, SetupPhase, SetupProgress } from '#shared/wire/backend.ts';
 import { LogText } from '../log-text.tsx';
 

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
 import { RuntimeLaunchRefusedError } from '#main/runtime/install/launch-refusal.ts';
-import { runRuntimeProbe } from '#main/runtime/probe.ts';
+import { runProgram } from '#main/runtime/run-program.ts';
 import { processesWith } from '#tests/support/processes.ts';
 
-const ask = (script: string, more: Partial<Parameters<typeof runRuntimeProbe>[4]> = {}) =>
-  runRuntimeProbe('sh', ['-c', script], '/', process.env, { timeoutMs: 20_000, ...more });
+const ask = (script: string, more: Partial<Parameters<typeof runProgram>[4]> = {}) =>
+  runProgram('sh', ['-c', script], '/', process.env, { timeoutMs: 20_000, ...more });
 
 test('a question gives its answer, or the failure with everything that was said', async () => {
   await expect(ask('echo yes; echo no >&2')).resolves.toBe('yes\n');
   await expect(ask('echo yes; echo no >&2', { captureStderr: true })).resolves.toBe('yes\n\nno\n');
   await expect(ask('echo half; exit 7')).rejects.toMatchObject({ code: 7, stdout: 'half\n' });
-  await expect(runRuntimeProbe('/nowhere', [], '/', {}, { timeoutMs: 1000 })).rejects.toMatchObject({ code: 'ENOENT' });
-  await expect(runRuntimeProbe('/etc/passwd', [], '/', {}, { timeoutMs: 1000 })).rejects.toBeInstanceOf(
+  await expect(runProgram('/nowhere', [], '/', {}, { timeoutMs: 1000 })).rejects.toMatchObject({ code: 'ENOENT' });
+  await expect(runProgram('/etc/passwd', [], '/', {}, { timeoutMs: 1000 })).rejects.toBeInstanceOf(
     RuntimeLaunchRefusedError,
   );
 });

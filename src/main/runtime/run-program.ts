@@ -1,32 +1,34 @@
-import { execFile, spawn, type ChildProcess } from 'node:child_process';
+import { spawn, type ChildProcess } from 'node:child_process';
+import { basename } from 'node:path';
+import { signalTree } from '#main/process-tree.ts';
 import { RuntimeLaunchRefusedError, runtimeLaunchRefusal } from './install/launch-refusal.ts';
 import type { RunError } from './runner.ts';
 
-interface ProbeOptions {
+interface ProgramOptions {
   signal?: AbortSignal | undefined;
   /** Without it the program may take as long as it needs. */
   timeoutMs?: number | undefined;
+  /** The error's words when that time is over. */
+  timedOut?: string | undefined;
   onOutput?: (text: string, stream: 'stdout' | 'stderr') => void;
   /** Standard error is part of the answer too. */
   captureStderr?: boolean;
   onSpawn?: (child: ChildProcess) => void;
-  onClose?: (child: ChildProcess) => void;
 }
 
 const KEPT_OUTPUT = 65_536;
 const KEPT_ERRORS = 4_194_304;
-const END_TREE_MS = 5000;
 
 /**
- * Asks a program one question. Settles only when the program and its streams have ended, however that came about, so
- * that its files are free again.
+ * Runs a program and gives what it has printed. Settles only when the program and its streams have ended, however that
+ * came about, so that its files are free again.
  */
-export async function runRuntimeProbe(
+export async function runProgram(
   command: string,
   args: readonly string[],
   cwd: string,
   env: NodeJS.ProcessEnv,
-  { signal, timeoutMs, onOutput, captureStderr = false, onSpawn, onClose }: ProbeOptions,
+  { signal, timeoutMs, timedOut, onOutput, captureStderr = false, onSpawn }: ProgramOptions,
 ): Promise<string> {
   signal?.throwIfAborted();
   const refused = (error: unknown) => runtimeLaunchRefusal(command, error) ?? (error as Error);
@@ -46,7 +48,9 @@ export async function runRuntimeProbe(
   let failure: (Error & { code?: unknown }) | undefined;
   const end = (error: Error) => {
     failure ??= error;
-    void terminateProbe(child).then(() => {
+    const ending = child.pid === undefined ? Promise.resolve() : signalTree(child.pid, 'SIGKILL');
+    void ending.then(() => {
+      child.kill('SIGKILL');
       // Whatever got away may hold them for ever.
       child.stdout?.destroy();
       child.stderr?.destroy();
@@ -54,13 +58,13 @@ export async function runRuntimeProbe(
   };
   const abort = () => {
     const reason: unknown = signal!.reason;
-    end(reason instanceof Error ? reason : new Error('Runtime probe cancelled'));
+    end(reason instanceof Error ? reason : new Error('Cancelled'));
   };
   const timer =
     timeoutMs === undefined
       ? undefined
       : setTimeout(() => {
-          const message = `Runtime native import timed out after ${timeoutMs} ms`;
+          const message = timedOut ?? `${basename(command)} did not end within ${timeoutMs / 1000} s`;
           end(Object.assign(new Error(message), { code: 'ETIMEDOUT' }));
         }, timeoutMs);
   signal?.addEventListener('abort', abort, { once: true });
@@ -87,32 +91,8 @@ export async function runRuntimeProbe(
   const code = await closed;
   clearTimeout(timer);
   signal?.removeEventListener('abort', abort);
-  onClose?.(child);
   if (!failure && code === 0) return captureStderr ? `${output.stdout}\n${output.stderr}` : output.stdout;
   if (failure instanceof RuntimeLaunchRefusedError) throw failure;
   const error: RunError = failure ?? new Error(`Runtime setup exited with code ${code}`);
   throw Object.assign(error, output, { code: error.code ?? code });
-}
-
-/**
- * Ends the program and whatever it has started, which may have outlived it and hold its streams. Its end must still be
- * waited for.
- */
-async function terminateProbe(child: ChildProcess): Promise<void> {
-  const { pid } = child;
-  if (pid === undefined) return;
-  if (process.platform === 'win32') {
-    await new Promise<void>((done) => {
-      execFile('taskkill', ['/pid', String(pid), '/T', '/F'], { windowsHide: true, timeout: END_TREE_MS }, () =>
-        done(),
-      );
-    });
-  } else {
-    try {
-      process.kill(-pid, 'SIGKILL');
-    } catch {
-      // It ended by itself meanwhile.
-    }
-  }
-  child.kill('SIGKILL');
 }
