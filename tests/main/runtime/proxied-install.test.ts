@@ -23,15 +23,20 @@ test('everything comes through a proxy with a password, large packages over seve
     await rm(folder, { recursive: true });
   });
   trust(outside.certificate);
-  // The mirror has other files, and is left for the origin.
-  outside.index.manners.fault = (path) => (path.startsWith('/pypi/') ? 'lies' : undefined);
+  // The mirror wins the race for a sample, has other files then, and is left for the origin.
+  outside.index.manners.fault = (path) => {
+    const racing = outside.index.requests.filter((asked) => asked.endsWith('.whl')).length <= 2;
+    if (path.startsWith('/pypi/')) return racing ? undefined : 'lies';
+    return racing && path.endsWith('.whl') ? 503 : undefined;
+  };
 
   const host = hostOf(outside, {
     HTTPS_PROXY: `http://someone:${SECRET}@127.0.0.1:${proxy.port}`,
     KESTRANE_TORCH_VARIANT: 'default',
   });
-  const { lines } = await install(outside, join(folder, 'runtime/project'), { host, region: 'china' });
+  const { lines } = await install(outside, join(folder, 'runtime/project'), { host, region: 'auto' });
   const said = lines.join('\n');
+  expect(said).toMatch(/PyPI speed check: \S+ no answer, \S+ \d+ ms/);
   expect(said).toMatch(/Fetched torch in/);
   expect(said).toMatch(/The mirror has another scipy than the lock names/);
   expect(said).toMatch(/Mirror download failed .*; retrying from packages\.test/);

@@ -3,8 +3,9 @@ import { join } from 'node:path';
 import type { EffectiveRegion } from '#main/runtime/setup/region.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
+import { RequestAgents } from './request-agents.ts';
+import { downloadSample, SAMPLE_BYTES } from './sample.ts';
 
-const PYPI_SPEED_SAMPLE_BYTES = 262_144;
 const PYPI_SPEED_TIMEOUT_MS = 6000;
 
 /** What the addresses of package files begin with in this region; null where it is as the lock says. */
@@ -24,33 +25,30 @@ export const normalizeLockHosts = (lock: string, sources: RuntimeSources): strin
 /** The first package in the lock that is large enough to measure with: always the same one. */
 export function speedSampleUrl(lock: string, sources: RuntimeSources): string | null {
   for (const [, url, size] of lock.matchAll(/url = "([^"\n]+\.whl)"[^}\n]*?\bsize = (\d+)/g))
-    if (url!.startsWith(sources.packageFiles) && Number(size) >= PYPI_SPEED_SAMPLE_BYTES) return url!;
+    if (url!.startsWith(sources.packageFiles) && Number(size) >= SAMPLE_BYTES) return url!;
   return null;
 }
 
-/** How many milliseconds the beginning of the file takes; null when it doesn't come. */
-export async function timeSample(url: string, signal: AbortSignal): Promise<number | null> {
-  const started = performance.now();
-  try {
-    const answer = await fetch(url, {
-      headers: { range: `bytes=0-${PYPI_SPEED_SAMPLE_BYTES - 1}`, 'user-agent': 'Ondrelle-setup' },
-      signal: AbortSignal.any([signal, AbortSignal.timeout(PYPI_SPEED_TIMEOUT_MS)]),
-    });
-    if ((answer.status !== 206 && answer.status !== 200) || !answer.body) {
-      await answer.body?.cancel();
+type SampleTimer = (url: string, signal: AbortSignal) => Promise<number | null>;
+
+/** How many milliseconds the beginning of a file takes, by the way that downloads take; null when it doesn't come. */
+const sampleTimer =
+  (env: Readonly<Record<string, string>>): SampleTimer =>
+  async (url, signal) => {
+    const agents = new RequestAgents(env);
+    const started = performance.now();
+    try {
+      await downloadSample(url, {
+        agents,
+        signal: AbortSignal.any([signal, AbortSignal.timeout(PYPI_SPEED_TIMEOUT_MS)]),
+      });
+      return performance.now() - started;
+    } catch {
       return null;
+    } finally {
+      agents.destroy();
     }
-    let received = 0;
-    // Leaving the loop cancels the rest.
-    for await (const piece of answer.body) {
-      received += piece.length;
-      if (received >= PYPI_SPEED_SAMPLE_BYTES) return performance.now() - started;
-    }
-    return null;
-  } catch {
-    return null;
-  }
-}
+  };
 
 export interface MirrorRace {
   mirror: string | null;
@@ -63,7 +61,7 @@ export async function raceAutoPypiMirror(
   lock: string,
   sources: RuntimeSources,
   signal: AbortSignal,
-  time = timeSample,
+  time: SampleTimer,
 ): Promise<MirrorRace> {
   const sample = speedSampleUrl(lock, sources);
   if (sample === null) return { mirror: null, originMs: null, mirrorMs: null };
@@ -78,13 +76,16 @@ export async function raceAutoPypiMirror(
 
 /** Races the mirror against the origin for a package of the project's lock. */
 export async function autoPypiMirror(
-  project: string,
-  sources: RuntimeSources,
-  signal: AbortSignal,
-  { log }: Pick<DownloadCallbacks, 'log'>,
+  {
+    project,
+    sources,
+    env,
+    signal,
+  }: { project: string; sources: RuntimeSources; env: Readonly<Record<string, string>>; signal: AbortSignal },
+  log: DownloadCallbacks['log'],
 ): Promise<string | null> {
   const lock = await readFile(join(project, 'uv.lock'), 'utf8').catch(() => '');
-  const { mirror, originMs, mirrorMs } = await raceAutoPypiMirror(lock, sources, signal);
+  const { mirror, originMs, mirrorMs } = await raceAutoPypiMirror(lock, sources, signal, sampleTimer(env));
   signal.throwIfAborted();
   if (originMs !== null || mirrorMs !== null) {
     const time = (prefix: string, ms: number | null) =>

@@ -120,9 +120,7 @@ async function fetchAndSync(
 ): Promise<void> {
   const { host, sources, project, run, signal, env, region, effectiveRegion, downloads, requiredBytes } = installation;
   const mirror =
-    region === 'auto'
-      ? await autoPypiMirror(project, sources, signal, downloads)
-      : pypiFilesMirror(effectiveRegion, sources);
+    region === 'auto' ? await autoPypiMirror(installation, downloads.log) : pypiFilesMirror(effectiveRegion, sources);
   if (mirror !== null) downloads.pypiHost(new URL(mirror).host);
   const folder = runtimeWheelPrefetchDir(project);
   const wheels = await prefetchLockedWheels({

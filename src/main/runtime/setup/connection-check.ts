@@ -3,10 +3,10 @@ import { join } from 'node:path';
 import { scrubSetupText } from '#main/diagnostics/process-line.ts';
 import { normalName } from '#main/runtime/download/package-name.ts';
 import { lockedWheels } from '#main/runtime/download/prefetch/locked-wheels.ts';
-import { wheelMatchesHost, type WheelHost } from '#main/runtime/download/prefetch/wheel-tags.ts';
+import { pythonMinor, wheelMatchesHost, type WheelHost } from '#main/runtime/download/prefetch/wheel-tags.ts';
 import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
 import { RequestAgents } from '#main/runtime/download/request-agents.ts';
-import { secureGet } from '#main/runtime/download/secure-get.ts';
+import { downloadSample } from '#main/runtime/download/sample.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { managedPythonRequest } from '#main/runtime/install/interpreter.ts';
 import { torchBuild } from '#main/runtime/install/torch-build.ts';
@@ -14,7 +14,6 @@ import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { SetupConnectionResult, SetupProgress } from '#shared/wire/backend.ts';
 import { resolveTorchVariant, type TorchVariant } from './torch-variant.ts';
 
-const SAMPLE_BYTES = 262_144;
 const CHECK_MS = 15_000;
 
 const BUILD_FOLDER = { cpu: '/whl/cpu/', rocm: '/whl/rocm', default: '/whl/cu' } satisfies Record<TorchVariant, string>;
@@ -33,8 +32,8 @@ export async function setupProbeUrl(
 ): Promise<string | undefined> {
   if (!sources || !progress.activePackage) return undefined;
   const lock = await readFile(join(bundle, 'uv.lock'), 'utf8');
-  const pythonMinor = Number(/3\.(\d+)/.exec(managedPythonRequest(host, torchBuild(host)))?.[1] ?? 11);
-  return probeUrlInLock(lock, progress, { ...host, pythonMinor, ...resolveTorchVariant(host) }, sources);
+  const minor = pythonMinor(managedPythonRequest(host, torchBuild(host))) ?? 11;
+  return probeUrlInLock(lock, progress, { ...host, pythonMinor: minor, ...resolveTorchVariant(host) }, sources);
 }
 
 export function probeUrlInLock(
@@ -73,22 +72,7 @@ export async function checkSetupConnection(
   let agents: RequestAgents | undefined;
   try {
     agents = new RequestAgents(downloadProxyEnv(machine));
-    const answer = await secureGet(url, {
-      agents,
-      signal,
-      headers: { range: `bytes=0-${SAMPLE_BYTES - 1}` },
-      refusals: { insecure: 'Download check requires HTTPS', redirects: 'Too many redirects' },
-    });
-    if (answer.statusCode !== 206 && answer.statusCode !== 200) {
-      answer.destroy();
-      throw new Error(`Download server answered HTTP ${answer.statusCode}`);
-    }
-    // Leaving the loop closes the connection: a server may send the whole file.
-    for await (const piece of answer as AsyncIterable<Buffer>) {
-      bytes = Math.min(bytes + piece.length, SAMPLE_BYTES);
-      if (bytes === SAMPLE_BYTES) break;
-    }
-    if (bytes < SAMPLE_BYTES) throw new Error('Download server stopped before the sample completed');
+    await downloadSample(url, { agents, signal }, (arrived) => (bytes = arrived));
     const measured = soFar();
     const bytesPerSecond = Math.round((bytes * 1000) / measured.elapsedMs);
     return { status: 'ok', ...measured, bytesPerSecond, checkedAt: Date.now() };
