@@ -1,10 +1,11 @@
+import { readFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { freePort, startApp, type App } from '#tests/support/app.ts';
+import { freePort, startApp, until, type App } from '#tests/support/app.ts';
 import { processesWith } from '#tests/support/processes.ts';
-import { startSpeech } from '#tests/support/speech.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
 
 const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 const WORDS = 'Not saved anywhere yet.';
@@ -65,7 +66,7 @@ test('what was being written outlasts the backend', async () => {
   expect(await script(page).inputValue()).toBe(WORDS);
 });
 
-test('a backend on another computer asks for its key once more after a restart', async () => {
+test('a backend on another computer wants its key again after a restart, serves like one here, and can be left', async () => {
   const remote = await startSpeech({ conditions: { masterKey: 'open sesame' } });
   const first = await startApp();
   const answer = await (
@@ -86,4 +87,22 @@ test('a backend on another computer asks for its key once more after a restart',
   await key.fill('open sesame');
   await button(page, 'Use this backend').click();
   await page.getByRole('main').getByRole('button', { name: 'Demo voice', exact: true }).waitFor();
+
+  // What changes over there is told through a socket, which needs a ticket.
+  const library = page.getByRole('complementary', { name: 'Voice', exact: true });
+  await library.getByText('Recent takes').click();
+  await library.getByText('No takes here yet').waitFor();
+  const signIn = { method: 'POST', headers: { authorization: 'Bearer open sesame' } };
+  const { token } = await remote.json<{ token: string }>('/api/auth/session', signIn);
+  const body = formOf({ text: 'Spoken over there.' });
+  await remote.fetch('/generate', { method: 'POST', headers: { authorization: `Bearer ${token}` }, body });
+  await library.getByText('Spoken over there.').waitFor();
+
+  const kept = await readFile(join(second.folders.userData, 'remote-backend.json'), 'utf8');
+  expect(JSON.parse(kept)).toEqual({ url: remote.url });
+  await page.evaluate(() => (location.hash = '#/settings/sharing'));
+  await button(page, 'Use this computer again').click();
+  await until('the backend of this computer', () => /stage=ready managed=true/.test(second.output()));
+  await page.evaluate(() => (location.hash = '#/clone'));
+  await library.getByText('No takes here yet').waitFor();
 });

@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -127,6 +127,7 @@ test('a tested remote backend is used without its key, and left with its session
   expect(supervisor.status).toMatchObject({ stage: 'ready', remote: true, managed: false, baseUrl: base, port: 4133 });
   expect(supervisor.requestHeaders).toMatchObject({ Authorization: `Bearer ${TOKEN}` });
   expect(readFileSync(saved.path, 'utf8')).toBe(`{\n  "url": "${base}"\n}\n`);
+  expect(statSync(saved.path).mode & 0o777).toBe(0o600);
   expect(await pageSocketUrl(supervisor.link, scheme, '/ws/events')).toBe(`wss://page/ws/events?ws_ticket=${TICKET}`);
 
   expect(await bridge.useLocal!(caller)).toEqual({ remote: false, url: 'http://127.0.0.1:4133', authenticated: false });

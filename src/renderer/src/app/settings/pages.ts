@@ -1,4 +1,15 @@
-import { Boxes, Cpu, HardDrive, KeyRound, Palette, Settings2, Wifi, Wrench, type LucideIcon } from 'lucide-react';
+import {
+  Boxes,
+  Cpu,
+  HardDrive,
+  KeyRound,
+  Palette,
+  Settings2,
+  Share2,
+  Wifi,
+  Wrench,
+  type LucideIcon,
+} from 'lucide-react';
 import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
@@ -193,6 +204,18 @@ export const settingsPages: readonly SettingsPageEntry[] = [
       {
         load: async () => (await import('#page/features/settings/network/network-settings.tsx')).NetworkSettings,
         fields: [{ name: 'settings.proxy', target: 'network-proxy' }],
+      },
+    ],
+  },
+  {
+    to: '/settings/sharing',
+    label: 'sharing.title',
+    icon: Share2,
+    sections: [
+      {
+        load: async () =>
+          (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
+        fields: [{ name: 'settings.remote_backend_title', target: 'remote-backend-url' }],
       },
     ],
   },
