@@ -16,7 +16,8 @@ import { runtimeProjectReady } from '#main/runtime/install/readiness.ts';
 import { stageRuntimeSources } from '#main/runtime/install/staging.ts';
 import { windowsRocmInstalled } from '#main/runtime/install/windows-rocm.ts';
 import type { RuntimeRegion, SetupConnectionResult } from '#shared/wire/backend.ts';
-import { checkSetupConnection, setupProbeUrl } from './connection-check.ts';
+import { ConnectionChecker } from './connection-checker.ts';
+import { cpuSetupOffered } from './cpu-offer.ts';
 import { assertOwnProject, removeProject } from './clean-project.ts';
 import { Installer } from './installer.ts';
 import { MachineFacts } from './machine-facts.ts';
@@ -26,15 +27,7 @@ import { RegionStore } from './region-store.ts';
 import { selectedRuntimeRoot } from './runtime-location.ts';
 import { resolveRuntimeProject } from './runtime-project.ts';
 import { applySavedTorchVariant, rememberTorchVariant, saveTorchVariant } from './saved-torch-choice.ts';
-import {
-  cpuSetupOffered,
-  cpuTorchApplies,
-  requestedVariant,
-  resolveTorchVariant,
-  runtimeRequiredGib,
-  TORCH_VARIANT,
-  type TorchChoice,
-} from './torch-variant.ts';
+import { requestedVariant, resolveTorchVariant, runtimeRequiredGib, TORCH_VARIANT } from './torch-variant.ts';
 
 const NO_SOURCES =
   'This build of Ondrelle cannot install the speech runtime by itself. Choose a Python environment that has it, or ' +
@@ -51,9 +44,9 @@ export class ManagedRuntime implements BackendRuntime {
   readonly #installer: Installer;
   readonly #machine: MachineFacts;
   readonly #regions: RegionStore;
+  readonly #connection: ConnectionChecker;
   #project: string;
   #cleaning = false;
-  #connectionCheck: Promise<SetupConnectionResult> | undefined;
   #repairAttempted = false;
 
   constructor(supervisor: SetupSupervisor, options: RuntimeSetupOptions) {
@@ -62,6 +55,7 @@ export class ManagedRuntime implements BackendRuntime {
     this.#installer = new Installer(supervisor, options);
     applySavedTorchVariant(options.env, supervisor.settingsFile);
     this.#regions = new RegionStore(options.userData);
+    this.#connection = new ConnectionChecker(supervisor, options, () => this.#installer.progress.snapshot());
     this.#project = join(options.location.root, 'project');
     this.#machine = new MachineFacts(options, () => supervisor.board.emit());
     supervisor.subscribe(({ stage }) => {
@@ -75,7 +69,7 @@ export class ManagedRuntime implements BackendRuntime {
   }
 
   facts(): SetupFacts {
-    const { location, platform } = this.#options;
+    const { location } = this.#options;
     const { phase, progress, trouble } = this.#installer;
     const root = dirname(this.#project);
     const { setupHardware, ...machine } = this.#machine.found;
@@ -87,7 +81,7 @@ export class ManagedRuntime implements BackendRuntime {
         runtimeStorage: { data: join(root, 'data'), models: join(root, 'models'), temp: join(root, 'tmp') },
       }),
       ...(this.#cpuSetupAvailable && { cpuSetupAvailable: true }),
-      setupRequiredGib: runtimeRequiredGib(platform, this.#torch?.variant ?? 'default'),
+      setupRequiredGib: this.#requiredGib,
       ...trouble,
       ...machine,
       ...(setupHardware && !trouble.setupIssue && { setupHardware }),
@@ -256,10 +250,8 @@ export class ManagedRuntime implements BackendRuntime {
     return region;
   }
 
-  /** Measures the server that the installation downloads from. Whoever asks meanwhile gets the same answer. */
   checkSetupConnection(): Promise<SetupConnectionResult> {
-    this.#connectionCheck ??= this.#checkConnection().finally(() => (this.#connectionCheck = undefined));
-    return this.#connectionCheck;
+    return this.#connection.check();
   }
 
   get #busy(): boolean {
@@ -276,40 +268,19 @@ export class ManagedRuntime implements BackendRuntime {
     };
   }
 
-  get #torch(): TorchChoice | undefined {
+  /** A machine that can't have what was asked for is told so by the installation. */
+  get #requiredGib(): number {
+    const { platform } = this.#options;
     try {
-      return resolveTorchVariant(this.#options);
+      return runtimeRequiredGib(platform, resolveTorchVariant(this.#options).variant);
     } catch {
-      return undefined;
+      return runtimeRequiredGib(platform, 'default');
     }
   }
 
   get #cpuSetupAvailable(): boolean {
     const { state, failure } = this.#supervisor.board;
-    const choice = this.#torch;
-    return (
-      choice !== undefined &&
-      cpuSetupOffered({
-        stage: state.stage,
-        failure: failure?.code,
-        setupProgress: this.#installer.progress.snapshot(),
-        choice,
-        applies: cpuTorchApplies(this.#options),
-      })
-    );
-  }
-
-  async #checkConnection(): Promise<SetupConnectionResult> {
-    const { board, link, setupLog } = this.#supervisor;
-    const { stage } = board.state;
-    const installs = stage === 'installing' || stage === 'setup_required';
-    const url =
-      installs && link.remoteUrl === null
-        ? await setupProbeUrl(this.#options, this.#installer.progress.snapshot()).catch(() => undefined)
-        : undefined;
-    if (!url) return { status: 'unavailable', checkedAt: Date.now() };
-    const result = await checkSetupConnection(url, this.#options);
-    setupLog.append(`Connection check: ${JSON.stringify(result)}`);
-    return result;
+    const setupProgress = this.#installer.progress.snapshot();
+    return cpuSetupOffered(this.#options, { stage: state.stage, failure: failure?.code, setupProgress });
   }
 }

@@ -1,6 +1,4 @@
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import { setupStalled } from '#shared/utils/setup-stall.ts';
-import type { BackendStage, InstallFailureCode, SetupProgress } from '#shared/wire/backend.ts';
 import { nvidiaDriverPresent } from './nvidia-driver.ts';
 
 /** Which build of PyTorch a runtime gets; `default` is the one that the lock names. */
@@ -44,25 +42,3 @@ export function resolveTorchVariant(
 
 export const runtimeRequiredGib = (platform: NodeJS.Platform, variant: TorchVariant): number =>
   platform === 'darwin' || variant === 'cpu' ? 5 : 9;
-
-const DOWNLOAD_FAILURES: readonly (InstallFailureCode | undefined)[] = [
-  'RUNTIME_DOWNLOAD_STALLED',
-  'RUNTIME_DOWNLOAD_INTERRUPTED',
-];
-
-/**
- * Whether the build without support for graphics cards is offered. The large builds come from one place only, so on a
- * bad connection it is the way to a runtime that works. A choice that somebody made is never questioned.
- */
-export function cpuSetupOffered(facts: {
-  stage: BackendStage;
-  failure: InstallFailureCode | undefined;
-  setupProgress: SetupProgress;
-  choice: TorchChoice;
-  applies: boolean;
-}): boolean {
-  const { stage, failure, choice, applies } = facts;
-  if (!applies || choice.explicit || choice.variant !== 'default') return false;
-  if (stage === 'setup_required') return DOWNLOAD_FAILURES.includes(failure);
-  return setupStalled(facts);
-}

@@ -2,13 +2,15 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { cpuSetupOffered } from '#main/runtime/setup/cpu-offer.ts';
 import { effectiveRegion, runtimeDownloadEnv } from '#main/runtime/setup/region.ts';
 import {
   applySavedTorchVariant,
   rememberTorchVariant,
   saveTorchVariant,
 } from '#main/runtime/setup/saved-torch-choice.ts';
-import { cpuSetupOffered, resolveTorchVariant } from '#main/runtime/setup/torch-variant.ts';
+import { resolveTorchVariant } from '#main/runtime/setup/torch-variant.ts';
+import type { InstallFailureCode } from '#shared/wire/backend.ts';
 
 let folder: string;
 beforeAll(() => void (folder = mkdtempSync(join(tmpdir(), 'torch-choice-'))));
@@ -60,19 +62,17 @@ test('a choice outlives the launch, and the other settings of the file outlive t
 });
 
 test('the smaller build is offered where it helps, and never against a choice', () => {
-  const inferred = { variant: 'default', explicit: false } as const;
-  const facts = {
-    stage: 'installing',
-    failure: undefined,
-    setupProgress: { completedDownloads: 0, silentSeconds: 300 },
-    choice: inferred,
-    applies: true,
-  } as const;
-  expect(cpuSetupOffered(facts)).toBe(true);
-  expect(cpuSetupOffered({ ...facts, setupProgress: { completedDownloads: 0, silentSeconds: 299 } })).toBe(false);
-  expect(cpuSetupOffered({ ...facts, choice: { ...inferred, explicit: true } })).toBe(false);
-  expect(cpuSetupOffered({ ...facts, stage: 'setup_required', failure: 'RUNTIME_DOWNLOAD_INTERRUPTED' })).toBe(true);
-  expect(cpuSetupOffered({ ...facts, stage: 'setup_required', failure: 'DISK_FULL' })).toBe(false);
+  const waiting = (silentSeconds: number) =>
+    ({ stage: 'installing', failure: undefined, setupProgress: { completedDownloads: 0, silentSeconds } }) as const;
+  const failed = (failure: InstallFailureCode) => ({ stage: 'setup_required', failure }) as const;
+  const offered = (now: Parameters<typeof cpuSetupOffered>[1], { explicit = false, arch = 'x64' } = {}) =>
+    cpuSetupOffered({ env: {}, platform: 'linux', arch }, now, () => ({ variant: 'default', explicit }));
+  expect(offered(waiting(300))).toBe(true);
+  expect(offered(waiting(299))).toBe(false);
+  expect(offered(waiting(300), { explicit: true })).toBe(false);
+  expect(offered(waiting(300), { arch: 'arm64' })).toBe(false);
+  expect(offered(failed('RUNTIME_DOWNLOAD_INTERRUPTED'))).toBe(true);
+  expect(offered(failed('DISK_FULL'))).toBe(false);
 });
 
 test('the region follows the faster way, and the user’s own settings stay', async () => {
