@@ -40,7 +40,8 @@ export async function childEnv(port: number, cwd: string, host: LaunchHost): Pro
   if (scopedRoot) {
     const temp = join(scopedRoot, 'tmp');
     for (const name of ['TEMP', 'TMP', 'TMPDIR']) if (!isSet(name)) env[name] = temp;
-    await mkdir(temp, { recursive: true }).catch(() => {});
+    // Not the root itself: in the place of a drive that isn't connected it would pass for an empty library.
+    await mkdir(temp).catch(() => {});
   }
   if (host.webInterface && !isSet('KESTRANE_FRONTEND_DIST')) env['KESTRANE_FRONTEND_DIST'] = host.webInterface;
   if (host.places && !isSet('KESTRANE_ENV_FILE')) env['KESTRANE_ENV_FILE'] = host.places.envFile;

@@ -6,6 +6,7 @@ const BEFORE_INSTALL = [
   'setupRequiredGib',
   'runtimeFreeGib',
   'setupHardware',
+  'runtimeAway',
   'runtimeInterrupted',
   'runtimeRepairFailed',
   'smartAppControlWarning',

@@ -49,12 +49,13 @@ export async function ownershipOf(path: string, home: string, allowModelCache = 
   if (names.length < 2) return undefined;
   if (isManagedPlace(names, real, realHome) || (allowModelCache && isModelCache(names))) return 'place';
   const inside = await readdir(real).catch(() => []);
-  const known = inside.some(
-    (name) =>
-      SIGNATURE.includes(name) || (allowModelCache && (name.startsWith(MODEL) || MODEL_SIGNATURE.includes(name))),
-  );
-  return known ? 'contents' : undefined;
+  return looksLikeData(inside) || (allowModelCache && looksLikeModels(inside)) ? 'contents' : undefined;
 }
+
+/** Judged by the names in a folder. */
+export const looksLikeData = (names: readonly string[]): boolean => names.some((name) => SIGNATURE.includes(name));
+export const looksLikeModels = (names: readonly string[]): boolean =>
+  names.some((name) => name.startsWith(MODEL) || MODEL_SIGNATURE.includes(name));
 
 /** Whether anything in a folder may be removed at all. */
 export const isValidOndrelleRoot = async (path: string, home: string, allowModelCache = false): Promise<boolean> =>

@@ -164,6 +164,8 @@ export interface BackendStatus {
   setupRequiredGib?: number;
   runtimeFreeGib?: number;
   setupHardware?: SetupHardware;
+  /** A folder that was chosen for the runtime or the data, and can't be reached. */
+  runtimeAway?: string;
   runtimeInterrupted?: true;
   runtimeRepairFailed?: true;
   setupPhase?: SetupPhase;

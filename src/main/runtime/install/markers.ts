@@ -19,6 +19,10 @@ const RUNTIME_SCHEMA = 'ondrelle-runtime-2';
 const REMOVAL_ATTEMPTS = 5;
 const REMOVAL_PAUSE_MS = 200;
 
+/** Whether a folder with these names in it was ever a runtime, or was to become one. */
+export const leavesRuntimeMark = (names: readonly string[]): boolean =>
+  [RUNTIME_INSTALLING_MARKER, RUNTIME_READY_MARKER, RUNTIME_TORCH_MARKER].some((mark) => names.includes(mark));
+
 type InstallMarkerState = 'none' | 'active' | 'unknown';
 
 /** Whether an installation has begun here and not ended. */

@@ -8,13 +8,13 @@ import { validatePythonRuntime, type PythonCheckHost } from './validate-python.t
 
 /** Runs the backend in the user's own interpreter while one is selected, else in the managed runtime. */
 export class ChosenRuntime implements BackendRuntime {
-  readonly #managed: BackendRuntime;
+  readonly #managed: BackendRuntime & { storageAway: boolean };
   readonly #selection: PythonRuntimeSelection;
   readonly #host: PythonCheckHost;
   readonly #link: Pick<BackendLink, 'port'>;
 
   constructor(
-    managed: BackendRuntime,
+    managed: BackendRuntime & { storageAway: boolean },
     selection: PythonRuntimeSelection,
     host: PythonCheckHost,
     link: Pick<BackendLink, 'port'>,
@@ -31,7 +31,7 @@ export class ChosenRuntime implements BackendRuntime {
 
   async prepare(attempt: AbortSignal): Promise<SpawnPlan | undefined> {
     const python = this.#selection.pythonPath;
-    if (python === null) return await this.#managed.prepare(attempt);
+    if (python === null || this.#managed.storageAway) return await this.#managed.prepare(attempt);
     const check = await validatePythonRuntime(python, this.#host, attempt);
     if (!check.ok) return { error: refusal(check) };
     return { argv: [python, '-B', '-m', ...UVICORN_ARGS, '--port', String(this.#link.port)], cwd: this.#host.bundle };

@@ -16,7 +16,7 @@ const STUCK = 'Could not stop the running download. Restart Ondrelle and try aga
 /** What stands between the user and a runtime, as far as the last attempt has shown. */
 export type Trouble = Pick<
   SetupFacts,
-  'setupIssue' | 'setupRequiredGib' | 'runtimeInterrupted' | 'runtimeRepairFailed'
+  'setupIssue' | 'setupRequiredGib' | 'runtimeAway' | 'runtimeInterrupted' | 'runtimeRepairFailed'
 >;
 
 export interface InstallOrder {

@@ -68,11 +68,16 @@ export class ManagedRuntime implements BackendRuntime {
     return this.#project;
   }
 
+  /** Without the user's data no backend may start, whatever it runs in. */
+  get storageAway(): boolean {
+    return this.#options.location.storageAway !== undefined;
+  }
+
   facts(): SetupFacts {
     const { location } = this.#options;
     const { phase, progress, trouble } = this.#installer;
     const root = dirname(this.#project);
-    const { setupHardware, ...machine } = this.#machine.found;
+    const { setupHardware, runtimeFreeGib, ...machine } = this.#machine.found;
     return {
       runtimePath: root,
       runtimeCustom: !location.isDefault(root),
@@ -84,6 +89,8 @@ export class ManagedRuntime implements BackendRuntime {
       setupRequiredGib: this.#requiredGib,
       ...trouble,
       ...machine,
+      // Measured on the disk where the folder would be, not on the one where it is.
+      ...(runtimeFreeGib !== undefined && !trouble.runtimeAway && { runtimeFreeGib }),
       ...(setupHardware && !trouble.setupIssue && { setupHardware }),
       setupPhase: phase,
       setupProgress: progress.snapshot(),
@@ -94,6 +101,7 @@ export class ManagedRuntime implements BackendRuntime {
     const { bundle, location, platform, earlierRuntimes } = this.#options;
     const { log, board, link, settingsFile } = this.#supervisor;
     const current = this.#project;
+    if (this.#isAway()) return undefined;
     const { project, ready } = await resolveRuntimeProject({
       ...this.#check,
       location,
@@ -166,8 +174,9 @@ export class ManagedRuntime implements BackendRuntime {
     const { board, setupLog } = this.#supervisor;
     const { location, sources } = this.#options;
     if (this.#busy || board.state.stage !== 'setup_required' || platformIssue(this.#options) || !sources) return;
+    if (this.#isAway()) return;
     const attempt = this.#supervisor.newAttempt();
-    if (location.isStored(dirname(this.#project)) && location.holdsUnownedFiles) {
+    if (location.isStored(dirname(this.#project)) && location.holdsStrangersFiles) {
       location.fallBack();
       this.#project = join(location.root, 'project');
       setupLog.append(`The chosen folder holds other files and stays as it is; the runtime goes to ${location.root}`);
@@ -237,7 +246,8 @@ export class ManagedRuntime implements BackendRuntime {
     this.#project = join(root, 'project');
     // What stood in the way there says nothing about another folder.
     const issue = platformIssue(this.#options);
-    this.#installer.trouble = issue ? { setupIssue: issue } : {};
+    const runtimeAway = location.away;
+    this.#installer.trouble = { ...(issue && { setupIssue: issue }), ...(runtimeAway && { runtimeAway }) };
     board.setStage(board.state.stage, { ...board.state, message: undefined });
     return { path: root, custom: !location.isDefault(root) };
   }
@@ -252,6 +262,15 @@ export class ManagedRuntime implements BackendRuntime {
 
   checkSetupConnection(): Promise<SetupConnectionResult> {
     return this.#connection.check();
+  }
+
+  /** Made anew, a folder on a drive that isn't connected would hide what is there. */
+  #isAway(): boolean {
+    const runtimeAway = this.#options.location.away;
+    if (!runtimeAway) return false;
+    this.#installer.trouble = { runtimeAway };
+    this.#supervisor.board.setStage('setup_required', { message: undefined });
+    return true;
   }
 
   get #busy(): boolean {

@@ -22,7 +22,7 @@ export function runtimeSetupOptions(
   options: SupervisorOptions,
 ): RuntimeSetupOptions | undefined {
   if (!resources || !runtimeSetupSupported(facts.distribution)) return undefined;
-  const location = new RuntimeLocationStore(options.userData, options.platform);
+  const location = new RuntimeLocationStore(options.userData, options.platform, resources);
   return {
     ...options,
     scopedRoot: () => location.scopedRoot,

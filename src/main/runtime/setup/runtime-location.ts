@@ -1,12 +1,9 @@
-import { readdirSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, rmdirSync, rmSync } from 'node:fs';
 import { basename, isAbsolute, join, resolve } from 'node:path';
 import { samePath } from '#main/data/paths.ts';
 import { JsonFile } from '#main/files/json-file.ts';
-
-/** The folders of a runtime inside its root. */
-export const RUNTIME_ENTRIES: readonly string[] = ['project', '.uv-cache', '.python', '.tmp', 'tmp', '.wheel-prefetch'];
-/** What file managers leave in a folder makes it nobody's. */
-const FOLDER_METADATA = new Set(['.ds_store', '.localized', 'desktop.ini', 'thumbs.db']);
+import { existingRuntimeEntries, holdsFiles, holdsStrangersFiles, RUNTIME_ENTRIES } from './folder-contents.ts';
+import { MadeRoots, type MadeRoot } from './made-roots.ts';
 
 const CHOSEN_FOLDER = 'Ondrelle';
 
@@ -29,33 +26,21 @@ export const selectedRuntimeRoot = (parent: string): string =>
     ? resolve(parent)
     : join(resolve(parent), CHOSEN_FOLDER);
 
-/** Undefined for a folder that can't be read; one that isn't there holds nothing. */
-function contents(folder: string): string[] | undefined {
-  try {
-    return readdirSync(folder).filter((name) => !FOLDER_METADATA.has(name.toLowerCase()));
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'ENOENT' ? [] : undefined;
-  }
-}
-
-export const holdsFiles = (folder: string): boolean => contents(folder)?.length !== 0;
-
-/** In doubt all of them: then nothing is removed. */
-export function existingRuntimeEntries(root: string): string[] {
-  const names = contents(root)?.map((name) => name.toLowerCase());
-  return RUNTIME_ENTRIES.filter((entry) => !names || names.includes(entry));
-}
-
 /** Where the runtime lies, as it was chosen at the first start. */
 export class RuntimeLocationStore {
   readonly defaultRoot: string;
   readonly #file: JsonFile;
+  readonly #made: MadeRoots;
   readonly #platform: NodeJS.Platform;
+  readonly #bundle: string;
 
-  constructor(userData: string, platform: NodeJS.Platform) {
+  /** `bundle`: the backend's sources of this application, by which a runtime is known again. */
+  constructor(userData: string, platform: NodeJS.Platform, bundle: string) {
     this.defaultRoot = join(userData, 'runtime');
     this.#file = new JsonFile(join(userData, 'runtime-location.json'));
+    this.#made = new MadeRoots(userData, platform);
     this.#platform = platform;
+    this.#bundle = bundle;
   }
 
   /** Undefined: nothing was chosen. */
@@ -87,6 +72,20 @@ export class RuntimeLocationStore {
     return stored?.scoped ? stored.root : stored?.storage;
   }
 
+  /** The folder with data and models was chosen and isn't there, as on a drive that isn't connected. */
+  get storageAway(): string | undefined {
+    const { scopedRoot } = this;
+    return scopedRoot !== undefined && !existsSync(scopedRoot) ? scopedRoot : undefined;
+  }
+
+  /** The same for whatever was chosen. */
+  get away(): string | undefined {
+    const { stored, storageAway } = this;
+    return (
+      storageAway ?? (stored && !this.isDefault(stored.root) && !existsSync(stored.root) ? stored.root : undefined)
+    );
+  }
+
   isDefault(root: string): boolean {
     return samePath(root, this.defaultRoot, this.#platform);
   }
@@ -100,34 +99,60 @@ export class RuntimeLocationStore {
     return this.isDefault(root) || (this.isStored(root) && this.stored!.owned);
   }
 
+  /** All folders outside the application's own in which it has made a runtime. */
+  get made(): readonly MadeRoot[] {
+    const { stored } = this;
+    const made = this.#made.all;
+    const listed = !stored?.owned || this.isDefault(stored.root) || this.#made.find(stored.root);
+    return listed ? made : [...made, { root: stored.root, existing: stored.existing ?? [] }];
+  }
+
   /** What an uninstall may remove outside the application's own folder. */
   get ownedRuntimeEntries(): string[] {
-    const { stored } = this;
-    if (!stored?.owned || this.isDefault(stored.root)) return [];
-    return RUNTIME_ENTRIES.filter((entry) => !stored.existing?.includes(entry)).map((entry) =>
-      join(stored.root, entry),
-    );
+    return this.made.flatMap(ownEntries);
   }
 
   /**
    * Chooses where the next runtime is made. Data moves along only while there is none: a backend that is given another
-   * folder would show the user an empty library.
+   * folder would show the user an empty library. Data that can't be reached is there all the same, until somebody who was
+   * told so chooses the usual place a second time. Throws for a folder that is somebody else's or can't be made.
    */
   choose(root: string, dataDir: string): void {
-    const { stored, scopedRoot } = this;
+    const { stored, scopedRoot, storageAway } = this;
     const again = this.isStored(root) ? stored : undefined;
-    const keepsData = holdsFiles(dataDir);
+    // An empty folder in its place would hide what is on the drive.
+    if (again && this.away === again.root) return;
     const inScopedRoot = scopedRoot !== undefined && samePath(dataDir, join(scopedRoot, 'data'), this.#platform);
-    const storage = keepsData && inScopedRoot && !samePath(scopedRoot, root, this.#platform) ? scopedRoot : undefined;
-    if (this.isDefault(root) && !storage) return rmSync(this.#file.path, { force: true });
-    const existing = again ? again.existing : existingRuntimeEntries(root);
-    this.#file.writeNow({
-      root: resolve(root),
-      owned: this.isDefault(root) || again?.owned === true,
-      scoped: !this.isDefault(root) && (!keepsData || (inScopedRoot && !storage)),
-      ...(existing?.length && !this.isDefault(root) && { existing }),
-      ...(storage && { storage }),
-    } satisfies RuntimeLocation);
+    const keepsData = holdsFiles(dataDir) || (inScopedRoot && storageAway !== undefined);
+    const givenUp = this.isDefault(root) && again !== undefined && storageAway !== undefined;
+    const storage =
+      keepsData && inScopedRoot && !givenUp && !samePath(scopedRoot, root, this.#platform) ? scopedRoot : undefined;
+    if (this.isDefault(root)) {
+      if (storage) this.#file.writeNow({ root, owned: true, scoped: false, storage } satisfies RuntimeLocation);
+      else rmSync(this.#file.path, { force: true });
+    } else {
+      const made = this.made.find((known) => samePath(known.root, root, this.#platform));
+      if (!made) this.#claim(root);
+      const existing = made?.existing ?? again?.existing ?? existingRuntimeEntries(root);
+      this.#file.writeNow({
+        root: resolve(root),
+        owned: made !== undefined,
+        scoped: !keepsData || (inScopedRoot && !storage),
+        ...(existing.length > 0 && { existing }),
+        ...(storage && { storage }),
+      } satisfies RuntimeLocation);
+    }
+    if (stored && !stored.owned && !again) removeIfEmpty(stored.root);
+  }
+
+  /** From here on the folder is there: one that is missing later is out of reach, not new. */
+  #claim(root: string): void {
+    if (holdsStrangersFiles(root, this.#bundle)) throw new Error('runtime_location_occupied');
+    try {
+      mkdirSync(root, { recursive: true });
+    } catch (error) {
+      throw new Error('runtime_location_denied', { cause: error });
+    }
   }
 
   /** The chosen root can't be used: the runtime is made in the usual place. */
@@ -140,12 +165,26 @@ export class RuntimeLocationStore {
   /** This application makes the runtime in the stored root. */
   own(): void {
     const { stored } = this;
-    if (stored && !stored.owned) this.#file.writeNow({ ...stored, owned: true });
+    if (!stored || this.isDefault(stored.root)) return;
+    this.#made.add(stored.root, stored.existing);
+    if (!stored.owned) this.#file.writeNow({ ...stored, owned: true });
   }
 
-  /** A folder that was picked and never used holds files of somebody else. */
-  get holdsUnownedFiles(): boolean {
+  /** Somebody else's files have come into the picked folder before it was used. */
+  get holdsStrangersFiles(): boolean {
     const { stored } = this;
-    return stored !== undefined && !stored.owned && !stored.existing && holdsFiles(stored.root);
+    return stored !== undefined && !stored.owned && holdsStrangersFiles(stored.root, this.#bundle);
+  }
+}
+
+/** Of a runtime in a folder that held something before, only what was added. */
+const ownEntries = ({ root, existing }: MadeRoot): string[] =>
+  RUNTIME_ENTRIES.filter((entry) => !existing.includes(entry)).map((entry) => join(root, entry));
+
+function removeIfEmpty(folder: string): void {
+  try {
+    rmdirSync(folder);
+  } catch {
+    // Somebody uses it.
   }
 }

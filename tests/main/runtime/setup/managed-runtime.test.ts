@@ -66,7 +66,7 @@ async function start(env: NodeJS.ProcessEnv = {}): Promise<Started> {
     userData: folder,
     appFolder: folder,
   };
-  const location = new RuntimeLocationStore(folder, process.platform);
+  const location = new RuntimeLocationStore(folder, process.platform, outside.bundle);
   const scopedRoot = () => location.scopedRoot;
   let runtime!: ManagedRuntime;
   const supervisor = new BackendSupervisor({
@@ -232,6 +232,20 @@ test('too small a disk is told with what is needed, before anything is fetched',
     failure: { code: 'DISK_FULL' },
   });
   expect(outside.index.requests).toEqual([]);
+});
+
+test('while the drive with the chosen folder is away, nothing is made in its place', async () => {
+  const drive = join(folder, 'drive');
+  const first = await start();
+  const { path } = first.runtime.setRuntimeLocation(drive);
+  await first.supervisor.shutdown();
+  await rm(drive, { recursive: true });
+
+  const second = await start();
+  await second.runtime.setupRuntime();
+  expect(second.supervisor.status).toMatchObject({ stage: 'setup_required', runtimeAway: path });
+  expect(second.supervisor.status).not.toHaveProperty('runtimeFreeGib');
+  expect(existsSync(drive)).toBe(false);
 });
 
 test('a cancelled installation waits for the user, also after a new start, and goes on from where it was', async () => {

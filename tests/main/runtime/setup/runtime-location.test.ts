@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -10,13 +10,13 @@ let folder: string;
 let location: RuntimeLocationStore;
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'runtime-location-'));
-  location = new RuntimeLocationStore(join(folder, 'user'), 'linux');
+  location = new RuntimeLocationStore(join(folder, 'user'), 'linux', join(folder, 'bundle'));
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-const put = (path: string) => {
+const put = (path: string, text = '') => {
   mkdirSync(dirname(join(folder, path)), { recursive: true });
-  writeFileSync(join(folder, path), '');
+  writeFileSync(join(folder, path), text);
 };
 const host = (env: NodeJS.ProcessEnv = {}) => ({
   env,
@@ -63,22 +63,76 @@ test('whoever has voices keeps them, wherever the runtime goes afterwards', () =
   }
 });
 
-test('what was in a picked folder before is never taken for the application’s own', () => {
-  put('disk/Ondrelle/Project/notes.txt');
-  choose('disk');
-  expect(location.stored).toMatchObject({ owned: false, existing: ['project'] });
-  location.own();
-  choose('disk');
-  expect(location.stored).toMatchObject({ owned: true, existing: ['project'] });
+test('a folder with somebody else’s files is refused, one that was the application’s before is taken up again', () => {
+  const project = 'name = "speech-backend"';
+  put('bundle/pyproject.toml', project);
+  const folders: [taken: boolean, ...files: string[]][] = [
+    [false],
+    [false, '.DS_Store'],
+    [true, 'letter.txt'],
+    [true, 'project/README.md'],
+    [true, 'project/README.md', '.uv-cache/wheel'],
+    [true, 'project/README.md', 'data/voices/mine.wav'],
+    [true, 'project/pyproject.toml'],
+    [true, 'models/car.stl'],
+    [true, 'data/survey.csv', 'models/hub/model'],
+    [false, 'project/.runtime-installing', 'letter.txt'],
+    [false, 'data/voices/mine.wav', 'models/new/model', 'letter.txt'],
+  ];
+  for (const [index, [taken, ...files]] of folders.entries()) {
+    mkdirSync(join(folder, `${index}`));
+    for (const file of files) put(`${index}/Ondrelle/${file}`);
+    if (taken) expect(() => choose(`${index}`), files.join()).toThrow('runtime_location_occupied');
+    else expect(choose(`${index}`), files.join()).toBe(location.root);
+  }
 
-  put('papers/Ondrelle/letter.txt');
-  put('empty/Ondrelle/.DS_Store');
-  choose('empty');
-  expect(location.holdsUnownedFiles).toBe(false);
-  choose('papers');
-  expect(location.holdsUnownedFiles).toBe(true);
+  put('old/Ondrelle/project/pyproject.toml', project);
+  choose('old');
+  expect(location.stored).toMatchObject({ owned: false, existing: ['project'] });
+  put('later/.keep');
+  choose('later');
+  put('later/Ondrelle/letter.txt');
+  expect(location.holdsStrangersFiles).toBe(true);
   location.fallBack();
   expect(location.root).toBe(location.defaultRoot);
+});
+
+test('a library on a drive that is away stays where it is, until the usual place is chosen in full knowledge', () => {
+  const root = choose('drive');
+  location.own();
+  put('drive/Ondrelle/data/voices/mine.wav');
+  renameSync(join(folder, 'drive'), join(folder, 'unplugged'));
+  expect([location.away, location.storageAway]).toEqual([root, root]);
+  mkdirSync(join(folder, 'drive'));
+  choose('drive');
+  expect(location.away).toBe(root);
+
+  for (const next of ['other', null]) {
+    choose(next);
+    expect(dataDir()).toBe(join(root, 'data'));
+    expect(location.away).toBe(root);
+  }
+  choose(null);
+  expect(location.away).toBeUndefined();
+  expect(dataDir()).toBe(join(folder, 'home/.kestrane'));
+});
+
+test('a runtime that went elsewhere is still the application’s own, with what was there before excepted', () => {
+  put('a/Ondrelle/.python/mine');
+  choose('a');
+  location.own();
+  put('a/Ondrelle/project/.runtime-ready');
+  choose('b');
+  location.own();
+  const [a, b] = ['a', 'b'].map((name) => join(folder, name, 'Ondrelle'));
+  expect(location.ownedRuntimeEntries).toEqual(
+    expect.arrayContaining([join(a!, 'project'), join(b!, 'project'), join(b!, '.python')]),
+  );
+  expect(location.ownedRuntimeEntries).not.toContain(join(a!, '.python'));
+  choose('a');
+  expect(location.stored).toMatchObject({ owned: true, existing: ['.python'] });
+  choose(null);
+  expect(location.ownedRuntimeEntries).toContain(join(a!, 'project'));
 });
 
 test('a new runtime removes the old one, its downloads and the user’s data excepted', async () => {

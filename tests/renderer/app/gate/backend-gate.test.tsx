@@ -72,6 +72,12 @@ test('every state of the backend has its headline, its cause and its buttons', a
       /makes speech on this computer/,
       ['Change…', 'Set up the speech backend', 'Options', LOG],
     ],
+    [
+      'setup with its drive away',
+      /out of reach/,
+      /Studio disk\/Ondrelle is not there/,
+      ['Change…', 'Retry', 'Start with an empty library', 'Options', LOG],
+    ],
     ['setup interrupted', /^Finish the interrupted/, null, ['Change…', 'Resume', 'Options', LOG]],
     [
       'setup without space',
@@ -192,4 +198,11 @@ test('a busy backend stops nobody, and the settings are open whatever it does', 
   await expect.element(page.getByText('The studio')).not.toBeVisible();
   await exempt();
   await expect.element(page.getByText('The studio')).toBeVisible();
+});
+
+test('a folder with somebody else’s files is refused on the spot', async () => {
+  const { bridge } = await openGate(last('setup offered'));
+  vi.spyOn(bridge.backend, 'chooseRuntimeLocation').mockRejectedValue(new Error('runtime_location_occupied'));
+  await userEvent.click(page.getByRole('button', { name: 'Change…' }));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('holds other files');
 });

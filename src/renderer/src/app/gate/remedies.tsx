@@ -27,6 +27,13 @@ export function Remedies({ status, view, actions }: RemedyProps) {
   };
   return (
     <>
+      {actions.folderRefused && (
+        <p role="alert" className="text-destructive-foreground">
+          {t(
+            actions.folderRefused === 'runtime_location_occupied' ? 'backend.folder_occupied' : 'backend.setup_access',
+          )}
+        </p>
+      )}
       <div className="flex flex-wrap items-center gap-2">
         {setup && <SetupButtons status={status} view={view} actions={actions} />}
         {failed && <FailureButtons status={status} view={view} actions={actions} />}

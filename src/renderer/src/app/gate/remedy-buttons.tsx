@@ -27,6 +27,20 @@ export function SetupButtons({ status, view, actions }: RemedyProps) {
   }
   if (blocked) return null;
   const busy = actions.restarting || actions.choosing || stuck;
+  if (status.runtimeAway) {
+    return (
+      <>
+        <Button disabled={busy} aria-busy={actions.restarting} onClick={actions.restart}>
+          {t('backend.retry')}
+        </Button>
+        {!status.runtimeCustom && (
+          <Button variant="outline" disabled={busy} onClick={actions.startEmpty}>
+            {t('backend.start_empty')}
+          </Button>
+        )}
+      </>
+    );
+  }
   const retry = (
     <Button
       variant={folderFix ? 'outline' : 'default'}

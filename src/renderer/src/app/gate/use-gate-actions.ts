@@ -7,6 +7,10 @@ import { isUnderWay } from './gate-heading.ts';
 
 type Backend = NonNullable<ReturnType<typeof getBridge>>['backend'];
 
+/** Why the host won't take a folder. */
+const FOLDER_REFUSALS = ['runtime_location_occupied', 'runtime_location_denied'] as const;
+type FolderRefusal = (typeof FOLDER_REFUSALS)[number];
+
 /**
  * What the gate's buttons do. How it ends is told by the backend's next status, so a failed call only gives the buttons
  * back.
@@ -14,6 +18,7 @@ type Backend = NonNullable<ReturnType<typeof getBridge>>['backend'];
 export function useGateActions(status: BackendStatus) {
   const [asked, setAsked] = useState<BackendStatus | null>(null);
   const [choosing, setChoosing] = useState(false);
+  const [folderRefused, setFolderRefused] = useState<FolderRefusal | null>(null);
   const [cpuFailed, setCpuFailed] = useState(false);
   const [copied, setCopied] = useState<string | null>(null);
   const { stage, message = '', logTail } = status;
@@ -43,11 +48,13 @@ export function useGateActions(status: BackendStatus) {
     const backend = getBridge()?.backend;
     if (!backend) return;
     setChoosing(true);
+    setFolderRefused(null);
     try {
       const chosen = await backend.chooseRuntimeLocation(tr('firstrun.env_dir'));
       if (chosen) await then?.(backend);
-    } catch {
-      // The folder stays as it was.
+    } catch (error) {
+      // The one of before stays in force.
+      setFolderRefused(FOLDER_REFUSALS.find((reason) => (error as Error).message === reason) ?? null);
     } finally {
       setChoosing(false);
     }
@@ -56,6 +63,7 @@ export function useGateActions(status: BackendStatus) {
   return {
     restarting,
     choosing,
+    folderRefused,
     cpuFailed,
     copied: copied === failure,
     restart: () => void ask((backend) => backend.restart()),
@@ -64,6 +72,11 @@ export function useGateActions(status: BackendStatus) {
       setCpuFailed(!(await ask((backend) => backend.restartOnCpu())));
     },
     switchToLocal: () => void ask((backend) => backend.useLocal()),
+    startEmpty: () =>
+      void ask(async (backend) => {
+        await backend.useDefaultRuntimeLocation();
+        await backend.restart();
+      }),
     setUp: () => void setUp((backend) => backend.setupRuntime()),
     setUpCleanly: () => void setUp((backend) => backend.cleanSetupRuntime()),
     chooseSetupFolder: () => void chooseFolder(),

@@ -146,6 +146,15 @@ export const scenarios = {
       setupHardware: { build: 'cpu', reason: 'no_nvidia' },
     },
   ],
+  'setup with its drive away': [
+    {
+      ...setup,
+      runtimePath: '/media/mara/Studio disk/Ondrelle',
+      runtimeCustom: true,
+      runtimeAway: '/media/mara/Studio disk/Ondrelle',
+    },
+    { ...setup, runtimeAway: '/media/mara/Studio disk/Ondrelle' },
+  ],
   'setup interrupted': [{ ...setup, runtimeInterrupted: true }],
   'setup without space': [
     { ...setup, setupIssue: 'space', runtimeFreeGib: 3, message: 'ENOSPC: no space left on device' },

@@ -28,6 +28,10 @@ export default {
   failed: 'The speech backend could not start',
   first_run_hint: 'The first start takes a few minutes. Later ones are quick.',
   fix_docs: 'How to fix this',
+  folder_away: 'Your Ondrelle folder is out of reach',
+  folder_away_hint:
+    '{{path}} is not there. Connect the drive that holds it, then retry. What you have made stays on the drive.',
+  folder_occupied: 'The Ondrelle folder there holds other files, which stay as they are. Choose another place.',
   hint_antivirus: 'Add Ondrelle’s folder to the exceptions of your antivirus program, then try again.',
   hint_app_control_policy:
     'Ask whoever looks after this computer to allow the programs in Ondrelle’s folder, then try again.',
@@ -86,6 +90,7 @@ export default {
   setup_wrong_architecture:
     'This is the Intel version of Ondrelle, and your Mac has Apple silicon. Download the right version to continue.',
   show_log: 'Show log',
+  start_empty: 'Start with an empty library',
   starting: 'Starting the speech backend',
   unhealthy: 'The backend is running but reports a problem',
   unresponsive: 'The backend is busy',
