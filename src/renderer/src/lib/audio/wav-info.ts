@@ -37,3 +37,11 @@ export function readWavInfo(buffer: ArrayBuffer): WavInfo | null {
   }
   return null;
 }
+
+const HEAD_BYTES = 4096;
+
+/** About how long a WAV file plays, told by its head and its size. */
+export async function readWavSeconds(file: Blob): Promise<number | undefined> {
+  const info = readWavInfo(await file.slice(0, HEAD_BYTES).arrayBuffer());
+  return info ? file.size / ((info.sampleRate * info.channels * info.bits) / 8) : undefined;
+}

@@ -6,6 +6,8 @@ import { readableRunError } from './run-error.ts';
 import { RunResult } from './run-result.tsx';
 import type { WorkflowRunItem } from './workflow-run.ts';
 
+const FIRST_WORDS = 80;
+
 interface RunItemProps {
   item: WorkflowRunItem;
   /** What is being done for it now. */
@@ -17,7 +19,7 @@ interface RunItemProps {
 /** One input of a run, how far it is, and what has become of it. */
 export function RunItem({ item, working, source, onExport }: RunItemProps) {
   const { t } = useTranslation();
-  const { name, error, outputStep = '', texts, audio } = item;
+  const { name, text, error, outputStep = '', texts, audio } = item;
   const result = texts?.[outputStep] ?? audio[outputStep];
   // A run that ended with its page never got to say so.
   const state = item.state === 'ready' ? 'queued' : item.state === 'running' && !working ? 'cancelled' : item.state;
@@ -26,11 +28,10 @@ export function RunItem({ item, working, source, onExport }: RunItemProps) {
       <div className="flex items-baseline gap-3">
         <span dir="auto" className="min-w-0 flex-1 truncate font-medium" title={name}>
           {name}
+          {/* A script between lines has only its number for a name. */}
+          {text && <span className="ms-2 font-normal text-muted-foreground">{text.slice(0, FIRST_WORDS)}</span>}
         </span>
-        <span
-          className={cn('text-xs text-muted-foreground', state === 'failed' && 'text-destructive-foreground')}
-          data-state={state}
-        >
+        <span className={cn('text-xs text-muted-foreground', state === 'failed' && 'text-destructive-foreground')}>
           {t(working ? `workflows.step_${working}` : `batch.status_${state}`)}
         </span>
       </div>

@@ -1,13 +1,22 @@
 import { Download } from 'lucide-react';
+import { useEffect, useState } from 'react';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { readWavSeconds } from '#page/lib/audio/wav-info.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 
-/** Plays one sound of the page's own. Nothing of it is loaded before. */
+/** Plays one sound of the page's own. No more than its head is read before. */
 function AudioOutput({ audio, source }: { audio: Blob; source: string }) {
   const address = useObjectUrl(audio);
-  return address && <WaveformPlayer src={address} source={source} compact onDemand height={24} />;
+  const [seconds, setSeconds] = useState<number>();
+  useEffect(() => {
+    // What can't be read says so when it is played.
+    readWavSeconds(audio).then(setSeconds, () => undefined);
+  }, [audio]);
+  return (
+    address && <WaveformPlayer src={address} source={source} compact onDemand height={24} durationHint={seconds} />
+  );
 }
 
 interface RunResultProps {

@@ -1,0 +1,95 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { compileWorkflow } from '#page/features/workflows/document/compile.ts';
+import { makeSpeechWorkflow } from '#page/features/workflows/document/make.ts';
+import type { WorkflowDocument } from '#page/features/workflows/document/workflow.ts';
+import { prepareRun } from '#page/features/workflows/run/prepare-run.ts';
+import { readWorkflowRun, writeWorkflowRun } from '#page/features/workflows/run/run-store.ts';
+import { WorkflowRunner } from '#page/features/workflows/run/workflow-runner.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+afterEach(() => {
+  queryClient.clear();
+  vi.unstubAllGlobals();
+});
+
+const engines = { tts: { active: 'a', active_model: null, backends: [{ id: 'a', available: true }] } };
+/** As the runner names them to the compiler. */
+const SIGNED = '[["tts","a",null]]';
+
+function makeDocument(): WorkflowDocument {
+  const document = makeSpeechWorkflow('Talks', 'One\n---\nTwo');
+  document.steps[1]!.voiceId = 'mara';
+  return document;
+}
+
+async function show(document: WorkflowDocument, storageReady = true) {
+  const onBusy = vi.fn();
+  const Page = () => (
+    <WorkflowRunner document={document} storageReady={storageReady} onClose={() => undefined} onBusy={onBusy} />
+  );
+  const { unmount } = await showStudio({ pages: { '/workflows': Page } });
+  return { onBusy, unmount };
+}
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const rows = () => page.getByRole('listitem');
+
+test('what the last window left unfinished shows as cancelled, and goes on from there', async () => {
+  const spoken: string[] = [];
+  answerRequests({
+    'GET /engines': { body: engines },
+    'POST /generate': async (request) => {
+      spoken.push((await request.formData()).get('text') as string);
+      return { body: new Blob(['RIFF and the rest']) };
+    },
+  });
+  const document = makeDocument();
+  const run = prepareRun(compileWorkflow(document, SIGNED), null);
+  const [one, two] = run.items;
+  const speak = document.steps[1]!.id;
+  Object.assign(one!, { state: 'done', audio: { [speak]: new Blob(['RIFF']) }, outputStep: speak });
+  Object.assign(two!, { state: 'running', stepId: speak });
+  await writeWorkflowRun(document.id, run);
+
+  const { onBusy } = await show(document);
+  await expect.element(rows().nth(1)).toHaveTextContent(tr('batch.status_cancelled'));
+  await expect.element(button(tr('workflowRun.restart'))).toBeEnabled();
+  button(tr('common.retry')).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText(tr('workflowRun.progress', { done: 2, total: 2 }))).toBeVisible();
+  expect(spoken).toEqual(['Two']);
+  expect(onBusy.mock.calls).toEqual([[true], [false]]);
+  await expect.element(button(tr('workflowRun.restart'))).toHaveFocus();
+});
+
+test('leaving the page ends the run as cancelled', async () => {
+  answerRequests({ 'GET /engines': { body: engines }, 'POST /generate': () => new Promise(() => {}) });
+  const real = globalThis.fetch;
+  vi.stubGlobal('fetch', (input: RequestInfo, init?: RequestInit) => {
+    const aborted = new Promise<never>((_, reject) =>
+      init?.signal?.addEventListener('abort', () => reject(new DOMException('', 'AbortError'))),
+    );
+    return Promise.race([real(input, init), aborted]);
+  });
+  const document = makeDocument();
+  const { unmount } = await show(document);
+  await button(tr('workflowRun.run')).click();
+  await expect.element(rows().nth(0)).toHaveTextContent(tr('workflows.step_speak'));
+  await expect.element(button(tr('common.close'))).toBeDisabled();
+  await unmount();
+  await expect.poll(async () => (await readWorkflowRun(document.id))?.items[0]?.state).toBe('cancelled');
+});
+
+test('says why a workflow can’t run, and doesn’t run while its storage is being cleared', async () => {
+  answerRequests({ 'GET /engines': { body: engines } });
+  const document = makeDocument();
+  const { unmount } = await show({ ...document, connections: [] });
+  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('workflowRun.invalid_graph'));
+  await expect.element(button(tr('workflowRun.run'))).toBeDisabled();
+  await unmount();
+  await show(document, false);
+  await expect.element(button(tr('workflowRun.run'))).toBeDisabled();
+});
