@@ -30,6 +30,7 @@ const FOR_TESTS = [
   { name: 'zenity', programs: ['zenity'] },
   { name: 'ffmpeg', programs: ['ffmpeg'] },
   { name: 'curl', programs: ['curl'] },
+  { name: 'python3-pip', programs: ['pip3'] },
   { name: 'xvfb', programs: ['Xvfb'] },
   { name: 'xauth', programs: ['xauth'] },
   { name: 'openbox', programs: ['openbox'] },

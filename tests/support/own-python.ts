@@ -23,7 +23,8 @@ export async function makeEnvironment(
   modules: readonly string[],
   { pip = false } = {},
 ): Promise<string> {
-  await run('python3', ['-m', 'venv', ...(pip ? [] : ['--without-pip']), folder]);
+  // The system's pip does; one of its own takes many seconds.
+  await run('python3', ['-m', 'venv', '--without-pip', ...(pip ? ['--system-site-packages'] : []), folder]);
   const python = join(folder, 'bin/python');
   const { stdout } = await run(python, ['-c', 'import sysconfig; print(sysconfig.get_path("purelib"))']);
   const start = `import os\nos.execv(${JSON.stringify(process.execPath)}, ["node", ${JSON.stringify(SPEECH)}])\n`;
