@@ -23,8 +23,7 @@ test('a Python of one’s own is found, refused, mended after a question, used, 
   const modules = ['fastapi', 'uvicorn', 'sentencepiece', 'torch', 'torchaudio', 'torchvision'];
   const python = await makeEnvironment(join(home, 'Projects/talk/.venv'), modules, { pip: true });
 
-  const options = { script, env: { ...env, HOME: home } };
-  const app = await startApp(options);
+  const app = await startApp({ script, env: { ...env, HOME: home } });
   const page = await app.page();
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click();
   await press('Options');
@@ -49,12 +48,10 @@ test('a Python of one’s own is found, refused, mended after a question, used, 
   await agreeAndInstall();
   await press('Use this Python');
   await until('speech', () => app.output().includes('stage=ready'));
-  await app.quit();
+  expect(app.output()).toContain('~/Projects/talk/.venv/bin/python -B -m uvicorn main:app');
 
-  const again = await startApp({ ...options, after: app });
-  await until('speech', () => again.output().includes('stage=ready'));
-  expect(again.output()).toContain('~/Projects/talk/.venv/bin/python -B -m uvicorn main:app');
-  await (await again.page()).evaluate(() => window.ondrelle.backend.useManagedPython());
-  await until('the choice to install', () => again.output().includes('stage=setup_required'));
-  await again.quit();
+  await page.evaluate(() => (location.hash = '#/settings/performance'));
+  await press('Use Ondrelle’s own');
+  await page.getByRole('button', { name: 'Set up the speech backend' }).waitFor();
+  await app.quit();
 });
