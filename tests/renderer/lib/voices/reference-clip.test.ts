@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import {
@@ -10,6 +10,7 @@ import {
   takeUpClip,
   useClipAside,
 } from '#page/lib/voices/reference-clip.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
 
 const clipOf = async (seconds: number) => {
@@ -17,6 +18,7 @@ const clipOf = async (seconds: number) => {
   return new File([sound], `${seconds}.wav`, { type: 'audio/wav' });
 };
 
+afterEach(() => vi.unstubAllGlobals());
 beforeEach(() => {
   clearReference();
   patchCloneSettings({ selectedProfileId: 'p', refText: 'said', instruct: 'male' });
@@ -32,6 +34,20 @@ test.each([
   expect(cloneSettingsStore.getState()).toMatchObject(taken);
   expect(referenceStore.getState().file?.name).toBe(answer.ok ? `${seconds}.wav` : undefined);
   expect(referenceStore.getState().pending).toBeUndefined();
+});
+
+test('a damaged file leaves the clip in use with its texts; a format that only the backend reads is taken', async () => {
+  await setReferenceFile(await clipOf(2));
+  patchCloneSettings({ refText: 'heard', instruct: 'female' });
+  answerRequests({ 'POST /clean-audio': { status: 422, body: { detail: 'It is damaged.' } } });
+  const noise = new File([new Uint8Array(5000).fill(7)], 'Old tape.aiff', { type: 'audio/aiff' });
+  expect(await setReferenceFile(noise)).toMatchObject({ ok: false, unreadable: 'It is damaged.' });
+  expect(referenceStore.getState().file?.name).toBe('2.wav');
+  expect(cloneSettingsStore.getState()).toMatchObject({ refText: 'heard', instruct: 'female' });
+
+  answerRequests({ 'POST /clean-audio': { body: await clipOf(3) } });
+  expect(await setReferenceFile(noise)).toMatchObject({ ok: true, durationSeconds: 3 });
+  expect(referenceStore.getState().file?.name).toBe('Old tape.wav');
 });
 
 test('what was chosen last is the voice, however long a clip takes to measure', async () => {

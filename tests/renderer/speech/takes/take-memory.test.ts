@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { rememberTake, reuseTake, TAKE_SETTINGS_KEY, takeSettings } from '#page/speech/takes/take-memory.ts';
 import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS } from '#page/lib/clone-settings.ts';
 import { referenceStore, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
+import { toneUrl } from '#tests/support/page/tone.ts';
 
 beforeEach(() => localStorage.clear());
 
@@ -56,7 +57,7 @@ test('a take comes back as it was made', () => {
 });
 
 test('a take from an unsaved clip leaves no voice chosen', async () => {
-  await setReferenceFile(new File(['noise'], 'clip.wav'));
+  await setReferenceFile(new File([await (await fetch(toneUrl())).blob()], 'clip.wav'));
   expect(referenceStore.getState().file).not.toBeNull();
   reuseTake({ id: 'x', text: 'Again' });
   expect(referenceStore.getState().file).toBeNull();

@@ -36,11 +36,13 @@ export function useClipPick(onAccept?: OnAccept) {
       else toast.error(tr('clone.unsupported_audio'));
       return;
     }
-    const { ok, durationSeconds } = await (onAccept ? checkClip(file) : setReferenceFile(file));
+    const check = onAccept ? checkClip : setReferenceFile;
+    const { ok, durationSeconds, unreadable, playable = file } = await check(file);
     if (newest.current !== file) return;
-    if (ok) return onAccept?.(file, durationSeconds);
+    if (unreadable) return void toast.error(unreadable);
+    if (ok) return onAccept?.(playable, durationSeconds);
     const duration = Math.round(durationSeconds ?? 0);
-    setLong({ file, reason: tr('tts_errors.too_long', { duration, max: REF_HARD_MAX_SECONDS }) });
+    setLong({ file: playable, reason: tr('tts_errors.too_long', { duration, max: REF_HARD_MAX_SECONDS }) });
   }
   return { take: (file: File) => void take(file), long, forgetLong: () => setLong(null) };
 }

@@ -1,10 +1,10 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { probeAudioDuration } from '#page/lib/audio/probe-duration.ts';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
 import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { cloneSettingsStore, patchCloneSettings } from '../clone-settings.ts';
+import { readClip } from './read-clip.ts';
 
 /** The unsaved clip that speaks for a voice. A reload or a quit leaves it where it is. */
 export interface ReferenceClipState {
@@ -28,6 +28,10 @@ export interface ReferencePickResult {
   ok: boolean;
   durationSeconds: number | null;
   tooLong: boolean;
+  /** Why nobody can hear anything in it. */
+  unreadable?: string;
+  /** The same sound as the window can play it, to use in place of the picked file. */
+  playable?: File;
 }
 
 /** Longer clips are refused. */
@@ -120,11 +124,11 @@ export function selectCloneProfile(voice: Pick<VoiceProfile, 'id' | 'ref_text' |
   choiceStore.setState((choices) => choices + 1, true);
 }
 
-/** Whether a clip is short enough. One whose length can't be told is taken. */
+/** Whether a clip can be heard and is short enough. One whose length can't be told is taken. */
 export async function checkClip(file: File): Promise<ReferencePickResult> {
-  const durationSeconds = await probeAudioDuration(file);
-  const seconds = durationSeconds ?? 0;
-  return { ok: seconds <= REF_HARD_MAX_SECONDS, durationSeconds, tooLong: seconds > CLONE_MAX_SECONDS };
+  const read = await readClip(file);
+  const seconds = read.durationSeconds ?? 0;
+  return { ...read, ok: !read.unreadable && seconds <= REF_HARD_MAX_SECONDS, tooLong: seconds > CLONE_MAX_SECONDS };
 }
 
 /** A clip takes the saved voice's place. Tells what whoever picked it should say; a refused clip changes nothing. */
@@ -143,7 +147,8 @@ export async function setReferenceFile(file: File | null | undefined): Promise<R
   }
   if (newest && result.ok) {
     patchCloneSettings({ selectedProfileId: null, refText: '', instruct: '' });
-    replace({ file, durationSeconds: result.durationSeconds, objectUrl: createObjectUrl(file) });
+    const clip = result.playable ?? file;
+    replace({ file: clip, durationSeconds: result.durationSeconds, objectUrl: createObjectUrl(clip) });
   }
   return result;
 }
