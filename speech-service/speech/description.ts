@@ -54,6 +54,11 @@ const FILLERS = new Set(
   ),
 );
 
+const NEGATION =
+  /^(?:not|no|non|never|neither|without|hardly|ni|nicht|kein\w*|ohne|nie|weder|pas|sans|jamais|sin|nunca|\w+n’t)$/;
+const JOINT = /^(?:and|or|nor|und|oder|noch|et|ou|y|o)$/;
+const CLAUSE_END = /[,.;:!?()，。；]|\b(?:but|sondern|mais|sino|pero)\b/;
+
 const PHRASES = Object.entries(WORDS)
   .flatMap(([category, values]) =>
     Object.entries(values).flatMap(([value, phrases]) =>
@@ -62,23 +67,48 @@ const PHRASES = Object.entries(WORDS)
   )
   .toSorted((a, b) => b.words.length - a.words.length);
 
+const wordsOf = (text: string): string[] => text.match(/[\p{L}\p{N}][\p{L}\p{N}’-]*/gu) ?? [];
+
+/** The phrases that start at a word. One may tell two things, as "grandmother" does; a longer one leaves nothing to its parts. */
+function phrasesAt(words: readonly string[], at: number) {
+  const fits = PHRASES.filter((phrase) => phrase.words.every((word, i) => words[at + i] === word));
+  const length = fits[0]?.words.length ?? 0;
+  return { length, fits: fits.filter((fit) => fit.words.length === length) };
+}
+
+/** Takes out what a voice is not to be. */
+function withoutNegated(clause: string) {
+  const words = wordsOf(clause);
+  const negated: string[] = [];
+  for (let start = findNegation(words); start >= 0; start = findNegation(words))
+    negated.push(words.splice(start, endOfNegated(words, start + 1) - start).join(' '));
+  return { words, negated };
+}
+
+const findNegation = (words: readonly string[]) => words.findIndex((word) => NEGATION.test(word));
+
+/** The next phrase is meant, with those that are joined to it: "not old or shrill". */
+function endOfNegated(words: readonly string[], from: number) {
+  let at = from;
+  while (at < words.length && !JOINT.test(words[at]!) && phrasesAt(words, at).length === 0) at++;
+  if (phrasesAt(words, at).length === 0) return at;
+  at += phrasesAt(words, at).length;
+  while (JOINT.test(words[at] ?? '') && phrasesAt(words, at + 1).length > 0) at += 1 + phrasesAt(words, at + 1).length;
+  return at;
+}
+
 /** Finds the details of a voice in a free description; says which of its words it used, and which mean nothing to it. */
-export function readDescription(description: string) {
-  const words =
-    description
-      .normalize('NFC')
-      .toLowerCase()
-      .replaceAll("'", '’')
-      .match(/[\p{L}\p{N}][\p{L}\p{N}’-]*/gu) ?? [];
+export function readDescription(text: string) {
+  const clauses = text.normalize('NFC').toLowerCase().replaceAll("'", '’').split(CLAUSE_END).map(withoutNegated);
+  const words = clauses.flatMap((clause) => clause.words);
+  const description = words.join(' ');
   const used = new Set<number>();
   const found: Record<string, string> = {};
   const ages = /\b(\d{1,3})(?:[\s-]*(?:years?|yrs?)[\s-]*old|[\s-]*jahre)/i.exec(description)?.[1];
   if (ages) found['Age'] = ageOf(Number(ages));
   for (let at = 0; at < words.length; at++) {
-    const fits = PHRASES.filter((phrase) => phrase.words.every((word, i) => words[at + i] === word));
-    const length = fits[0]?.words.length ?? 0;
-    // One phrase may tell two things, as "grandmother" does; a longer one leaves nothing to its parts.
-    for (const { category, value } of fits.filter((fit) => fit.words.length === length)) found[category] ??= value;
+    const { length, fits } = phrasesAt(words, at);
+    for (const { category, value } of fits) found[category] ??= value;
     for (let i = 0; i < length; i++) used.add(at + i);
     at += Math.max(0, length - 1);
   }
@@ -87,7 +117,7 @@ export function readDescription(description: string) {
   return {
     attrs: mergeDescribedAttrs(found),
     matched: words.filter((_, at) => used.has(at)),
-    unmatched: [...new Set(rest)],
+    unmatched: [...new Set([...rest, ...clauses.flatMap((clause) => clause.negated)])],
   };
 }
 

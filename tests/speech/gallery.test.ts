@@ -77,6 +77,12 @@ test('a description sets the details that it tells', async () => {
       ['my'],
     ],
     ['Ein junger Mann mit hoher Stimme', { Gender: 'male', Age: 'young adult', Pitch: 'high pitch' }, []],
+    ['A woman, not old, no whisper', { Gender: 'female', Age: 'Auto', Style: 'Auto' }, ['not old', 'no whisper']],
+    [
+      "He isn't very old or shrill but deep, and doesn't hurry and whispers",
+      { Gender: 'male', Age: 'Auto', Pitch: 'low pitch', Style: 'whisper' },
+      ['isn’t very old or shrill', 'doesn’t hurry'],
+    ],
     ['purple', {}, ['purple']],
   ];
   for (const [description, attrs, unmatched] of cases) {
