@@ -8,7 +8,7 @@ import { describeTiers } from '../engines/performance.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
-import { designVoice, restyle } from '../speech/designed-voice.ts';
+import { designVoice, redesign, restyle } from '../speech/designed-voice.ts';
 import { canListen, cloneVoice } from '../speech/reference.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
 import { USUAL_CRAFT } from '../speech/refinement.ts';
@@ -51,9 +51,9 @@ export const generate = [
     const { service, signal } = call;
     const { takes, activeEngine: engine, conditions } = service;
     const started = performance.now();
-    const seed = wish.seed ?? randomInt(2 ** 31);
     const profile = wish.profile_id ? service.voices.find(wish.profile_id) : undefined;
     if (wish.profile_id && !profile) throw notFound('Voice');
+    const seed = wish.seed ?? (profile?.is_locked ? profile.seed : null) ?? randomInt(2 ** 31);
     const instruct = wish.instruct ?? '';
     const voice = await chooseVoice(service, { ...wish, seed, instruct }, signal);
     const directions = engine.instruct_vocabulary === 'freeform' ? instruct : '';
@@ -140,6 +140,7 @@ interface VoiceWish {
   preset_voice?: string | undefined;
   instruct: string;
   seed: number;
+  design_recipe?: string | undefined;
 }
 
 async function chooseVoice(service: Service, wish: VoiceWish, signal: AbortSignal): Promise<Voice> {
@@ -147,7 +148,9 @@ async function chooseVoice(service: Service, wish: VoiceWish, signal: AbortSigna
   const profile = wish.profile_id ? voices.find(wish.profile_id) : undefined;
   if (profile) {
     const saved = voiceOfProfile(profile);
-    return profile.kind === 'clone' ? restyle(saved, wish.instruct) : saved;
+    if (profile.kind === 'clone') return restyle(saved, wish.instruct);
+    // The workspace of designs sends the description that the saved voice came from.
+    return profile.is_locked || wish.design_recipe ? saved : (redesign(profile, wish.instruct) ?? saved);
   }
   if (wish.ref_audio) {
     if (!engine.supports_cloning) throw new Refusal(422, 'This engine speaks with its own voices only');

@@ -1,12 +1,13 @@
 import { copyFile } from 'node:fs/promises';
 import { existsSync } from 'node:fs';
-import { randomInt } from 'node:crypto';
+import { createHash, randomInt } from 'node:crypto';
 import { integer, oneOf, optional, text, upload } from '../http/fields.ts';
 import { file, keptList } from '../http/reply.ts';
 import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
+import { readDescription } from '../speech/description.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { cloneVoice } from '../speech/reference.ts';
+import { cloneVoice, confirmSpeaker } from '../speech/reference.ts';
 import { speakSample } from '../speech/sample.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { replaceWhole } from '../state/draft.ts';
@@ -22,6 +23,7 @@ export function present({ image_path, ...profile }: Profile) {
     ...profile,
     voice: undefined,
     locked_voice: undefined,
+    unlocked_seed: undefined,
     origin: undefined,
     consent_audio_path: undefined,
     consent_text: undefined,
@@ -93,8 +95,19 @@ export const profiles = [
     },
   ),
 
-  jsonRoute('PUT /profiles/{id}', 'Change what is written about a voice', about, (call, values) =>
-    change(call, find(call), Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined))),
+  jsonRoute(
+    'PUT /profiles/{id}',
+    'Change what is written about a voice; a designed one sounds as its new description says',
+    about,
+    (call, values) => {
+      const profile = find(call);
+      const { instruct } = values;
+      const isNew = profile.kind === 'design' && instruct !== undefined && instruct !== (profile.instruct ?? '');
+      return change(call, profile, {
+        ...Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined)),
+        ...(isNew && describedAnew(instruct, profile.seed)),
+      });
+    },
   ),
 
   route('DELETE /profiles/{id}', 'Remove a voice with its files', async (call) => {
@@ -107,7 +120,7 @@ export const profiles = [
     const { service, signal } = call;
     const { voices } = service;
     const profile = find(call);
-    const name = profile.locked_audio_path ?? profile.ref_audio_path ?? `${profile.id}-clip-sample.wav`;
+    const name = profile.locked_audio_path ?? profile.ref_audio_path ?? sampleNameOf(profile);
     if (!existsSync(voices.pathOf(name))) {
       if (profile.kind === 'clone' && !profile.ref_text) throw notFound('Audio');
       await speakSample(service, profile, voices.pathOf(name), signal);
@@ -131,7 +144,7 @@ export const profiles = [
         ref_text: wish.ref_text ?? null,
         ref_audio_path: await call.service.voices.store(profile.id, 'clip', clip.file),
         voice: writeVoice(voice),
-        ...UNLOCKED,
+        ...unlocked(profile),
         ...UNVERIFIED,
       });
     },
@@ -165,11 +178,15 @@ export const profiles = [
         locked_audio_path: name,
         locked_voice: take.voice,
         seed: seed ?? take.seed,
+        ...(!profile.is_locked && { unlocked_seed: profile.seed }),
       });
     },
   ),
 
-  route('POST /profiles/{id}/unlock', 'Let the voice vary again', (call) => change(call, find(call), UNLOCKED)),
+  route('POST /profiles/{id}/unlock', 'Let the voice vary again', (call) => {
+    const profile = find(call);
+    return change(call, profile, unlocked(profile));
+  }),
 
   jsonRoute(
     'POST /profiles/{id}/attestation',
@@ -187,14 +204,18 @@ export const profiles = [
     'Record that the speaker agrees',
     { consent_audio: upload, consent_text: text },
     async (call, { consent_audio, consent_text }) => {
+      const { voices } = call.service;
       const profile = find(call);
       const { file, path, signal } = await toClip(consent_audio, call.signal);
-      // Silence agrees to nothing.
-      await cloneVoice(call.service, { path, signal });
+      await confirmSpeaker(
+        call.service,
+        { path, signal },
+        profile.ref_audio_path && voices.pathOf(profile.ref_audio_path),
+      );
       return change(call, profile, {
         verified_own_voice: true,
         consent_recorded_at: Date.now() / 1000,
-        consent_audio_path: await call.service.voices.store(profile.id, 'consent', file),
+        consent_audio_path: await voices.store(profile.id, 'consent', file),
         consent_text,
       });
     },
@@ -209,7 +230,26 @@ export const profiles = [
   }),
 ];
 
-const UNLOCKED = { is_locked: false, locked_audio_path: null, locked_voice: null };
+const unlocked = ({ seed, unlocked_seed = seed }: Profile) => ({
+  is_locked: false,
+  locked_audio_path: null,
+  locked_voice: null,
+  seed: unlocked_seed,
+  unlocked_seed: undefined,
+});
+
+/** All that follows from the description. The sample is spoken anew when somebody listens. */
+const describedAnew = (instruct: string, seed: number | null) => ({
+  voice: writeVoice(designVoice(instruct, seed ?? 0)),
+  vd_states: JSON.stringify(readDescription(instruct).attrs),
+  design_recipe: null,
+  ref_audio_path: null,
+});
+
+/** One for each sound, however many ask for it at once. */
+const sampleNameOf = ({ id, voice }: Profile) =>
+  `${id}-clip-${createHash('sha256').update(voice).digest('hex').slice(0, 8)}.wav`;
+
 const UNVERIFIED = {
   verified_own_voice: false,
   consent_recorded_at: 0,

@@ -1,4 +1,9 @@
-import type { VdStates } from '#shared/utils/voice-attributes.ts';
+import {
+  applyVdState,
+  buildDesignInstruct,
+  type VdStates,
+  type VoiceCategory,
+} from '#shared/utils/voice-attributes.ts';
 import { type Body, readBody, writeBody } from './body.ts';
 import { readDescription } from './description.ts';
 import { randomFrom } from './random.ts';
@@ -88,6 +93,16 @@ export function designVoice(instruct: string, seed: number): Voice {
   });
   const accent = accentOf(attrs);
   return { variant, pitch: 50, rate: Number(around(pace, 0.04).toFixed(2)), ...(accent && { accent }) };
+}
+
+/** A designed voice with some of its details changed; nothing when the wish changes none. */
+export function redesign(saved: { instruct: string | null; seed: number | null }, wish: string): Voice | undefined {
+  const before = readDescription(saved.instruct ?? '').attrs;
+  const wished = Object.entries(readDescription(wish).attrs) as [VoiceCategory, string][];
+  const changes = wished.filter(([category, value]) => value !== 'Auto' && value !== before[category]);
+  if (changes.length === 0) return undefined;
+  const details = changes.reduce((attrs, [category, value]) => applyVdState(attrs, category, value).vdStates, before);
+  return designVoice(buildDesignInstruct(details).instruct, saved.seed ?? 0);
 }
 
 /** A cloned voice that speaks in another manner. */

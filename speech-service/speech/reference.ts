@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { listening } from '../engines/availability.ts';
 import { describeDiarisers } from '../engines/diarisers.ts';
@@ -6,6 +7,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { languageOf } from './languages.ts';
 import { readableSound, unreadable } from './readable-sound.ts';
+import { differClearly } from './speakers.ts';
 import type { Known } from './tasks.ts';
 import { clonedVoice, type Voice } from './voice.ts';
 
@@ -28,14 +30,32 @@ async function listen(service: Service, { path, signal }: Listening, known: read
   return heard;
 }
 
-/** A take of this service gives its own voice back; any other recording a voice near its speaker's. */
-export async function cloneVoice(service: Service, recording: Listening): Promise<Voice> {
+async function hearSpeaker(service: Service, recording: Listening) {
   const { voice, speaker, seconds } = await listen(service, recording);
   if (seconds < SHORTEST_S)
     throw new Refusal(422, 'This recording is too short to learn a voice from. A few seconds of speech are enough');
   if (!speaker)
     throw new Refusal(422, 'Nobody speaks in this recording. Choose one in which a single person can be heard clearly');
+  return { voice, speaker };
+}
+
+/** A take of this service gives its own voice back; any other recording a voice near its speaker's. */
+export async function cloneVoice(service: Service, recording: Listening): Promise<Voice> {
+  const { voice, speaker } = await hearSpeaker(service, recording);
   return voice ?? clonedVoice(speaker);
+}
+
+/** Refuses a recording in which nobody speaks, or plainly somebody else than in a voice's clip. */
+export async function confirmSpeaker(service: Service, recording: Listening, clip: string | null) {
+  const { speaker } = await hearSpeaker(service, recording);
+  // The clip of a voice that introduces itself is there once somebody has listened.
+  if (!clip || !existsSync(clip)) return;
+  const owner = (await listen(service, { path: clip, signal: recording.signal })).speaker;
+  if (owner && differClearly(speaker, owner))
+    throw new Refusal(
+      422,
+      'This sounds like another person than the clip of this voice. Its owner has to read the sentence',
+    );
 }
 
 export const canListen = (service: Service): boolean => {

@@ -8,6 +8,9 @@ const SHORTEST_S = 0.6;
 /** The melody of one speaker moves within a few semitones around the middle. */
 const SAME_OCTAVES = 0.3;
 
+/** Nobody speaks so much higher on another day, and even less with another mouth. */
+const OTHER_OCTAVES = { sameTract: 0.6, otherTract: 0.4 };
+
 interface Known {
   octave: number;
   longTract: boolean;
@@ -31,3 +34,10 @@ export function tellSpeakersApart(sound: SoundFile, stretches: readonly Stretch[
 }
 
 const traitsOf = ({ hertz, longTract }: Speaker): Known => ({ octave: Math.log2(hertz), longTract });
+
+/** Whether two recordings can hardly be of one person. Whispered ones don't tell. */
+export function differClearly(one: Speaker, other: Speaker): boolean {
+  const apart = Math.abs(Math.log2(one.hertz / other.hertz));
+  const most = one.longTract === other.longTract ? OTHER_OCTAVES.sameTract : OTHER_OCTAVES.otherTract;
+  return Number.isFinite(apart) && apart > most;
+}

@@ -15,6 +15,8 @@ export interface Profile {
   ref_text: string | null;
   instruct: string | null;
   seed: number | null;
+  /** What the seed was before the voice was locked. */
+  unlocked_seed?: number | null | undefined;
   vd_states: string | null;
   design_recipe: string | null;
   ref_audio_path: string | null;
@@ -44,6 +46,7 @@ const PROFILE = {
   ref_text: ['string', 'null'],
   instruct: ['string', 'null'],
   seed: ['number', 'null'],
+  unlocked_seed: ['number', 'null'],
   vd_states: ['string', 'null'],
   design_recipe: ['string', 'null'],
   ref_audio_path: ['string', 'null'],

@@ -41,16 +41,39 @@ test('a locked voice keeps the sound of its take whatever becomes of the take', 
     formOf({ text: 'Keep me.', instruct: 'male, very low pitch', seed: '9' }),
   );
   const history_id = take.headers.get('x-audio-id')!;
-  const speak = async () => {
-    const answer = await speech.post('/generate', formOf({ text: 'Who am I?', profile_id: id, seed: '9' }));
-    return readWav(new Uint8Array(await answer.arrayBuffer()))?.notes;
-  };
+  const say = (seed?: string) =>
+    speech.post('/generate', formOf({ text: 'Who am I?', profile_id: id, ...(seed && { seed }) }));
+  const speak = async () => readWav(new Uint8Array(await (await say('9')).arrayBuffer()))?.notes;
   const before = await speak();
   expect((await speech.post(`/profiles/${id}/lock`, formOf({ history_id, seed: '9' }))).status).toBe(200);
   await speech.fetch(`/history/${history_id}`, { method: 'DELETE' });
   const locked = await speak();
   expect(locked).not.toEqual(before);
   expect(await speak()).toEqual(locked);
+  expect((await say()).headers.get('x-seed')).toBe('9');
   await speech.post(`/profiles/${id}/unlock`, {});
   expect(await speak()).toEqual(before);
+  expect((await speech.json<object[]>('/profiles'))[0]).toMatchObject({ seed: 4, is_locked: false });
+  expect((await say()).headers.get('x-seed')).not.toBe('9');
+});
+
+test('a designed voice sounds as it is described now, for one take or from now on', async () => {
+  const speech = await startSpeech();
+  const design = { name: 'Nora', kind: 'design', instruct: 'female, low pitch', seed: '4' };
+  const { id } = (await (await speech.post('/profiles', formOf(design))).json()) as { id: string };
+  const hear = async (instruct: string) => {
+    const answer = await speech.post('/generate', formOf({ text: 'Who am I?', profile_id: id, instruct }));
+    return readWav(new Uint8Array(await answer.arrayBuffer()))?.notes;
+  };
+  const sample = async () => Buffer.from(await (await speech.fetch(`/profiles/${id}/audio`)).arrayBuffer());
+  const [before, whispered, first] = [await hear('female, low pitch'), await hear('whisper'), await sample()];
+  expect(await hear('')).toEqual(before);
+  expect(whispered).not.toEqual(before);
+
+  const body = JSON.stringify({ instruct: 'female, low pitch, whisper' });
+  const headers = { 'content-type': 'application/json' };
+  const changed = await (await speech.fetch(`/profiles/${id}`, { method: 'PUT', headers, body })).json();
+  expect(changed).toMatchObject({ vd_states: expect.stringContaining('"Style":"whisper"') });
+  expect(await hear('')).toEqual(whispered);
+  expect(await sample()).not.toEqual(first);
 });

@@ -46,6 +46,18 @@ test('a replaced clip or picture gets a new address', async () => {
   expect(picture.headers.get('content-type')).toBe('image/png');
 });
 
+test('only the speaker of a voice can be recorded as its owner', async () => {
+  const speech = await startSpeech();
+  const say = async (instruct: string, seed: string) =>
+    (await speech.post('/generate', formOf({ text: 'It is my own voice.', instruct, seed }))).blob();
+  const { id } = await save(speech, { name: 'Ida', ref_audio: await say('female', '4') });
+  const agree = async (consent_audio: Blob) =>
+    (await speech.post(`/profiles/${id}/consent`, formOf({ consent_audio, consent_text: 'It is.' }))).status;
+  expect(await agree(await say('male', '5'))).toBe(422);
+  expect(await find(speech, id)).toMatchObject({ verified_own_voice: false });
+  expect(await agree(await say('female', '6'))).toBe(200);
+});
+
 const soundOf = async (speech: Speech, path: string, init?: RequestInit) =>
   Buffer.from(await (await speech.fetch(path, init)).arrayBuffer());
 const png = new Blob([Buffer.from('\x89PNG\r\n\x1a\n....', 'latin1')]);
