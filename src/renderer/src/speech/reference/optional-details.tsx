@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
+import { SetUpLink } from '#page/components/engine-notice.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
@@ -11,7 +12,7 @@ import { ReferenceAsrInstall } from './reference-asr-install.tsx';
 import type { ReferenceTranscript } from './use-reference-transcript.ts';
 
 const IDLE: ReferenceTranscript = { state: 'idle', reason: '', recommended: null, retry: () => undefined };
-const WORTH_SEEING = new Set<ReferenceTranscript['state']>(['busy', 'failed', 'refused', 'unavailable']);
+const WORTH_SEEING = new Set<ReferenceTranscript['state']>(['busy', 'wordless', 'failed', 'refused', 'unavailable']);
 
 /** What the clip says and how the voice should speak: optional, but a correct transcript makes a closer voice. */
 export function OptionalDetails({ transcription = IDLE }: { transcription?: ReferenceTranscript | undefined }) {
@@ -44,6 +45,8 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
     refused: reason || t('transcriptions.failed'),
     idle: t('clone.transcript_hint'),
     ready: t('clone.transcript_hint'),
+    // Whoever has typed them needn't be asked.
+    wordless: t(refText.trim() ? 'clone.transcript_hint' : 'referenceAsr.no_words'),
     unavailable: t('clone.transcript_hint'),
   }[state];
   return (
@@ -76,7 +79,11 @@ export function OptionalDetails({ transcription = IDLE }: { transcription?: Refe
           {state === 'unavailable' && (
             <div className="grid gap-2">
               <p className="text-xs">{t('asr_missing.message')}</p>
-              {recommended && <ReferenceAsrInstall model={recommended} onInstalled={retry} />}
+              {recommended ? (
+                <ReferenceAsrInstall model={recommended} onInstalled={retry} />
+              ) : (
+                <SetUpLink family="asr" className="justify-self-start" />
+              )}
             </div>
           )}
           {(state === 'failed' || state === 'unavailable') && (

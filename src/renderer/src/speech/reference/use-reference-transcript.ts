@@ -13,8 +13,11 @@ export interface RecommendedAsr {
 }
 
 export interface ReferenceTranscript {
-  /** "unavailable": there is no speech-to-text model; "refused": another try with this clip can't help. */
-  state: 'idle' | 'busy' | 'ready' | 'unavailable' | 'failed' | 'refused';
+  /**
+   * "wordless": the model heard no words that it knows; "unavailable": there is no speech-to-text model; "refused":
+   * another try with this clip can't help.
+   */
+  state: 'idle' | 'busy' | 'ready' | 'wordless' | 'unavailable' | 'failed' | 'refused';
   /** The backend's words for what it refused; else empty. */
   reason: string;
   recommended: RecommendedAsr | null;
@@ -85,7 +88,7 @@ export function useReferenceTranscript(file: File | null, skip = false): Referen
           written.current = text;
           setCloneSetting('refText', text);
         }
-        finish({ state: 'ready', recommended: null });
+        finish({ state: text ? 'ready' : 'wordless', recommended: null });
       })
       .catch((error: unknown) => finish(explain(error)))
       .finally(release);
