@@ -133,6 +133,8 @@ export default {
   reference_hint: '5 to 15 seconds of one person speaking',
   replace_reference: 'Replace clip',
   replace_reference_hint: 'Later takes will sound like the new clip. Earlier takes stay as they are.',
+  replace_reference_consent: 'The owner’s recorded statement belongs to the current clip and is deleted with it.',
+  replace_reference_lock: 'The voice will no longer be locked.',
   reset_overrides: 'Reset',
   reset_to_description: 'Follow the description again',
   reveal: 'Show file',
