@@ -32,7 +32,7 @@ export default {
   persona_exporting: 'Exporting…',
   persona_include_ref: 'Include the clip',
   persona_include_ref_hint:
-    'Adds the original recording. When this is off, only a preview with a watermark is shared (recommended).',
+    'Adds the original recording. When this is off, only a sentence spoken in this voice is shared (recommended).',
   projects_count_one: '{{count}} project',
   projects_count_other: '{{count}} projects',
   synth_clips_one: '{{count}} take',
