@@ -67,6 +67,9 @@ test('voices are narrowed by search, kind and details, and come page by page', a
   await page.getByRole('searchbox').fill(' old man ');
   const narrowed = 'whisper=true&q=old+man&use_case=calm&offset=0&limit=60';
   await expect.poll(() => asked(requests, 'GET /archetypes').at(-1)).toBe(narrowed);
+  await button(tr('gallery.zone_imports')).click();
+  await button(tr('gallery.zone_archetypes')).click();
+  await expect.element(page.getByRole('searchbox')).toHaveValue('old man');
   await button(tr('clone.opt_whisper')).click();
   await expect.poll(() => asked(requests, 'GET /archetypes').at(-1)).toBe(narrowed.replace('whisper=true&', ''));
   await button(tr('gallery.reset')).click();
@@ -147,22 +150,19 @@ test('a shared design opens without being saved, a shared recording as a cloned 
   expect(cloneSettingsStore.getState()).toMatchObject({ selectedProfileId: 'Ben', refText: 'The harbour' });
 });
 
-test.for([
-  ['file:///usr/bin/true', 0],
-  ['https://example.org/share', 1],
-] as const)('of the addresses for sharing, %s is opened %i times', async ([url, times]) => {
+test('a voice can be shared only where there is a page for it', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
-  const requests = await show(
+  await show(
     {
       'GET /community/items': { body: { items: [], offset: 0, total: 0 } },
-      'GET /community/submit-url': { body: { url } },
+      'GET /community/submit-url?type=voice': { body: { url: 'https://example.org/share' } },
+      'GET /community/submit-url?type=preset': { body: { url: 'file:///usr/bin/true' } },
     },
     'community',
   );
   await button(tr('gallery.submit_voice')).click();
-  await expect.poll(() => asked(requests, 'GET /community/submit-url')).toEqual(['type=voice']);
-  if (times === 0) await expect.element(page.getByText(tr('tts_errors.unusable_answer'))).toBeVisible();
-  await expect.poll(() => open.mock.calls.length).toBe(times);
+  await expect.poll(() => open.mock.lastCall?.[0]).toBe('https://example.org/share');
+  await expect.element(button(tr('gallery.submit_preset'))).not.toBeInTheDocument();
 });
 
 test('links are fetched, words are searched for, and a failure leaves what was typed', async () => {
@@ -186,6 +186,9 @@ test('links are fetched, words are searched for, and a failure leaves what was t
   await expect.element(field).toHaveValue('');
   await field.fill('harbour');
   await userEvent.keyboard('{Enter}');
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  await button(`${tr('gallery.preview')} ${'x'.repeat(50)}`).click();
+  await expect.poll(() => open.mock.lastCall?.[0]).toBe('https://www.youtube.com/watch?v=v%201');
   await button(`${tr('gallery.import')} ${'x'.repeat(50)}`).click();
   await expect.poll(() => asked(requests, 'POST /gallery/download')).toHaveLength(3);
   const last = new URLSearchParams(asked(requests, 'POST /gallery/download')[2]);

@@ -26,6 +26,7 @@ export const queryKeys = {
   engineInstall: (engineId: string) => ['engine-install', engineId] as const,
   engines: ['engines'],
   exportHistory: ['export-history'],
+  communitySubmit: ['community-submit'],
   galleryImports: ['gallery-imports'],
   ggufResident: ['gguf-resident'],
   ggufQuants: ['gguf-quants'],

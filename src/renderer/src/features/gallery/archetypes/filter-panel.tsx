@@ -34,7 +34,7 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
   const { whisper } = facets;
   return (
     <SecondarySidebar title={t('nav.gallery')} icon={<LibraryBig />} variant="navigation">
-      <Search key={resets} onSettled={(query) => change({ query })} />
+      <Search key={resets} query={filters.query} onSettled={(query) => change({ query })} />
       {[{ id: '', name: t('gallery.all') }, ...categories].map(({ id, name }) => (
         <Row key={id} pressed={category === id} onPress={() => change({ category: id })}>
           {name}
@@ -100,9 +100,9 @@ export function FilterPanel({ filters, onChange }: FilterPanelProps) {
 }
 
 /** Searches once the typing rests: a letter draws nothing but the field. */
-function Search({ onSettled }: { onSettled: (query: string) => void }) {
+function Search({ query: before, onSettled }: { query: string; onSettled: (query: string) => void }) {
   const { t } = useTranslation();
-  const [text, setText] = useState('');
+  const [text, setText] = useState(before);
   const query = useDebounced(text.trim(), SETTLED_MS);
   const settle = useEffectEvent(() => onSettled(query));
   useEffect(() => settle(), [query]);

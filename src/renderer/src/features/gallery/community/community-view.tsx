@@ -7,10 +7,9 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
-import { apiJson } from '#page/lib/api/client.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
 import { readDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
@@ -26,6 +25,7 @@ import {
   matchesCommunitySearch,
   uniqueCommunityItems,
   useCommunity,
+  useSubmitPages,
   communityAsProfile,
   wordsOf,
   type CommunityItem,
@@ -39,7 +39,7 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
   const [pack, setPack] = useState(ANY);
   const [language, setLanguage] = useState(ANY);
   const [search, setSearch] = useState('');
-  const [submitError, setSubmitError] = useState<string | null>(null);
+  const { data: submitPages = [] } = useSubmitPages();
   const { data, isPending, error, refetch, hasNextPage, isFetchingNextPage, fetchNextPage } = useCommunity(
     pack,
     language,
@@ -53,23 +53,18 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
   );
   const { packs = [], languages = [] } = data?.pages[0] ?? {};
 
-  async function submit(type: 'preset' | 'voice') {
-    setSubmitError(null);
-    try {
-      const { url } = await apiJson<{ url: string }>(`/community/submit-url?type=${type}`);
-      if (!(await openWebLink(url))) setSubmitError(t('tts_errors.unusable_answer'));
-    } catch (failure) {
-      setSubmitError(describeError(failure));
-    }
-  }
-
   return (
     <div ref={setBox} className="min-h-0 flex-1 overflow-y-auto px-3 pb-6">
       <div className="flex flex-wrap items-center gap-2 px-4 pt-4 pb-3">
         <p className="me-auto text-muted-foreground">{t('gallery.community_explainer')}</p>
         <div className="flex gap-2">
-          {(['preset', 'voice'] as const).map((type) => (
-            <Button key={type} variant="outline" size="sm" onClick={() => void submit(type)}>
+          {submitPages.map(({ type, url }) => (
+            <Button
+              key={type}
+              variant="outline"
+              size="sm"
+              onClick={() => runRendererTask('Open community page', () => openWebLink(url))}
+            >
               <Send aria-hidden />
               {t(`gallery.submit_${type}`)}
             </Button>
@@ -125,7 +120,7 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
         scrollBox={box}
         loading={isPending}
         empty={search.trim() ? t('gallery.no_matches') : t('gallery.community_empty')}
-        voice={submitError ? { error: submitError, dismiss: () => setSubmitError(null) } : voice}
+        voice={voice}
         listError={error}
         onRetry={() => void refetch()}
         more={hasNextPage ? { busy: isFetchingNextPage, load: () => void fetchNextPage() } : undefined}

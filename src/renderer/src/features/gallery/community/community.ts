@@ -1,8 +1,9 @@
-import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
+import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
 import { apiJson } from '#page/lib/api/client.ts';
 import { nextOffset, readListPage, type ListPage } from '#page/lib/api/pages.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { webLink } from '#page/lib/web-link.ts';
 
 const PAGE = 100;
 const STALE_MS = 300_000;
@@ -87,5 +88,26 @@ export const useCommunity = (pack: string, language: string) =>
     getNextPageParam: nextOffset,
     staleTime: STALE_MS,
     placeholderData: keepPreviousData,
+    enabled: useBackendReachable(),
+  });
+
+const SHARED = ['preset', 'voice'] as const;
+
+async function submitAddress(type: string, signal: AbortSignal): Promise<string | null> {
+  const { url } = await apiJson<{ url: string }>(`/community/submit-url?type=${type}`, { signal });
+  return webLink(url);
+}
+
+/** What can be shared, with the page for it. A backend may know none. */
+export const useSubmitPages = () =>
+  useQuery({
+    queryKey: queryKeys.communitySubmit,
+    queryFn: async ({ signal }) => {
+      const pages = await Promise.allSettled(SHARED.map((type) => submitAddress(type, signal)));
+      return pages.flatMap((page, at) =>
+        page.status === 'fulfilled' && page.value ? [{ type: SHARED[at]!, url: page.value }] : [],
+      );
+    },
+    staleTime: STALE_MS,
     enabled: useBackendReachable(),
   });

@@ -1,20 +1,14 @@
-import { Play, X } from 'lucide-react';
-import { useState } from 'react';
-import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
+import { ExternalLink } from 'lucide-react';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { openWebLink } from '#page/lib/web-link.ts';
 import { watchAddress, type Imports } from './use-imports.ts';
 
-const VideoPlayer = retryableLazy(async () => ({
-  default: (await import('#page/components/media/video-player.tsx')).VideoPlayer,
-}));
-
-/** What a search has found, to look at and to take a clip of. */
+/** What a search has found, to look at in the browser and to take a clip of. */
 export function FoundFilms({ imports: { films, busy, take } }: { imports: Imports }) {
   const { t } = useTranslation();
-  const [shown, setShown] = useState<string | null>(null);
   if (films.length === 0) return null;
   return (
     <section className="px-4 pb-6">
@@ -22,7 +16,6 @@ export function FoundFilms({ imports: { films, busy, take } }: { imports: Import
       <ul>
         {films.map((film) => {
           const { video_id: id, title } = film;
-          const open = shown === id;
           return (
             <li key={id} className="border-b py-2">
               <div className="flex items-center gap-2">
@@ -32,12 +25,11 @@ export function FoundFilms({ imports: { films, busy, take } }: { imports: Import
                 <Button
                   variant="ghost"
                   size="sm"
-                  aria-label={`${t(open ? 'common.close' : 'gallery.preview')} ${title}`}
-                  aria-expanded={open}
-                  onClick={() => setShown(open ? null : id)}
+                  aria-label={`${t('gallery.preview')} ${title}`}
+                  onClick={() => runRendererTask('Open found film', () => openWebLink(watchAddress(id)))}
                 >
-                  {open ? <X aria-hidden /> : <Play aria-hidden />}
-                  {t(open ? 'common.close' : 'gallery.preview')}
+                  <ExternalLink aria-hidden />
+                  {t('gallery.preview')}
                 </Button>
                 <Button
                   variant="outline"
@@ -49,13 +41,6 @@ export function FoundFilms({ imports: { films, busy, take } }: { imports: Import
                   {t('gallery.import')}
                 </Button>
               </div>
-              {open && (
-                <div className="max-w-160 py-2">
-                  <LazyBoundary fallback={null}>
-                    <VideoPlayer src={watchAddress(id)} source={`gallery-search:${id}`} />
-                  </LazyBoundary>
-                </div>
-              )}
             </li>
           );
         })}
