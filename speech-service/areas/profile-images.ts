@@ -21,7 +21,7 @@ export const profileImages = [
       const save = paths.flatMap((path, i) => ['-map', `${i}:v`, '-frames:v', '1', '-q:v', '3', path]);
       await runTool('ffmpeg', ['-v', 'error', ...paint, ...save], { signal, seconds: 30 });
       const pictures = await Promise.all(paths.map((path) => readFile(path, 'base64')));
-      return { images: pictures.map((data, i) => ({ title: `Colours ${i + 1}`, data })) };
+      return { painted: true, images: pictures.map((data, i) => ({ title: `Colours ${i + 1}`, data })) };
     },
   ),
 ];

@@ -12,6 +12,12 @@ interface FoundImage {
   title: string;
 }
 
+interface Answer {
+  images: FoundImage[];
+  /** The backend has made the pictures up, whatever the name. */
+  painted?: boolean;
+}
+
 const toFile = (data: string) =>
   new File([Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0))], 'portrait.jpg', { type: 'image/jpeg' });
 
@@ -28,17 +34,15 @@ export function PortraitSearch({ name, hint, onSelect, disabled = false }: Portr
   const { t } = useTranslation();
   const [searching, setSearching] = useState(false);
   const [failed, setFailed] = useState(false);
-  const [found, setFound] = useState<{ name: string; images: FoundImage[] } | null>(null);
+  const [found, setFound] = useState<(Answer & { name: string }) | null>(null);
 
   async function search() {
     setSearching(true);
     setFailed(false);
     setFound(null);
     try {
-      const { images } = await apiJson<{ images: FoundImage[] }>(
-        `/profile-images/search?name=${encodeURIComponent(name)}`,
-      );
-      setFound({ name, images });
+      const answer = await apiJson<Answer>(`/profile-images/search?name=${encodeURIComponent(name)}`);
+      setFound({ ...answer, name });
     } catch {
       setFailed(true);
     } finally {
@@ -82,6 +86,9 @@ export function PortraitSearch({ name, hint, onSelect, disabled = false }: Portr
       )}
       {images?.length === 0 && (
         <output className="text-xs text-muted-foreground">{t('profileIdentity.search_empty')}</output>
+      )}
+      {images && found?.painted && (
+        <output className="text-xs text-muted-foreground">{t('profileIdentity.painted')}</output>
       )}
       {images && images.length > 0 && (
         <div className="grid grid-cols-5 gap-1.5">

@@ -2,6 +2,7 @@ export default {
   details: 'Technical details',
   generation_failed: 'The take could not be made. Your text is still here: try again.',
   image_limit: 'Choose a picture smaller than 5 MB.',
+  painted: 'Colours painted on this computer. Pictures by name are not searched for.',
   save_hint: 'Save this voice to use it again with one click.',
   search: 'Find pictures',
   search_empty: 'No pictures found. Try another name, or upload one.',
