@@ -105,6 +105,34 @@ test('Enter, pressed while the clip is written down, saves as soon as that is do
   await expect.poll(() => saved).toMatchObject([{ name: 'Ada', ref_text: 'We kept the lamp burning.' }]);
 });
 
+test('what is entered to save a clip stays with it when it is trimmed, and goes with it', async () => {
+  answerRequests({ 'GET /profiles': { body: [] }, 'POST /transcribe': { body: { text: '' } } });
+  const { unmount } = await render(<Panel />);
+  await dropClip('recording.wav');
+  await expect.element(page.getByText(tr('referenceAsr.no_words'))).toBeVisible();
+  await button(tr('clone.save_as_profile')).first().click();
+  const name = page.getByRole('textbox', { name: tr('clone.profile_name') });
+  const portrait = page.getByRole('button', { name: tr('cloneFlow.remove_photo') });
+  await name.fill('Ada');
+  const picture = new File([new Uint8Array(20)], 'ada.png', { type: 'image/png' });
+  await page.getByLabelText(tr('profileIdentity.upload_image')).upload(picture);
+  await expect.element(portrait).toBeVisible();
+  await unmount();
+
+  await render(<Panel />);
+  await button(tr('gallery.trim')).click();
+  await button(tr('trimmer.use_trimmed')).click();
+  await button(tr('clone.save_as_profile')).first().click();
+  await expect.element(name).toHaveValue('Ada');
+  await expect.element(portrait).toBeVisible();
+
+  await button(tr('clone.clear')).click();
+  await dropClip('recording.wav');
+  await button(tr('clone.save_as_profile')).first().click();
+  await expect.element(name).toHaveValue('');
+  await expect.element(portrait).not.toBeInTheDocument();
+});
+
 test('typed words are kept; written ones go when the engine will cut the clip', async () => {
   const answers = Array.from({ length: 3 }, () => Promise.withResolvers<object>());
   let call = 0;

@@ -113,6 +113,7 @@ function Speaker({ choice, transcription }: BodyProps) {
   const { t } = useTranslation();
   const { phase, voice, clip, hasVoice, change, finish, keepClip } = choice;
   const profiles = useProfiles();
+  const { id: clipId } = useReference();
 
   // Without a voice there is nothing yet to go back to.
   if (phase === 'choosing') return <VoiceSetup onChosen={finish} onBack={hasVoice ? finish : undefined} />;
@@ -127,7 +128,8 @@ function Speaker({ choice, transcription }: BodyProps) {
     return (
       <div className="grid gap-8 py-6">
         <SaveProfileForm
-          key={`${clip.name}:${clip.lastModified}`}
+          key={clipId}
+          subject={clipId}
           file={clip}
           transcribing={transcription.state === 'busy'}
           onDone={keepClip}

@@ -69,6 +69,7 @@ export const storedKeys = {
     clip: { owner: 'voices', holds: 'the recording or file that is no saved voice yet', reset: ['content'] },
     'new-design': { owner: 'voice design', holds: 'the name that a design is to be saved by', reset: ['content'] },
     'new-voice': { owner: 'voices', holds: 'what is entered to save a clip as a voice', reset: ['content'] },
+    'new-voice-portrait': { owner: 'voices', holds: 'the portrait chosen for it', reset: ['content'] },
     'edited-voice': { owner: 'voices', holds: 'unsaved changes of a saved voice', reset: ['content'] },
     'edited-voice-clip': {
       owner: 'voices',

@@ -23,3 +23,9 @@ export function useDraft<Texts extends object>(key: DraftKey, subject: string, f
     forget: () => writeDraft(key, null),
   };
 }
+
+/** For what the form was about, once that is gone. */
+export function forgetDraft(key: DraftKey, subject: string): void {
+  const kept = readDraft(key);
+  if (isRecord(kept) && kept['subject'] === subject) writeDraft(key, null);
+}

@@ -2,6 +2,7 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { createObjectUrl, revokeObjectUrl } from '#page/lib/files/object-url.ts';
 import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
+import { forgetDraft } from '#page/lib/storage/use-draft.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { cloneSettingsStore, patchCloneSettings } from '../clone-settings.ts';
 import { readClip } from './read-clip.ts';
@@ -11,6 +12,8 @@ export interface ReferenceClipState {
   file: File | null;
   durationSeconds: number | null;
   objectUrl: string | null;
+  /** What is entered about the clip is kept under it. A part that is cut out of the clip has it, too. */
+  id?: string;
   /** It is used as it is: nobody asks again whether to save it. */
   once?: true;
   /** A newly picked clip is being measured. */
@@ -18,7 +21,7 @@ export interface ReferenceClipState {
 }
 
 /** The unsaved clip with what describes it, while another voice speaks. It is there until it is saved or removed. */
-export interface ClipAside extends Pick<ReferenceClipState, 'durationSeconds' | 'once'> {
+export interface ClipAside extends Pick<ReferenceClipState, 'id' | 'durationSeconds' | 'once'> {
   file: File;
   refText: string;
   instruct: string;
@@ -43,8 +46,9 @@ const EMPTY: ReferenceClipState = { file: null, durationSeconds: null, objectUrl
 
 /** Only one of the two holds a clip. */
 function restored(): [ReferenceClipState, ClipAside | null] {
-  const clip = readDraft('clip') as ClipAside | (ReferenceClipState & { file: File }) | undefined;
-  if (!clip) return [EMPTY, null];
+  const kept = readDraft('clip') as ClipAside | (ReferenceClipState & { file: File }) | undefined;
+  if (!kept) return [EMPTY, null];
+  const clip = { id: crypto.randomUUID(), ...kept };
   return 'refText' in clip ? [EMPTY, clip] : [{ ...clip, objectUrl: createObjectUrl(clip.file) }, null];
 }
 
@@ -67,6 +71,11 @@ export const useRecordingBusy = (): boolean => useStore(recordingBusyStore);
 export const setRecordingBusy = (busy: boolean): void => recordingBusyStore.setState(busy, true);
 
 function replace(next: ReferenceClipState, nextAside: ClipAside | null = null): void {
+  const id = unsaved()?.id;
+  if (id && id !== next.id && id !== nextAside?.id) {
+    forgetDraft('new-voice', id);
+    forgetDraft('new-voice-portrait', id);
+  }
   revokeObjectUrl(referenceStore.getState().objectUrl);
   referenceStore.setState(next, true);
   asideStore.setState(nextAside, true);
@@ -93,9 +102,9 @@ export function clearReference(): void {
 /** Makes room for another voice. Gives the clip that spoke until now. */
 export function setClipAside(): ClipAside | null {
   latestPick += 1;
-  const { file, durationSeconds, once } = referenceStore.getState();
+  const { id, file, durationSeconds, once } = referenceStore.getState();
   const { refText, instruct } = cloneSettingsStore.getState();
-  const clip = file && { file, durationSeconds, refText, instruct, ...(once && { once }) };
+  const clip = file && { ...(id && { id }), file, durationSeconds, refText, instruct, ...(once && { once }) };
   replace(EMPTY, clip ?? asideStore.getState());
   return clip;
 }
@@ -132,7 +141,10 @@ export async function checkClip(file: File): Promise<ReferencePickResult> {
 }
 
 /** A clip takes the saved voice's place. Tells what whoever picked it should say; a refused clip changes nothing. */
-export async function setReferenceFile(file: File | null | undefined): Promise<ReferencePickResult> {
+export async function setReferenceFile(
+  file: File | null | undefined,
+  about = { id: crypto.randomUUID() as string, instruct: '' },
+): Promise<ReferencePickResult> {
   const pick = ++latestPick;
   if (!file) {
     replace(EMPTY);
@@ -146,9 +158,15 @@ export async function setReferenceFile(file: File | null | undefined): Promise<R
     referenceStore.setState(measured, true);
   }
   if (newest && result.ok) {
-    patchCloneSettings({ selectedProfileId: null, refText: '', instruct: '' });
+    patchCloneSettings({ selectedProfileId: null, refText: '', instruct: about.instruct });
     const clip = result.playable ?? file;
-    replace({ file: clip, durationSeconds: result.durationSeconds, objectUrl: createObjectUrl(clip) });
+    replace({ id: about.id, file: clip, durationSeconds: result.durationSeconds, objectUrl: createObjectUrl(clip) });
   }
   return result;
+}
+
+/** Only the words are others in a part of the clip: its speaker, and what was entered about them, stay. */
+export async function replaceByPart(part: File): Promise<void> {
+  const { id = crypto.randomUUID() } = referenceStore.getState();
+  await setReferenceFile(part, { id, instruct: cloneSettingsStore.getState().instruct });
 }

@@ -9,12 +9,12 @@ import { TrimAudio } from '#page/components/voices/trim/trim-audio.tsx';
 import { focusUploadZone } from '#page/components/voices/upload-zone.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { profileAudioUrl } from '#page/lib/api/urls.ts';
-import { cloneSettingsStore, setCloneSetting, useCloneSetting } from '#page/lib/clone-settings.ts';
+import { useCloneSetting } from '#page/lib/clone-settings.ts';
 import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { clearReference, setReferenceFile, useReference } from '#page/lib/voices/reference-clip.ts';
+import { clearReference, replaceByPart, useReference } from '#page/lib/voices/reference-clip.ts';
 import { OptionalDetails } from './optional-details.tsx';
 import { SaveProfileForm } from './save-profile-form.tsx';
 import type { ReferenceTranscript } from './use-reference-transcript.ts';
@@ -30,14 +30,16 @@ interface ReferencePanelProps {
 export function ReferencePanel({ setup = false, hideSave = false, transcription }: ReferencePanelProps) {
   const selected = useCloneSetting('selectedProfileId');
   const { data: profiles } = useProfiles();
-  const { file } = useReference();
+  const { file, id } = useReference();
   const voice = profiles?.find(({ id }) => id === selected);
   if (setup || (!voice && !file)) return <ReferenceSourcePicker />;
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-5">
       {voice ? <SavedVoice voice={voice} /> : file && <Clip file={file} />}
       <OptionalDetails transcription={transcription} />
-      {!voice && file && !hideSave && <SaveClip file={file} transcribing={transcription?.state === 'busy'} />}
+      {!voice && file && !hideSave && (
+        <SaveClip key={id} id={id} file={file} transcribing={transcription?.state === 'busy'} />
+      )}
     </div>
   );
 }
@@ -67,13 +69,6 @@ function SavedVoice({ voice }: { voice: VoiceProfile }) {
       </Button>
     </>
   );
-}
-
-/** The style is still that of the same speaker. */
-async function replaceByPart(clip: File): Promise<void> {
-  const { instruct } = cloneSettingsStore.getState();
-  await setReferenceFile(clip);
-  setCloneSetting('instruct', instruct);
 }
 
 function Clip({ file }: { file: File }) {
@@ -126,10 +121,11 @@ function Clip({ file }: { file: File }) {
   );
 }
 
-function SaveClip({ file, transcribing }: { file: File; transcribing: boolean }) {
+function SaveClip({ id, file, transcribing }: { id: string | undefined; file: File; transcribing: boolean }) {
   const { t } = useTranslation();
   const [open, setOpen] = useState(false);
-  if (open) return <SaveProfileForm file={file} transcribing={transcribing} onDone={() => setOpen(false)} />;
+  if (open)
+    return <SaveProfileForm subject={id} file={file} transcribing={transcribing} onDone={() => setOpen(false)} />;
   return (
     <Button variant="outline" className="justify-self-start" onClick={() => setOpen(true)}>
       <Save aria-hidden />

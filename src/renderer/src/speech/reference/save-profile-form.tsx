@@ -9,7 +9,6 @@ import { ProfilePhoto } from '#page/components/voices/profile-photo.tsx';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
-import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { clearReference, selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 
@@ -22,6 +21,8 @@ export interface ClipMetadata {
 }
 
 interface SaveProfileFormProps {
+  /** What is entered is kept for it. */
+  subject?: string | undefined;
   file: File;
   onDone: () => void;
   /** Its transcript is being written: saving waits for it. */
@@ -34,6 +35,7 @@ interface SaveProfileFormProps {
 
 /** Saves a clip as a voice, under a name and with a picture. */
 export function SaveProfileForm({
+  subject = '',
   file,
   onDone,
   transcribing = false,
@@ -46,13 +48,14 @@ export function SaveProfileForm({
   const field = useRef<HTMLInputElement>(null);
   // The second press of a double click comes before the form has been drawn as busy.
   const sending = useRef(false);
-  // A part cut out of the clip is still the same speaker's.
-  const draft = useDraft('new-voice', withoutEnding(file.name), () => ({ name: '' }));
+  const draft = useDraft('new-voice', subject, () => ({ name: '' }));
   const { name } = draft.texts;
+  // By itself, so that a letter typed doesn't store the picture again.
+  const picture = useDraft('new-voice-portrait', subject, () => ({ portrait: null as File | null }));
+  const { portrait } = picture.texts;
   const [touched, setTouched] = useState(false);
   /** Saving was asked for before the transcript was there. */
   const [waiting, setWaiting] = useState(false);
-  const [portrait, setPortrait] = useState<File | null>(null);
   const portraitUrl = useObjectUrl(portrait);
   const saving = create.isPending;
   const nameMissing = touched && !name.trim();
@@ -60,8 +63,14 @@ export function SaveProfileForm({
 
   const close = () => {
     draft.forget();
+    picture.forget();
     onDone();
   };
+  /** As a copy: the browser would keep a picked file by its path only. */
+  async function choosePortrait(file: File) {
+    const copy = await file.arrayBuffer().catch(() => null);
+    picture.set({ portrait: copy ? new File([copy], file.name, { type: file.type }) : file });
+  }
   function save() {
     setTouched(true);
     setWaiting(transcribing);
@@ -118,7 +127,7 @@ export function SaveProfileForm({
           name={name}
           imageUrl={portraitUrl}
           label={t('profileIdentity.upload_image')}
-          onFile={setPortrait}
+          onFile={(file) => void choosePortrait(file)}
         />
         <div className="grid min-w-0 flex-1 gap-3">
           <Field invalid={nameMissing}>
@@ -147,12 +156,12 @@ export function SaveProfileForm({
           <PortraitSearch
             name={name}
             disabled={saving}
-            onSelect={setPortrait}
+            onSelect={(file) => picture.set({ portrait: file })}
             hint={
               <>
                 {t('cloneFlow.photo_hint')}
                 {portrait && (
-                  <Button variant="ghost" size="xs" onClick={() => setPortrait(null)}>
+                  <Button variant="ghost" size="xs" onClick={() => picture.set({ portrait: null })}>
                     {t('cloneFlow.remove_photo')}
                   </Button>
                 )}

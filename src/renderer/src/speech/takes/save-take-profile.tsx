@@ -46,6 +46,7 @@ export function SaveTakeProfile({ item }: { item: HistoryTake }) {
     return (
       <div className="order-last mt-3 basis-full border-t pt-5">
         <SaveProfileForm
+          subject={clip.name}
           file={clip}
           selectOnSave={false}
           metadata={{
