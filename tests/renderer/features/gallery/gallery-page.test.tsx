@@ -199,26 +199,39 @@ test('links are fetched, words are searched for, and a failure leaves what was t
   });
 });
 
-test('a recording is deleted only after a question, and a bundle tells whose voice it is', async () => {
+test('a recording is deleted only after a question, whose answer no double click gives, and a bundle tells whose voice it is', async () => {
   const recordings = [{ id: 'r', name: 'Harbour', duration: 12.34 }];
+  let broken = true;
   await show(
     {
       'GET /gallery/voices': () => ({ body: recordings }),
       'DELETE /gallery/voices/r': () => ({ body: { gone: recordings.pop()?.id } }),
-      'POST /personas/import': { body: { name: 'Ada', verified_own_voice: false } },
+      'POST /personas/import': () =>
+        broken ? { status: 400, body: { detail: 'No bundle' } } : { body: { name: 'Ada', verified_own_voice: false } },
     },
     'imports',
   );
+  const bundle = new File(['x'], 'ada.kssvoice');
+  const choose = page.getByLabelText(tr('gallery.import_persona')).first();
+  await choose.upload(bundle);
+  await expect.element(page.getByText('No bundle')).toBeVisible();
+  await button(`${tr('gallery.trim')} Harbour`).click();
+  await expect.element(page.getByText(tr('trimmer.audio_load_failed'))).toBeVisible();
+  await expect.element(page.getByText('No bundle')).not.toBeInTheDocument();
+  await button(tr('common.cancel')).first().click();
+
   const bin = button(`${tr('gallery.delete')}: Harbour`);
+  await bin.dblClick();
+  expect(recordings).toHaveLength(1);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   (bin.element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(button(tr('common.cancel'))).toHaveFocus();
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(page.getByText(tr('gallery.no_imports'))).toBeVisible();
-  await page
-    .getByLabelText(tr('gallery.import_persona'))
-    .first()
-    .upload(new File(['x'], 'ada.kssvoice'));
+  broken = false;
+  await choose.upload(bundle);
   const unverified = tr('gallery.persona_unverified_suffix');
   await expect.element(page.getByText(tr('gallery.persona_imported', { name: 'Ada', unverified }))).toBeVisible();
 });

@@ -28,7 +28,11 @@ export function GalleryPage() {
             className="ms-2"
             disabled={voice.adding !== null}
             value={[view]}
-            onValueChange={([next]) => next && setView(next as View)}
+            onValueChange={([next]) => {
+              if (!next) return;
+              voice.dismiss();
+              setView(next as View);
+            }}
           >
             {VIEWS.map((one) => (
               <ToggleGroupItem key={one} value={one}>

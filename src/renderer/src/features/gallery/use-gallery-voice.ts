@@ -7,7 +7,9 @@ import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
 export interface GalleryVoice {
   /** What is being made a saved voice now. */
   adding: string | null;
+  /** What went wrong last in the gallery, whatever was being done. It goes when something else is begun. */
   error: string | null;
+  fail: (message: string) => void;
   dismiss: () => void;
   /** `save` makes the saved voice; `known` are the tags of a design whose record has none. */
   use: (key: string, save: (signal: AbortSignal) => Promise<{ profile_id: string }>, known?: string) => Promise<void>;
@@ -24,6 +26,7 @@ export function useGalleryVoice(): GalleryVoice {
   return {
     adding,
     error,
+    fail: setError,
     dismiss: () => setError(null),
     async use(key, save, known = '') {
       if (running.current) return;

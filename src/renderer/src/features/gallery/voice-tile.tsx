@@ -5,7 +5,6 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { toggleFavorite, useFavorites } from '#page/lib/voices/favorites.ts';
 
 interface VoiceTileProps {
@@ -21,12 +20,10 @@ interface VoiceTileProps {
   star?: ReactNode;
   /** What can be done with it: seen under the pointer and with the focus, so that the faces stand alone. */
   tools: ReactNode;
-  /** Takes the place of sample and tools until it is answered. */
-  question?: ReactNode;
 }
 
 /** One voice of the gallery, to be listened to. */
-export function VoiceTile({ name, portrait, mark, words, credit, sample, star, tools, question }: VoiceTileProps) {
+export function VoiceTile({ name, portrait, mark, words, credit, sample, star, tools }: VoiceTileProps) {
   return (
     <article
       aria-label={name}
@@ -47,15 +44,11 @@ export function VoiceTile({ name, portrait, mark, words, credit, sample, star, t
           </p>
           {credit}
         </div>
-        <div {...useFocusOnSuccessor(Boolean(question))}>
-          {question || (
-            <div className="flex items-center gap-2">
-              <AudioPreviewButton wave {...sample} />
-              <div className="flex items-center gap-1 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 has-aria-busy:opacity-100 has-aria-expanded:opacity-100">
-                {tools}
-              </div>
-            </div>
-          )}
+        <div className="flex items-center gap-2">
+          <AudioPreviewButton wave {...sample} />
+          <div className="flex items-center gap-1 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 has-aria-busy:opacity-100 has-aria-expanded:opacity-100">
+            {tools}
+          </div>
         </div>
       </div>
     </article>

@@ -12,14 +12,11 @@ interface ImportTileProps {
   item: ImportedVoice;
   voice: GalleryVoice;
   busy: boolean;
-  /** Whether it is to be deleted. */
-  asking: boolean;
   onTrim: () => void;
-  onAsk: (asking: boolean) => void;
   onDelete: () => void;
 }
 
-export function ImportTile({ item, voice, busy, asking, onTrim, onAsk, onDelete }: ImportTileProps) {
+export function ImportTile({ item, voice, busy, onTrim, onDelete }: ImportTileProps) {
   const { t } = useTranslation();
   const { id, name, duration } = item;
   const disabled = busy || voice.adding !== null;
@@ -28,23 +25,6 @@ export function ImportTile({ item, voice, busy, asking, onTrim, onAsk, onDelete 
       name={name}
       words={t('clone.duration_seconds', { seconds: duration.toFixed(1) })}
       sample={{ src: apiPath(previewOf(item)), source: sourceOfImport(item) }}
-      question={
-        asking && (
-          <div
-            role="alertdialog"
-            aria-label={t('gallery.confirm_delete', { name })}
-            className="flex items-center gap-2"
-          >
-            <span className="min-w-0 flex-1 truncate">{t('gallery.confirm_delete', { name })}</span>
-            <Button variant="ghost" size="sm" onClick={() => onAsk(false)}>
-              {t('common.cancel')}
-            </Button>
-            <Button variant="destructive" size="sm" disabled={busy} onClick={onDelete}>
-              {t('gallery.delete')}
-            </Button>
-          </div>
-        )
-      }
       tools={
         <>
           <UseVoiceButton
@@ -68,7 +48,7 @@ export function ImportTile({ item, voice, busy, asking, onTrim, onAsk, onDelete 
             aria-label={`${t('gallery.delete')}: ${name}`}
             title={t('gallery.delete')}
             disabled={disabled}
-            onClick={() => onAsk(true)}
+            onClick={onDelete}
           >
             <Trash2 />
           </Button>

@@ -3,6 +3,7 @@ import { useRef, useState, type FormEvent } from 'react';
 import { SearchField } from '#page/components/search-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
+import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { TrimAudio } from '#page/components/voices/trim/trim-audio.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { GalleryList } from '../gallery-list.tsx';
@@ -17,9 +18,9 @@ export function ImportsView({ voice }: { voice: GalleryVoice }) {
   const { t } = useTranslation();
   const [box, setBox] = useState<HTMLElement | null>(null);
   const [trimming, setTrimming] = useState<ImportedVoice | null>(null);
-  const [deleting, setDeleting] = useState<string | null>(null);
-  const imports = useImports();
-  const { list, busy, error, message } = imports;
+  const [deleting, setDeleting] = useState<ImportedVoice | null>(null);
+  const imports = useImports(voice);
+  const { list, busy, message } = imports;
 
   if (trimming)
     return (
@@ -28,10 +29,10 @@ export function ImportsView({ voice }: { voice: GalleryVoice }) {
           src={previewOf(trimming)}
           name={`${trimming.name} - ${t('gallery.trim')}`}
           busy={busy}
-          saveError={error}
+          saveError={voice.error}
           onSave={(clip) => void imports.upload(clip, trimming).then((saved) => saved && setTrimming(null))}
           onCancel={() => {
-            imports.dismiss();
+            voice.dismiss();
             setTrimming(null);
           }}
         />
@@ -50,7 +51,7 @@ export function ImportsView({ voice }: { voice: GalleryVoice }) {
         scrollBox={box}
         loading={list.isPending || busy}
         empty={t('gallery.no_imports')}
-        voice={error ? imports : voice}
+        voice={voice}
         listError={list.error}
         onRetry={() => void list.refetch()}
       >
@@ -59,13 +60,24 @@ export function ImportsView({ voice }: { voice: GalleryVoice }) {
             item={item}
             voice={voice}
             busy={busy}
-            asking={deleting === item.id}
-            onTrim={() => setTrimming(item)}
-            onAsk={(asking) => setDeleting(asking ? item.id : null)}
-            onDelete={() => void imports.remove(item).then(() => setDeleting(null))}
+            onTrim={() => {
+              voice.dismiss();
+              setTrimming(item);
+            }}
+            onDelete={() => setDeleting(item)}
           />
         )}
       </GalleryList>
+      {deleting && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setDeleting(null)}
+          title={t('gallery.delete')}
+          description={t('gallery.confirm_delete', { name: deleting.name })}
+          confirmLabel={t('gallery.delete')}
+          onConfirm={() => imports.remove(deleting)}
+        />
+      )}
     </div>
   );
 }

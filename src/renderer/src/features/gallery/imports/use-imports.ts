@@ -5,6 +5,7 @@ import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import type { GalleryVoice } from '../use-gallery-voice.ts';
 import { importsApi, type FoundFilm, type ImportedVoice } from './imports-api.ts';
 
 const CLIP_SECONDS = 15;
@@ -19,14 +20,13 @@ export const clipLength = (duration: string | undefined): number =>
 const refresh = () => queryClient.invalidateQueries({ queryKey: queryKeys.galleryImports });
 
 /** The person's own recordings, and all that can be done with them: one thing at a time. */
-export function useImports() {
+export function useImports({ fail, dismiss }: Pick<GalleryVoice, 'fail' | 'dismiss'>) {
   const list = useQuery({
     queryKey: queryKeys.galleryImports,
     queryFn: ({ signal }) => importsApi.list(signal),
     enabled: useBackendReachable(),
   });
   const [busy, setBusy] = useState(false);
-  const [error, setError] = useState<string | null>(null);
   const [message, setMessage] = useState('');
   const [films, setFilms] = useState<readonly FoundFilm[]>([]);
   const running = useRef(false);
@@ -36,14 +36,14 @@ export function useImports() {
     if (running.current) return false;
     running.current = true;
     setBusy(true);
-    setError(null);
+    dismiss();
     setMessage('');
     try {
       await action();
       return true;
     } catch (failure) {
       const tooLarge = failure instanceof ApiError && failure.status === 413;
-      setError(tooLarge ? tr('gallery.persona_too_large') : describeError(failure));
+      fail(tooLarge ? tr('gallery.persona_too_large') : describeError(failure));
       return false;
     } finally {
       running.current = false;
@@ -54,10 +54,8 @@ export function useImports() {
   return {
     list,
     busy,
-    error,
     message,
     films,
-    dismiss: () => setError(null),
     upload: (file: File, from?: ImportedVoice) =>
       run(async () => {
         await importsApi.upload(file, from);
@@ -99,11 +97,12 @@ export function useImports() {
         await refresh();
         setFilms([]);
       }),
-    remove: ({ id }: ImportedVoice) =>
-      run(async () => {
-        await importsApi.remove(id);
-        await refresh();
-      }),
+    /** Whoever asked whether to shows why it failed. */
+    async remove({ id }: ImportedVoice) {
+      dismiss();
+      await importsApi.remove(id);
+      await refresh();
+    },
   };
 }
 
