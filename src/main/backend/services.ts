@@ -42,6 +42,7 @@ export function backendServices(): {
       const options = supervisorOptions(host);
       const setup = runtimeSetupOptions(build, options);
       const selection = new PythonRuntimeSelection(options.userData);
+      const quit = new AbortController();
       let runtime: ManagedRuntime | undefined;
       if (setup) ownedRuntimeEntries = () => setup.location.ownedRuntimeEntries;
       supervisor = new BackendSupervisor({
@@ -72,10 +73,14 @@ export function backendServices(): {
             dialogs: shell.dialogs,
             push: (output) =>
               void sendToLiveWindow(host.mainWindow, bridgeTable.backend.onPythonRepairProgress, output),
+            quit: quit.signal,
           }),
         });
       }
-      return () => supervisor.shutdown();
+      return () => {
+        quit.abort();
+        return supervisor.shutdown();
+      };
     },
     maintenance() {
       maintenance = new Maintenance(supervisor);

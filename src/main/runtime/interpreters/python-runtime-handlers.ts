@@ -25,6 +25,8 @@ export interface PythonRuntimeNeeds {
   maintenance: () => Maintenance;
   dialogs: ShellDialogs;
   push: (output: PythonRepairOutput) => void;
+  /** A check that still runs must not outlive the application. */
+  quit: AbortSignal;
 }
 
 /** The way of an interpreter of the user's own from its discovery into use. The page hands back the tokens it was given. */
@@ -35,7 +37,7 @@ export function pythonRuntimeHandlers(needs: PythonRuntimeNeeds): BridgeHandlers
   let discovered = new Set<string>();
   let search: Promise<PythonDiscovery> | undefined;
 
-  const validate = (path: string) => validatePythonRuntime(path, host);
+  const validate = (path: string) => validatePythonRuntime(path, host, needs.quit);
   const stage = (caller: Caller, { pythonPath, ok }: PythonRuntimeCheck) =>
     selections.stage(caller, { pythonPath, validated: ok });
   async function choose(caller: Caller, path: string) {
