@@ -23,11 +23,16 @@ export async function removeProject(
   location: RuntimeLocationStore,
   host: Omit<DataDirectoryHost, 'cwd'>,
 ): Promise<boolean> {
-  const models = host.env['KESTRANE_CACHE_DIR']?.trim();
-  const kept = [backendDataDir({ ...host, cwd: project }), ...(models ? [resolve(project, models)] : [])];
   const pickedWithIt = location.isStored(dirname(project)) && location.stored?.existing?.includes('project');
-  if (pickedWithIt || kept.some((folder) => within(folder, project))) return false;
+  if (pickedWithIt || holdsUsersData(project, host)) return false;
   await promoteLegacyRuntimeCaches(project);
   await rm(project, { recursive: true, force: true, maxRetries: 5 });
   return true;
+}
+
+/** Voices and models can be kept in a folder that is named as one inside the project. */
+export function holdsUsersData(project: string, host: Omit<DataDirectoryHost, 'cwd'>): boolean {
+  const models = host.env['KESTRANE_CACHE_DIR']?.trim();
+  const kept = [backendDataDir({ ...host, cwd: project }), ...(models ? [resolve(project, models)] : [])];
+  return kept.some((folder) => within(folder, project));
 }

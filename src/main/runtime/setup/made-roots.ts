@@ -1,12 +1,17 @@
 import { isAbsolute, join, resolve } from 'node:path';
 import { samePath } from '#main/data/paths.ts';
 import { JsonFile } from '#main/files/json-file.ts';
+import { RUNTIME_ENTRIES } from './folder-contents.ts';
 
 export interface MadeRoot {
   root: string;
   /** Entries that were there before: somebody else's, never to be removed. */
   existing: string[];
 }
+
+/** Of a runtime in a folder that held something before, only what was added. */
+export const ownEntries = ({ root, existing }: MadeRoot): string[] =>
+  RUNTIME_ENTRIES.filter((entry) => !existing.includes(entry)).map((entry) => join(root, entry));
 
 /** Every folder outside the application's own in which it has made a runtime, also after that went elsewhere. */
 export class MadeRoots {

@@ -18,6 +18,7 @@ import { windowsRocmInstalled } from '#main/runtime/install/windows-rocm.ts';
 import type { RuntimeRegion, SetupConnectionResult } from '#shared/wire/backend.ts';
 import { ConnectionChecker } from './connection-checker.ts';
 import { cpuSetupOffered } from './cpu-offer.ts';
+import { removeAbandonedRuntimes } from './abandoned-runtimes.ts';
 import { assertOwnProject, removeProject } from './clean-project.ts';
 import { Installer } from './installer.ts';
 import { MachineFacts } from './machine-facts.ts';
@@ -114,8 +115,13 @@ export class ManagedRuntime implements BackendRuntime {
       this.#installer.trouble = {};
       await forgetCancelled(project).catch(() => {});
       rememberTorchVariant(this.#options, settingsFile);
-      if (project !== join(location.root, 'project'))
+      if (project !== join(location.root, 'project')) {
         log.note(`Reusing the runtime of an earlier version in ${project}`);
+      } else {
+        void removeAbandonedRuntimes(project, location, this.#options).catch((error: unknown) =>
+          console.error('[runtime] An abandoned installation stays', error),
+        );
+      }
       await stageRuntimeSources(bundle, project, platform);
       await asciiSafePthFiles(runtimeEnvironment(project)).catch(() => {});
       return projectCommand(project, link.port, platform);

@@ -2,8 +2,8 @@ import { existsSync, mkdirSync, rmdirSync, rmSync } from 'node:fs';
 import { basename, isAbsolute, join, resolve } from 'node:path';
 import { samePath } from '#main/data/paths.ts';
 import { JsonFile } from '#main/files/json-file.ts';
-import { existingRuntimeEntries, holdsFiles, holdsStrangersFiles, RUNTIME_ENTRIES } from './folder-contents.ts';
-import { MadeRoots, type MadeRoot } from './made-roots.ts';
+import { existingRuntimeEntries, holdsFiles, holdsStrangersFiles } from './folder-contents.ts';
+import { MadeRoots, ownEntries, type MadeRoot } from './made-roots.ts';
 
 const CHOSEN_FOLDER = 'Ondrelle';
 
@@ -176,10 +176,6 @@ export class RuntimeLocationStore {
     return stored !== undefined && !stored.owned && holdsStrangersFiles(stored.root, this.#bundle);
   }
 }
-
-/** Of a runtime in a folder that held something before, only what was added. */
-const ownEntries = ({ root, existing }: MadeRoot): string[] =>
-  RUNTIME_ENTRIES.filter((entry) => !existing.includes(entry)).map((entry) => join(root, entry));
 
 function removeIfEmpty(folder: string): void {
   try {

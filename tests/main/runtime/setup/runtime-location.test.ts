@@ -1,8 +1,9 @@
-import { existsSync, mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { backendDataDir } from '#main/backend/data-directory.ts';
+import { removeAbandonedRuntimes } from '#main/runtime/setup/abandoned-runtimes.ts';
 import { assertOwnProject, removeProject } from '#main/runtime/setup/clean-project.ts';
 import { RuntimeLocationStore, selectedRuntimeRoot } from '#main/runtime/setup/runtime-location.ts';
 
@@ -149,4 +150,20 @@ test('a new runtime removes the old one, its downloads and the user’s data exc
   choose('disk');
   expect(() => assertOwnProject(join(location.root, 'project'), location, 'linux')).toThrow('unowned environment');
   expect(() => assertOwnProject(join(folder, 'disk'), location, 'linux')).toThrow('invalid project path');
+});
+
+test('an installation that was given up for a larger disk frees the small one', async () => {
+  const small = choose('small');
+  location.own();
+  put('small/Ondrelle/project/.runtime-installing');
+  put('small/Ondrelle/.uv-cache/wheel');
+  put('small/Ondrelle/data/voices/mine.wav');
+  put('user/runtime/project/.runtime-ready');
+  const large = choose('large');
+  location.own();
+  put('large/Ondrelle/project/.runtime-installing');
+  await removeAbandonedRuntimes(join(large, 'project'), location, host());
+  expect(readdirSync(small)).toEqual(['data']);
+  expect(existsSync(join(large, 'project'))).toBe(true);
+  expect(existsSync(join(location.defaultRoot, 'project'))).toBe(true);
 });
