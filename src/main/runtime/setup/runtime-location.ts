@@ -132,7 +132,7 @@ export class RuntimeLocationStore {
       else rmSync(this.#file.path, { force: true });
     } else {
       const made = this.made.find((known) => samePath(known.root, root, this.#platform));
-      if (!made) this.#claim(root);
+      this.#claim(root);
       const existing = made?.existing ?? again?.existing ?? existingRuntimeEntries(root);
       this.#file.writeNow({
         root: resolve(root),

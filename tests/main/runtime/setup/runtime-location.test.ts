@@ -134,6 +134,10 @@ test('a runtime that went elsewhere is still the application’s own, with what 
   expect(location.stored).toMatchObject({ owned: true, existing: ['.python'] });
   choose(null);
   expect(location.ownedRuntimeEntries).toContain(join(a!, 'project'));
+
+  rmSync(b!, { recursive: true });
+  choose('b');
+  expect(location.away).toBeUndefined();
 });
 
 test('a new runtime removes the old one, its downloads and the user’s data excepted', async () => {
