@@ -91,7 +91,11 @@ export function requireReadyTranslator(service: Service, id: string): Translator
   const model = translator.model && findModel(translator.model);
   if (model) service.terms.require(model);
   const { ready, availability_reason } = stateOf(service, translator);
-  if (!ready) throw new Refusal(409, `${translator.display_name} is not ready. ${availability_reason}`);
+  if (!ready)
+    throw new Refusal(
+      409,
+      `${translator.display_name} cannot translate yet. ${availability_reason}, under Settings → Models`,
+    );
   return translator;
 }
 

@@ -6,6 +6,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { displayDuration } from '#page/lib/audio/display-duration.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
+import { useStatePer } from '#page/lib/hooks/use-state-per.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
 import { SeekSlider } from './seek-slider.tsx';
 import { audioSource } from './source.ts';
@@ -42,7 +44,8 @@ interface WaveformControlsProps {
   showWaveform: boolean;
   height: number;
   compact: boolean;
-  onDemand: boolean;
+  /** Somebody has just asked to hear it: its button stays, and shows that it comes. */
+  awaited: boolean;
   durationHint?: number | undefined;
 }
 
@@ -54,15 +57,13 @@ export function WaveformControls({
   showWaveform,
   height,
   compact,
-  onDemand,
+  awaited,
   durationHint,
 }: WaveformControlsProps) {
   const { t } = useTranslation();
   const { theme, paletteId } = useTheme();
   const kitPaused = useMediaState('paused');
   const canPlay = useMediaState('canPlay');
-  const asked = useMediaState('canLoad');
-  const resting = onDemand && !asked;
   const duration = useMediaState('duration');
   const time = useMediaState('currentTime');
   const error = useMediaState('error');
@@ -70,7 +71,7 @@ export function WaveformControls({
   const [drawn, setDrawn] = useState<boolean>();
   const box = useRef<HTMLDivElement>(null);
   const waveform = useRef<ReturnType<typeof createWaveform>>(undefined);
-  const awaited = resting || (showWaveform && drawn === undefined);
+  const undrawn = showWaveform && drawn === undefined;
   const paused = media ? elementPaused : kitPaused;
   const length = displayDuration(duration, durationHint);
 
@@ -82,7 +83,7 @@ export function WaveformControls({
 
   useEffect(() => {
     const container = box.current;
-    if (!showWaveform || !container || !media || resting) return;
+    if (!showWaveform || !container || !media) return;
     const view = createWaveform({ container, media, src, height, onSettled: setDrawn });
     waveform.current = view;
     return () => {
@@ -90,7 +91,7 @@ export function WaveformControls({
       waveform.current = undefined;
       view.destroy();
     };
-  }, [media, src, height, showWaveform, error, resting]);
+  }, [media, src, height, showWaveform, error]);
 
   useEffect(() => waveform.current?.recolor(), [theme, paletteId]);
 
@@ -106,24 +107,13 @@ export function WaveformControls({
 
   return (
     <>
-      <Button
-        variant="secondary"
-        size={compact ? 'icon-xs' : 'icon-sm'}
-        className="rounded-full"
-        disabled={error !== null || (!canPlay && !onDemand)}
-        aria-busy={onDemand && asked && !canPlay && error === null}
-        aria-label={paused ? t('player.play') : t('player.pause')}
-        aria-pressed={!paused}
+      <PlayButton
+        compact={compact}
+        paused={paused}
+        loading={awaited && !canPlay && error === null}
+        disabled={error !== null || (!canPlay && !awaited)}
         onClick={toggle}
-      >
-        {onDemand && asked && !canPlay && !error ? (
-          <Spinner />
-        ) : paused ? (
-          <Play className="solid" />
-        ) : (
-          <Pause className="solid" />
-        )}
-      </Button>
+      />
       {error ? (
         <output className="flex min-w-0 flex-1 items-center gap-1.5 text-xs text-destructive-foreground">
           <CircleAlert className="size-3.5 shrink-0" aria-hidden />
@@ -132,27 +122,57 @@ export function WaveformControls({
       ) : (
         <div className="relative flex min-w-0 flex-1 items-center" style={{ height }}>
           <div ref={box} className="pointer-events-none absolute inset-0" aria-hidden />
-          {awaited && <span className="absolute h-0.5 w-full rounded-full bg-(--input)" />}
-          {!resting && (
-            <SeekSlider
-              time={time}
-              length={length}
-              disabled={displayDuration(duration) === 0}
-              onSeek={seek}
-              className={cn(
-                'relative',
-                (awaited || drawn) && 'h-full opacity-0 focus-visible:opacity-100 disabled:opacity-0',
-              )}
-            />
-          )}
+          {undrawn && <span className={RESTING_LINE} />}
+          <SeekSlider
+            time={time}
+            length={length}
+            disabled={displayDuration(duration) === 0}
+            onSeek={seek}
+            className={cn(
+              'relative',
+              (undrawn || drawn) && 'h-full opacity-0 focus-visible:opacity-100 disabled:opacity-0',
+            )}
+          />
         </div>
       )}
-      <span className="shrink-0 font-mono text-xs whitespace-pre text-muted-foreground tabular-nums">
-        {formatClock(time)} / {formatClock(length)}
-      </span>
+      <Clock time={time} length={length} />
     </>
   );
 }
+
+interface PlayButtonProps {
+  compact: boolean;
+  paused?: boolean;
+  loading?: boolean;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+function PlayButton({ compact, paused = true, loading = false, disabled = false, onClick }: PlayButtonProps) {
+  const { t } = useTranslation();
+  return (
+    <Button
+      variant="secondary"
+      size={compact ? 'icon-xs' : 'icon-sm'}
+      className="rounded-full"
+      disabled={disabled}
+      aria-busy={loading}
+      aria-label={paused ? t('player.play') : t('player.pause')}
+      aria-pressed={!paused}
+      onClick={onClick}
+    >
+      {loading ? <Spinner /> : paused ? <Play className="solid" /> : <Pause className="solid" />}
+    </Button>
+  );
+}
+
+const RESTING_LINE = 'absolute h-0.5 w-full rounded-full bg-(--input)';
+
+const Clock = ({ time, length }: { time: number; length: number }) => (
+  <span className="shrink-0 font-mono text-xs whitespace-pre text-muted-foreground tabular-nums">
+    {formatClock(time)} / {formatClock(length)}
+  </span>
+);
 
 interface WaveformPlayerProps {
   src: string;
@@ -173,8 +193,33 @@ interface WaveformPlayerProps {
   className?: string;
 }
 
+const stripOf = (compact: boolean, className: string | undefined) =>
+  cn('flex w-full min-w-0 items-center', compact ? 'gap-2' : 'gap-3', className);
+
 /** The strip that plays sound everywhere: button, wave, time. */
-export const WaveformPlayer = memo(function WaveformPlayer({
+export const WaveformPlayer = memo(function WaveformPlayer({ onDemand = false, ...props }: WaveformPlayerProps) {
+  const { src, height = 44, compact = false, durationHint, className } = props;
+  const [asked, setAsked] = useStatePer(src, false);
+  const strip = useFocusOnSuccessor(asked);
+  if (!onDemand) return <LoadedPlayer {...props} />;
+  return (
+    <div className="contents" {...strip}>
+      {asked ? (
+        <LoadedPlayer {...props} awaited />
+      ) : (
+        <div dir="ltr" className={stripOf(compact, className)}>
+          <PlayButton compact={compact} onClick={() => setAsked(true)} />
+          <div className="relative flex min-w-0 flex-1 items-center" style={{ height }}>
+            <span className={RESTING_LINE} />
+          </div>
+          <Clock time={0} length={displayDuration(0, durationHint)} />
+        </div>
+      )}
+    </div>
+  );
+});
+
+function LoadedPlayer({
   src,
   source = 'output',
   loop = false,
@@ -182,13 +227,13 @@ export const WaveformPlayer = memo(function WaveformPlayer({
   showWaveform = true,
   height = 44,
   compact = false,
-  onDemand = false,
+  awaited = false,
   durationHint,
   onEnded,
   onCanPlay,
   playerRef,
   className,
-}: WaveformPlayerProps) {
+}: Omit<WaveformPlayerProps, 'onDemand'> & { awaited?: boolean }) {
   const ownRef = useRef<Player>(null);
   const player = playerRef ?? ownRef;
   const [media, setMedia] = useState<HTMLMediaElement | null>(null);
@@ -197,13 +242,13 @@ export const WaveformPlayer = memo(function WaveformPlayer({
     <StudioMediaPlayer
       // Sound runs from left to right in every language.
       dir="ltr"
-      className={cn('flex w-full min-w-0 items-center', compact ? 'gap-2' : 'gap-3', className)}
+      className={stripOf(compact, className)}
       sourceKey={source}
       src={audioSource(src)}
       viewType="audio"
-      load={onDemand ? 'play' : 'eager'}
+      load="eager"
       loop={loop}
-      autoPlay={autoPlay}
+      autoPlay={autoPlay || awaited}
       playerRef={player}
       onEnded={() => onEnded?.()}
       onCanPlay={() => onCanPlay?.()}
@@ -218,9 +263,9 @@ export const WaveformPlayer = memo(function WaveformPlayer({
         showWaveform={showWaveform}
         height={height}
         compact={compact}
-        onDemand={onDemand}
+        awaited={awaited}
         durationHint={durationHint}
       />
     </StudioMediaPlayer>
   );
-});
+}

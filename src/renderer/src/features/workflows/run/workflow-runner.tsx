@@ -55,7 +55,8 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
   const controls = useFocusOnSuccessor(busy);
 
   const speaks = document.steps.some(({ kind }) => kind === 'speak' || kind === 'convert');
-  const current = run && run.signature === plan?.signature;
+  // Without the engines nobody can tell.
+  const current = run && (!engines.data || run.signature === plan?.signature);
   const done = run?.items.filter(({ state }) => state === 'done').length ?? 0;
   const complete = run !== null && done === run.items.length;
   const startable = storageReady && plan && engines.data && !(speaks && speechBlocked);
@@ -131,7 +132,7 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
               {t('workflowRun.progress', { done, total: run.items.length })}
             </output>
           </Progress>
-          {!current && <p className="mt-3 text-muted-foreground">{t('workflowRun.changed')}</p>}
+          {!current && plan && <p className="mt-3 text-muted-foreground">{t('workflowRun.changed')}</p>}
           <ul className="mt-1 divide-y">
             {run.items.map((item, index) => {
               const isRunning = busy && item.state === 'running';
