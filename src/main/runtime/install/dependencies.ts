@@ -50,8 +50,8 @@ export async function installDependencies(installation: PreparedInstallation, uv
       signal,
       downloads.log,
     );
-  const replaced = found.repairPackages.includes('torch') ? undefined : await installedTorchBuild(project);
-  const torch = replacedTorchDownload(build, replaced);
+  const installedBuild = found.repairPackages.includes('torch') ? undefined : await installedTorchBuild(project);
+  const torch = replacedTorchDownload(build, installedBuild);
   const cudnn8 = await missingCudnn8(host, project, build);
   downloads.step([], [...torch, ...cudnn8]);
   await fetchAndSync(installation, { uv, syncArgs, pythonRequest, fetching });
