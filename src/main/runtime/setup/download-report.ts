@@ -1,4 +1,5 @@
 import { formatSetupBytes } from '#shared/utils/setup-bytes.ts';
+import { downloadSilent } from '#shared/utils/setup-stall.ts';
 import type { SetupProgress } from '#shared/wire/backend.ts';
 
 const SUMMARY_MS = 30_000;
@@ -13,7 +14,8 @@ export class SetupDownloadReporter {
   #stalled = false;
 
   lines(progress: SetupProgress, now = Date.now()): string[] {
-    const { downloadHost: host, stalled = false, stalledSeconds = 0, downloadsComplete, totalBytes } = progress;
+    const { downloadHost: host, silentSeconds, downloadsComplete, totalBytes } = progress;
+    const stalled = downloadSilent(progress);
     const pending = downloadsComplete === false;
     const from = host ? ` from ${host}` : '';
     const lines: string[] = [];
@@ -22,7 +24,7 @@ export class SetupDownloadReporter {
       lines.push(`Download source: ${host}`);
     }
     if (stalled && !this.#stalled) {
-      lines.push(`Download stalled: no data from ${host ?? 'the download server'} for ${stalledSeconds} s`);
+      lines.push(`Download stalled: no data from ${host ?? 'the download server'} for ${silentSeconds} s`);
     } else if (!stalled && this.#stalled && pending) lines.push(`Download resumed${from}`);
     this.#stalled = stalled;
 

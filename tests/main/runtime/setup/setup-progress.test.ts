@@ -121,7 +121,7 @@ test('downloads are complete when the last step has its own, and counts go on ov
 test('the log names each server once, and each stall with its end', () => {
   const reporter = new SetupDownloadReporter();
   const progress = { completedDownloads: 0, downloadsComplete: false, totalBytes: 2 * GIB, downloadHost: 'a.test' };
-  const stalled = { ...progress, stalled: true as const, stalledSeconds: 45 };
+  const stalled = { ...progress, silentSeconds: 45 };
   const moving = { ...progress, downloadedBytes: 512 * 1024 ** 2, bytesPerSecond: 3 * 1024 ** 2 };
   expect([progress, stalled, stalled, moving].flatMap((each, index) => reporter.lines(each, index * 10_000))).toEqual([
     'Download source: a.test',

@@ -1,5 +1,6 @@
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { downloadSilent } from '#shared/utils/setup-stall.ts';
 import type { SetupProgress } from '#shared/wire/backend.ts';
 
 /** Where the backend is being downloaded from, or that nothing arrives any more. */
@@ -7,8 +8,8 @@ export function SetupDownloadNotice({ progress }: { progress: SetupProgress | un
   const { t } = useTranslation();
   // Left out means that nobody knows yet whether anything is to be downloaded.
   if (progress?.downloadsComplete !== false) return null;
-  const { downloadHost: host, stalled, silentSeconds: seconds = 0 } = progress;
-  if (stalled)
+  const { downloadHost: host, silentSeconds: seconds = 0 } = progress;
+  if (downloadSilent(progress))
     return (
       <Callout
         tone="warning"
