@@ -1,10 +1,10 @@
 import { availableParallelism, totalmem } from 'node:os';
 import { join } from 'node:path';
-import { runtimeFailureMessage } from '#main/runtime/setup/failure-message.ts';
-import { RuntimeLaunchRefusedError } from '#main/runtime/install/launch-refusal.ts';
 import { CrashJournal } from '#main/diagnostics/crash-journal.ts';
 import { SetupLog } from '#main/diagnostics/setup-log.ts';
 import { applyWeightLoadFallback } from '#main/diagnostics/weight-load-fallback.ts';
+import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
+import { runtimeFailureMessage } from '#main/runtime/setup/failure-message.ts';
 import type { BackendConnection, BackendStatus, CrashRecord } from '#shared/wire/backend.ts';
 import { attachToBackend } from './attach.ts';
 import { BackendControl, type HeldBackend } from './backend-control.ts';
@@ -18,11 +18,11 @@ import { recoverAfterChildExit } from './exit-recovery.ts';
 import { superviseHealth } from './health-watch.ts';
 import { cleanLine } from './log-tail.ts';
 import { spawnFailureMessage } from './messages.ts';
-import { startupBudgetMs } from './readiness.ts';
 import { waitUntilReady } from './readiness-wait.ts';
+import { startupBudgetMs } from './readiness.ts';
 import { loadRemoteBackend, remoteBackendFile } from './remote-backend.ts';
-import { readSmartAppControl } from './smart-app-control.ts';
 import type { BackendRuntime } from './runtime-port.ts';
+import { readSmartAppControl } from './smart-app-control.ts';
 import {
   backendRoot,
   parseBackendCmdOverride,

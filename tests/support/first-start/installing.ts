@@ -1,5 +1,5 @@
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import { installRuntime } from '#main/runtime/install/install.ts';
+import { installRuntime } from '#main/runtime/install/install-runtime.ts';
 import type { Installation } from '#main/runtime/install/installation.ts';
 import { runProgram } from '#main/runtime/run-program.ts';
 import type { Runner } from '#main/runtime/runner.ts';

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { EffectiveRegion } from '#main/runtime/setup/region.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
+import type { EffectiveRegion } from './region.ts';
 import { RequestAgents } from './request-agents.ts';
 import { downloadSample, SAMPLE_BYTES } from './sample.ts';
 

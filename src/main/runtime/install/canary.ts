@@ -1,6 +1,6 @@
 import { posix, win32 } from 'node:path';
+import { RuntimeLaunchRefusedError, runtimeLaunchRefusal } from '#main/runtime/launch-refusal.ts';
 import type { Runner } from '#main/runtime/runner.ts';
-import { RuntimeLaunchRefusedError, runtimeLaunchRefusal } from './launch-refusal.ts';
 
 const CANARY_TIMEOUT_MS = 60_000;
 

@@ -4,7 +4,6 @@ import { syncLockedWithMirror } from '#main/runtime/download/locked-sync.ts';
 import { autoPypiMirror, pypiFilesMirror } from '#main/runtime/download/pypi-mirror.ts';
 import { retryTransientDownload } from '#main/runtime/download/transient-download.ts';
 import { clearPrefetchedWheels, prefetchLockedWheels } from '#main/runtime/download/wheel-prefetch.ts';
-import { pruneInterruptedUvDownloads } from '#main/runtime/setup/uv-cache.ts';
 import { interpreterCanary } from './canary.ts';
 import { ensureCudnn8Compat, missingCudnn8 } from './cudnn8.ts';
 import type { PreparedInstallation } from './installation.ts';
@@ -20,6 +19,7 @@ import {
   syncSkipArgs,
   TORCH_FAMILY,
 } from './torch-build.ts';
+import { pruneInterruptedUvDownloads } from './uv-cache.ts';
 import { WINDOWS_ROCM_MODULE } from './windows-rocm.ts';
 
 /** Brings the environment to what the lock says, with the build of PyTorch that this machine gets. */
@@ -27,7 +27,7 @@ export async function installDependencies(installation: PreparedInstallation, uv
   const { host, sources, project, run, signal, env, build, downloads } = installation;
   const healPaths = () => asciiSafePthFiles(runtimeEnvironment(project)).catch(() => []);
   await healPaths();
-  const found = await existingEnvironment(installation);
+  const found = await salvageEnvironment(installation);
   const pythonRequest = managedPythonRequest(host, build);
   if (!found.existingPython) {
     await interpreterCanary(uv, pythonRequest, { project, env, run, signal, log: downloads.log });
@@ -75,7 +75,7 @@ export async function installDependencies(installation: PreparedInstallation, uv
   await healPaths();
 }
 
-async function existingEnvironment(installation: PreparedInstallation): Promise<Inspection> {
+async function salvageEnvironment(installation: PreparedInstallation): Promise<Inspection> {
   const { project, resumed } = installation;
   const found = await inspectRuntimeInterpreter(installation);
   if (found.missingSystemLibraries.length > 0) throw missingSystemLibraryError(found.missingSystemLibraries);

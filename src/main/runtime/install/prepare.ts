@@ -3,14 +3,14 @@ import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { freeBytes as freeOnDisk } from '#main/files/facts.ts';
 import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
-import { effectiveRegion, latencyProbe, runtimeDownloadEnv } from '#main/runtime/setup/region.ts';
-import { runtimeRequiredGib } from '#main/runtime/setup/torch-variant.ts';
-import { pruneInterruptedUvDownloads, treeBytes } from '#main/runtime/setup/uv-cache.ts';
+import { effectiveRegion, latencyProbe, runtimeDownloadEnv } from '#main/runtime/download/region.ts';
 import type { Installation, PreparedInstallation } from './installation.ts';
 import { runtimeEnvironment, runtimeInterpreters, runtimeTemp, runtimeUvCache } from './layout.ts';
 import { markInstalling, runtimeInstallInterrupted } from './markers.ts';
 import { promoteLegacyRuntimeCaches, stageRuntimeSources } from './staging.ts';
 import { torchBuild } from './torch-build.ts';
+import { runtimeRequiredGib } from './torch-variant.ts';
+import { pruneInterruptedUvDownloads, treeBytes } from './uv-cache.ts';
 import { findUsableUv } from './uv.ts';
 
 const GIB = 1024 ** 3;

@@ -3,16 +3,16 @@ import { join } from 'node:path';
 import { isFile } from '#main/files/facts.ts';
 import { normalizeLockHosts } from '#main/runtime/download/pypi-mirror.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
+import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
 import { runProgram } from '#main/runtime/run-program.ts';
 import type { RunError } from '#main/runtime/runner.ts';
-import { resolveTorchVariant } from '#main/runtime/setup/torch-variant.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import { IMPORT_TIMEOUT, lastImportAttempted, RUNTIME_IMPORT_PROBE } from './import-probe.ts';
-import { RuntimeLaunchRefusedError } from './launch-refusal.ts';
 import { runtimeEnvironment, runtimePython } from './layout.ts';
 import { dependencyStamp, runtimeIncomplete, RUNTIME_READY_MARKER } from './markers.ts';
 import { torchBuild, type TorchBuild } from './torch-build.ts';
+import { resolveTorchVariant } from './torch-variant.ts';
 import {
   isolatedPythonEnv,
   WINDOWS_ROCM_IMPORT_PREFIX,

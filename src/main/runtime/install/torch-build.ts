@@ -1,7 +1,7 @@
 import type { DueDownload } from '#main/runtime/download/callbacks.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import { resolveTorchVariant, type TorchVariant } from '#main/runtime/setup/torch-variant.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
+import { resolveTorchVariant, type TorchVariant } from './torch-variant.ts';
 
 /** The build that an installation really makes. The one for AMD's cards on Windows has an installer of its own. */
 export type TorchBuild = TorchVariant | 'windows-rocm';

@@ -3,7 +3,7 @@ import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isFile } from '#main/files/facts.ts';
 import { renameWithRetry } from '#main/files/rename-with-retry.ts';
-import { downloadRuntimeInstaller } from '#main/runtime/download/uv-installer.ts';
+import { downloadUvInstallScript } from '#main/runtime/download/uv-install-script.ts';
 import type { Installation, PreparedInstallation } from './installation.ts';
 
 const tools = (project: string) => join(project, '.tools');
@@ -43,7 +43,7 @@ export async function fetchPrivateUv({
   const windows = host.platform === 'win32';
   const [kind, digest] = windows ? ['ps1', sources.uvInstallerPs1] : ['sh', sources.uvInstallerSh];
   const url = `${sources.uvInstallers}/uv/${sources.uvVersion}/install.${kind}`;
-  const text = await downloadRuntimeInstaller(url, env, signal);
+  const text = await downloadUvInstallScript(url, env, signal);
   if (createHash('sha256').update(text).digest('hex') !== digest.toLowerCase()) {
     throw new Error('uv installer download failed (its content is not what was published)');
   }

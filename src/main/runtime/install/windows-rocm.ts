@@ -1,6 +1,6 @@
 import type { RuntimeHost } from '#main/runtime/host.ts';
+import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
 import { runProgram } from '#main/runtime/run-program.ts';
-import { RuntimeLaunchRefusedError } from './launch-refusal.ts';
 import { runtimePython } from './layout.ts';
 import { installedTorchBuild, windowsRocmStamp } from './markers.ts';
 

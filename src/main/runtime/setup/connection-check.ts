@@ -10,9 +10,9 @@ import { downloadSample } from '#main/runtime/download/sample.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { managedPythonRequest } from '#main/runtime/install/interpreter.ts';
 import { torchBuild } from '#main/runtime/install/torch-build.ts';
+import { resolveTorchVariant, type TorchVariant } from '#main/runtime/install/torch-variant.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { SetupConnectionResult, SetupProgress } from '#shared/wire/backend.ts';
-import { resolveTorchVariant, type TorchVariant } from './torch-variant.ts';
 
 const CHECK_MS = 15_000;
 

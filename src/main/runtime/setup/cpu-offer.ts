@@ -1,7 +1,7 @@
 import type { RuntimeHost } from '#main/runtime/host.ts';
+import { cpuTorchApplies, resolveTorchVariant, type TorchChoice } from '#main/runtime/install/torch-variant.ts';
 import { setupStalled } from '#shared/utils/setup-stall.ts';
 import type { BackendStatus, InstallFailureCode } from '#shared/wire/backend.ts';
-import { cpuTorchApplies, resolveTorchVariant, type TorchChoice } from './torch-variant.ts';
 
 const DOWNLOAD_FAILURES: readonly (InstallFailureCode | undefined)[] = [
   'RUNTIME_DOWNLOAD_STALLED',

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RuntimeHost } from '#main/runtime/host.ts';
+import { cpuTorchApplies, resolveTorchVariant } from '#main/runtime/install/torch-variant.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
-import { cpuTorchApplies, resolveTorchVariant } from './torch-variant.ts';
 
 const hostOf = (url: string) => new URL(url).host;
 

@@ -1,7 +1,7 @@
 import type { BackendLog } from '#main/backend/backend-log.ts';
+import { inFlightDownloadBytes } from '#main/runtime/install/uv-cache.ts';
 import { SetupDownloadReporter } from './download-report.ts';
 import type { SetupProgressTracker } from './setup-progress.ts';
-import { inFlightDownloadBytes } from './uv-cache.ts';
 
 const SAMPLE_MS = 3000;
 

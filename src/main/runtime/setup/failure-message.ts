@@ -1,8 +1,8 @@
 import { spawnFailureMessage } from '#main/backend/messages.ts';
-import { readSmartAppControl } from '#main/backend/smart-app-control.ts';
-import { RuntimeLaunchRefusedError } from '#main/runtime/install/launch-refusal.ts';
-import type { RunError } from '#main/runtime/runner.ts';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
+import { readSmartAppControl } from '#main/backend/smart-app-control.ts';
+import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
+import type { RunError } from '#main/runtime/runner.ts';
 
 /** A program of the runtime that could not be started is told in the same words wherever that comes out. */
 export async function runtimeFailureMessage(error: unknown): Promise<string> {

@@ -14,13 +14,18 @@ import { decideMissingRuntime, runtimeWasInstalled } from '#main/runtime/install
 import { asciiSafePthFiles } from '#main/runtime/install/pth-ascii.ts';
 import { runtimeProjectReady } from '#main/runtime/install/readiness.ts';
 import { stageRuntimeSources } from '#main/runtime/install/staging.ts';
+import {
+  requestedVariant,
+  resolveTorchVariant,
+  runtimeRequiredGib,
+  TORCH_VARIANT,
+} from '#main/runtime/install/torch-variant.ts';
 import { windowsRocmInstalled } from '#main/runtime/install/windows-rocm.ts';
 import type { RuntimeRegion, SetupConnectionResult } from '#shared/wire/backend.ts';
-import { ConnectionChecker } from './connection-checker.ts';
-import { cpuSetupOffered } from './cpu-offer.ts';
 import { removeAbandonedRuntimes } from './abandoned-runtimes.ts';
 import { assertOwnProject, removeProject } from './clean-project.ts';
-import { Installer } from './installer.ts';
+import { ConnectionChecker } from './connection-checker.ts';
+import { cpuSetupOffered } from './cpu-offer.ts';
 import { MachineFacts } from './machine-facts.ts';
 import type { RuntimeSetupOptions, SetupSupervisor } from './options.ts';
 import { platformIssue } from './platform-issue.ts';
@@ -28,7 +33,7 @@ import { RegionStore } from './region-store.ts';
 import { selectedRuntimeRoot } from './runtime-location.ts';
 import { resolveRuntimeProject } from './runtime-project.ts';
 import { applySavedTorchVariant, rememberTorchVariant, saveTorchVariant } from './saved-torch-choice.ts';
-import { requestedVariant, resolveTorchVariant, runtimeRequiredGib, TORCH_VARIANT } from './torch-variant.ts';
+import { SetupAttempts } from './setup-attempts.ts';
 
 const NO_SOURCES =
   'This build of Ondrelle cannot install the speech runtime by itself. Choose a Python environment that has it, or ' +
@@ -42,7 +47,7 @@ const LOCATION_STAGES = new Set(['setup_required', 'failed', 'crashed', 'port_in
 export class ManagedRuntime implements BackendRuntime {
   readonly #supervisor: SetupSupervisor;
   readonly #options: RuntimeSetupOptions;
-  readonly #installer: Installer;
+  readonly #attempts: SetupAttempts;
   readonly #machine: MachineFacts;
   readonly #regions: RegionStore;
   readonly #connection: ConnectionChecker;
@@ -53,10 +58,10 @@ export class ManagedRuntime implements BackendRuntime {
   constructor(supervisor: SetupSupervisor, options: RuntimeSetupOptions) {
     this.#supervisor = supervisor;
     this.#options = options;
-    this.#installer = new Installer(supervisor, options);
+    this.#attempts = new SetupAttempts(supervisor, options);
     applySavedTorchVariant(options.env, supervisor.settingsFile);
     this.#regions = new RegionStore(options.userData);
-    this.#connection = new ConnectionChecker(supervisor, options, () => this.#installer.progress.snapshot());
+    this.#connection = new ConnectionChecker(supervisor, options, () => this.#attempts.progress.snapshot());
     this.#project = join(options.location.root, 'project');
     this.#machine = new MachineFacts(options, () => supervisor.board.emit());
     supervisor.subscribe(({ stage }) => {
@@ -76,7 +81,7 @@ export class ManagedRuntime implements BackendRuntime {
 
   facts(): SetupFacts {
     const { location } = this.#options;
-    const { phase, progress, trouble } = this.#installer;
+    const { phase, progress, trouble } = this.#attempts;
     const root = dirname(this.#project);
     const { setupHardware, runtimeFreeGib, ...machine } = this.#machine.found;
     return {
@@ -112,7 +117,7 @@ export class ManagedRuntime implements BackendRuntime {
     if (attempt.aborted) return undefined;
     this.#project = project;
     if (ready) {
-      this.#installer.trouble = {};
+      this.#attempts.trouble = {};
       await forgetCancelled(project).catch(() => {});
       rememberTorchVariant(this.#options, settingsFile);
       if (project !== join(location.root, 'project')) {
@@ -138,7 +143,7 @@ export class ManagedRuntime implements BackendRuntime {
     const decision = (await installationCancelled(project)) ? 'wizard' : missing;
     const interrupted = await runtimeInstallInterrupted(project);
     if (attempt.aborted) return undefined;
-    this.#installer.trouble = {
+    this.#attempts.trouble = {
       ...(issue && { setupIssue: issue }),
       ...(interrupted && { runtimeInterrupted: true }),
       ...(decision === 'repair_failed' && { runtimeRepairFailed: true }),
@@ -168,11 +173,11 @@ export class ManagedRuntime implements BackendRuntime {
   }
 
   async letGo(why: 'restart' | 'quit'): Promise<boolean> {
-    if (!this.#installer.running) return true;
+    if (!this.#attempts.running) return true;
     if (why === 'restart') await markCancelled(this.#project);
     const cause = why === 'quit' ? 'Application closing during setup' : 'Setup cancelled by restart';
     this.#supervisor.setupLog.append(`${cause}; completed downloads retained`);
-    return await this.#installer.ends();
+    return await this.#attempts.ends();
   }
 
   /** Installs the runtime and starts the backend in it. Never rejects: the status says how it went. */
@@ -188,7 +193,7 @@ export class ManagedRuntime implements BackendRuntime {
       setupLog.append(`The chosen folder holds other files and stays as it is; the runtime goes to ${location.root}`);
     }
     const project = this.#project;
-    const ready = await this.#installer.install(
+    const ready = await this.#attempts.install(
       {
         project,
         region: this.#regions.region,
@@ -206,7 +211,7 @@ export class ManagedRuntime implements BackendRuntime {
     if (!this.#cpuSetupAvailable) return;
     const { setupLog, settingsFile } = this.#supervisor;
     const attempt = this.#supervisor.newAttempt();
-    if (!(await this.#installer.ends()) || attempt.aborted) return;
+    if (!(await this.#attempts.ends()) || attempt.aborted) return;
     this.#options.env[TORCH_VARIANT] = 'cpu';
     this.#machine.forgetHardware();
     if (!saveTorchVariant('cpu', settingsFile)) {
@@ -231,13 +236,13 @@ export class ManagedRuntime implements BackendRuntime {
         log.note('Keeping the existing project folder; repairing it in place.');
       }
     } catch (error) {
-      await this.#installer.fail(error, { project, repair: this.#repairAttempted }, attempt);
+      await this.#attempts.fail(error, { project, repair: this.#repairAttempted }, attempt);
       return;
     } finally {
       this.#cleaning = false;
     }
     if (attempt.aborted) return;
-    this.#installer.trouble = {};
+    this.#attempts.trouble = {};
     board.setStage('setup_required', { message: undefined });
     await this.setupRuntime();
   }
@@ -253,7 +258,7 @@ export class ManagedRuntime implements BackendRuntime {
     // What stood in the way there says nothing about another folder.
     const issue = platformIssue(this.#options);
     const runtimeAway = location.away;
-    this.#installer.trouble = { ...(issue && { setupIssue: issue }), ...(runtimeAway && { runtimeAway }) };
+    this.#attempts.trouble = { ...(issue && { setupIssue: issue }), ...(runtimeAway && { runtimeAway }) };
     board.setStage(board.state.stage, { ...board.state, message: undefined });
     return { path: root, custom: !location.isDefault(root) };
   }
@@ -274,13 +279,13 @@ export class ManagedRuntime implements BackendRuntime {
   #isAway(): boolean {
     const runtimeAway = this.#options.location.away;
     if (!runtimeAway) return false;
-    this.#installer.trouble = { runtimeAway };
+    this.#attempts.trouble = { runtimeAway };
     this.#supervisor.board.setStage('setup_required', { message: undefined });
     return true;
   }
 
   get #busy(): boolean {
-    return this.#installer.running || this.#cleaning;
+    return this.#attempts.running || this.#cleaning;
   }
 
   get #check() {
@@ -305,7 +310,7 @@ export class ManagedRuntime implements BackendRuntime {
 
   get #cpuSetupAvailable(): boolean {
     const { state, failure } = this.#supervisor.board;
-    const setupProgress = this.#installer.progress.snapshot();
+    const setupProgress = this.#attempts.progress.snapshot();
     return cpuSetupOffered(this.#options, { stage: state.stage, failure: failure?.code, setupProgress });
   }
 }

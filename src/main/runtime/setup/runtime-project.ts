@@ -1,7 +1,7 @@
 import { join, resolve } from 'node:path';
-import type { RuntimeLocationStore } from './runtime-location.ts';
 import { runtimeProjectReady, type RuntimeCheck } from '#main/runtime/install/readiness.ts';
-import { RuntimeLaunchRefusedError } from '#main/runtime/install/launch-refusal.ts';
+import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
+import type { RuntimeLocationStore } from './runtime-location.ts';
 
 export interface ProjectSearch extends Omit<RuntimeCheck, 'project'> {
   location: RuntimeLocationStore;

@@ -2,7 +2,12 @@ import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { renameSyncWithRetry } from '#main/files/rename-with-retry.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
-import { requestedVariant, rocmTorchApplies, TORCH_VARIANT, type TorchVariant } from './torch-variant.ts';
+import {
+  requestedVariant,
+  rocmTorchApplies,
+  TORCH_VARIANT,
+  type TorchVariant,
+} from '#main/runtime/install/torch-variant.ts';
 
 /** The choice lies among the settings that host and backend share; every other line there is somebody else's. */
 const ASSIGNMENT = /^\s*(?:export\s+)?KESTRANE_TORCH_VARIANT\s*=(.*)$/;

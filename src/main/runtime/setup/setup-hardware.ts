@@ -1,9 +1,9 @@
 import { cpus } from 'node:os';
 import { runProbe } from '#main/diagnostics/install-doctor.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
+import { nvidiaDriverPresent } from '#main/runtime/install/nvidia-driver.ts';
+import { resolveTorchVariant } from '#main/runtime/install/torch-variant.ts';
 import type { SetupHardware } from '#shared/wire/backend.ts';
-import { nvidiaDriverPresent } from './nvidia-driver.ts';
-import { resolveTorchVariant } from './torch-variant.ts';
 
 const MAX_NAME = 60;
 const NAME_QUERY_MS = 3000;

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
 import { setupProxyForUrl } from '#main/runtime/download/request-agents.ts';
 import { parseInternetSettings, type SystemProxy } from '#main/runtime/download/system-proxy.ts';
-import { downloadRuntimeInstaller } from '#main/runtime/download/uv-installer.ts';
+import { downloadUvInstallScript } from '#main/runtime/download/uv-install-script.ts';
 import { makeCertificate, trust } from '#tests/support/first-start/certificate.ts';
 import { startIndex, type Fault, type IndexServer } from '#tests/support/first-start/index-server.ts';
 import { startProxy, type ProxyServer } from '#tests/support/first-start/proxy-server.ts';
@@ -79,7 +79,7 @@ beforeAll(async () => {
 afterAll(() => Promise.all([index.close(), proxy.close()]));
 
 const fetchInstaller = (path = INSTALLER, host = 'localhost', env = {}, signal = new AbortController().signal) =>
-  downloadRuntimeInstaller(`https://${host}:${index.port}${path}`, env, signal, 1);
+  downloadUvInstallScript(`https://${host}:${index.port}${path}`, env, signal, 1);
 
 test('a login for the proxy works, and a wrong one is refused without being told to anybody', async () => {
   const env = (login: string) => ({ https_proxy: `http://${login}@127.0.0.1:${proxy.port}`, no_proxy: LOOPBACK });
@@ -106,7 +106,7 @@ test('the installer of uv survives passing faults, and gives up on lasting ones 
 });
 
 test('without a network it is said what could not be fetched, and a cancelled download ends at once', async () => {
-  await expect(downloadRuntimeInstaller('https://localhost:1/', {}, new AbortController().signal, 1)).rejects.toThrow(
+  await expect(downloadUvInstallScript('https://localhost:1/', {}, new AbortController().signal, 1)).rejects.toThrow(
     /^Failed to download uv's installer: .*ECONNREFUSED/,
   );
   await expect(fetchInstaller(INSTALLER, 'localhost', {}, AbortSignal.abort('enough'))).rejects.toBe('enough');

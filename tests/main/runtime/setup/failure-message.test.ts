@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { RuntimeLaunchRefusedError } from '#main/runtime/install/launch-refusal.ts';
+import { RuntimeLaunchRefusedError } from '#main/runtime/launch-refusal.ts';
 import { runtimeFailureMessage, setupIssueOf } from '#main/runtime/setup/failure-message.ts';
 
 const failed = (fields: object) => Object.assign(new Error('Runtime setup exited with code 2'), fields);

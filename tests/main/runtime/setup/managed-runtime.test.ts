@@ -14,8 +14,8 @@ import { startStandIns, type StandIns } from '#tests/support/first-start/stand-i
 
 /** What this machine is taken for. */
 const machine = vi.hoisted(() => ({ nvidia: false, requiredGib: 5 }));
-vi.mock('#main/runtime/setup/nvidia-driver.ts', () => ({ nvidiaDriverPresent: () => machine.nvidia }));
-vi.mock('#main/runtime/setup/torch-variant.ts', async (original) => ({
+vi.mock('#main/runtime/install/nvidia-driver.ts', () => ({ nvidiaDriverPresent: () => machine.nvidia }));
+vi.mock('#main/runtime/install/torch-variant.ts', async (original) => ({
   ...(await original<object>()),
   runtimeRequiredGib: () => machine.requiredGib,
 }));

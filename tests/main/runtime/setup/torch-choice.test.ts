@@ -2,14 +2,14 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { effectiveRegion, runtimeDownloadEnv } from '#main/runtime/download/region.ts';
+import { resolveTorchVariant } from '#main/runtime/install/torch-variant.ts';
 import { cpuSetupOffered } from '#main/runtime/setup/cpu-offer.ts';
-import { effectiveRegion, runtimeDownloadEnv } from '#main/runtime/setup/region.ts';
 import {
   applySavedTorchVariant,
   rememberTorchVariant,
   saveTorchVariant,
 } from '#main/runtime/setup/saved-torch-choice.ts';
-import { resolveTorchVariant } from '#main/runtime/setup/torch-variant.ts';
 import type { InstallFailureCode } from '#shared/wire/backend.ts';
 
 let folder: string;

@@ -6,7 +6,7 @@ import { downloadStallExceeded, type SetupProgressTracker } from './setup-progre
 
 const STALL_CHECK_MS = 5000;
 
-export interface InstallerHost {
+export interface WatchedHost {
   /** What every program that works for the backend finds in its environment. */
   env: (cwd: string) => Promise<Record<string, string>>;
   log: BackendLog;
@@ -15,8 +15,8 @@ export interface InstallerHost {
 }
 
 /** Runs the programs of one installation, and ends one whose download gives nothing any more. */
-export const installerRunner =
-  ({ env, log, progress, signal }: InstallerHost): Runner =>
+export const watchedRunner =
+  ({ env, log, progress, signal }: WatchedHost): Runner =>
   async (command, args, cwd, overlay = {}, { timeoutMs, timedOut, quiet = false } = {}) => {
     const environment = { ...(await env(cwd)), ...overlay };
     if (quiet) {

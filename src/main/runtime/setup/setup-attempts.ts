@@ -5,7 +5,7 @@ import { runtimeInstallInterrupted } from '#main/runtime/install/markers.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { RuntimeRegion, SetupPhase } from '#shared/wire/backend.ts';
 import { runtimeFailureMessage, setupIssueOf } from './failure-message.ts';
-import { runInstallation } from './installation.ts';
+import { installAndReport } from './install-and-report.ts';
 import type { RuntimeSetupOptions, SetupSupervisor } from './options.ts';
 import { SetupProgressTracker } from './setup-progress.ts';
 
@@ -30,7 +30,7 @@ export interface InstallOrder {
 }
 
 /** Runs one installation at a time, and knows how far it is or what ended the last one. */
-export class Installer {
+export class SetupAttempts {
   readonly progress = new SetupProgressTracker();
   phase: SetupPhase = 'checking';
   trouble: Trouble = {};
@@ -121,7 +121,7 @@ export class Installer {
     if (await usable()) return true;
     if (attempt.aborted) return false;
     if (location.isStored(dirname(project))) location.own();
-    await runInstallation({
+    await installAndReport({
       supervisor: this.#supervisor,
       options: { ...this.#options, sources },
       project,

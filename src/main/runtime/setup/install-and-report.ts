@@ -1,16 +1,16 @@
 import { childEnv } from '#main/backend/environment.ts';
 import { findUv } from '#main/backend/tool-paths.ts';
-import { installRuntime } from '#main/runtime/install/install.ts';
+import { installRuntime } from '#main/runtime/install/install-runtime.ts';
 import { runtimeUvCache } from '#main/runtime/install/layout.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { RuntimeRegion, SetupPhase } from '#shared/wire/backend.ts';
 import { runtimeDownloadHosts } from './download-hosts.ts';
 import { watchSetupDownloads } from './download-watch.ts';
-import { installerRunner } from './installer-runner.ts';
 import type { RuntimeSetupOptions, SetupSupervisor } from './options.ts';
 import type { SetupProgressTracker } from './setup-progress.ts';
+import { watchedRunner } from './watched-runner.ts';
 
-export interface InstallationRun {
+export interface ReportedInstallation {
   supervisor: SetupSupervisor;
   options: RuntimeSetupOptions & { sources: RuntimeSources };
   project: string;
@@ -23,7 +23,7 @@ export interface InstallationRun {
 }
 
 /** One installation with everything that is told of it meanwhile. */
-export async function runInstallation(run: InstallationRun): Promise<void> {
+export async function installAndReport(run: ReportedInstallation): Promise<void> {
   const { supervisor, options, project, region, signal, progress, changed } = run;
   const { log, link } = supervisor;
   const { sources, bundle } = options;
@@ -48,7 +48,7 @@ export async function runInstallation(run: InstallationRun): Promise<void> {
       bundle,
       project,
       uv: await findUv(options),
-      run: installerRunner({ env: (cwd) => childEnv(link.port, cwd, options), log, progress, signal }),
+      run: watchedRunner({ env: (cwd) => childEnv(link.port, cwd, options), log, progress, signal }),
       signal,
       region,
       phase(name) {

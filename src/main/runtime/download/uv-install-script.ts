@@ -19,7 +19,7 @@ const TRANSIENT_CODES = new Set([
 class TransientDownloadError extends Error {}
 
 /** Fetches the text of uv's own installer, under the installation's environment. */
-export async function downloadRuntimeInstaller(
+export async function downloadUvInstallScript(
   url: string,
   env: Readonly<Record<string, string>>,
   signal: AbortSignal,

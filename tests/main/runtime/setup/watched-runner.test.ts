@@ -1,8 +1,8 @@
 import { tmpdir } from 'node:os';
 import { afterEach, expect, test, vi } from 'vitest';
 import { BackendLog } from '#main/backend/backend-log.ts';
-import { installerRunner } from '#main/runtime/setup/installer-runner.ts';
 import { SetupProgressTracker } from '#main/runtime/setup/setup-progress.ts';
+import { watchedRunner } from '#main/runtime/setup/watched-runner.ts';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -15,7 +15,7 @@ test('a program whose download has fallen silent is ended, so that it can begin 
   progress.setDownloadHosts(new Map([['torch', 'wheels.test']]));
   log.onLine((line) => progress.ingest(line));
   const env = { PATH: process.env['PATH']! };
-  const run = installerRunner({ env: async () => env, log, progress, signal: new AbortController().signal });
+  const run = watchedRunner({ env: async () => env, log, progress, signal: new AbortController().signal });
 
   const ended = run('sh', ['-c', 'echo "Downloading torch (2.3GiB)" >&2; sleep 100'], tmpdir());
   const failure = expect(ended).rejects.toMatchObject({
