@@ -50,13 +50,14 @@ export class SetupProgressTracker {
     this.#progress = { completedDownloads: 0 };
     this.#countedBefore = { preparedPackages: 0, installedPackages: 0 };
     this.#rate = new TransferRate();
-    this.#inFlightBytes = 0;
     this.#receivedAt = undefined;
     this.restartStallClock();
   }
 
   restartStallClock(): void {
     this.#advancedAt = undefined;
+    // uv begins a download anew, and the same bytes that come again are data, too.
+    this.#inFlightBytes = 0;
     this.#announcedByChild = new Set();
   }
 

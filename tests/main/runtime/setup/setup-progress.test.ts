@@ -86,6 +86,10 @@ test('whoever waits for a download that begins again and again, and never comes,
   expect(helped()).toBe(true);
   tracker.observeInFlight(1, now);
   expect(helped()).toBe(false);
+  now += 400_000;
+  tracker.restartStallClock();
+  tracker.observeInFlight(1, now);
+  expect(helped()).toBe(false);
 });
 
 test('downloads are complete when the last step has its own, and counts go on over the steps', () => {
