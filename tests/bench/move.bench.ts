@@ -4,6 +4,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll } from 'vitest';
+import { LeftoverCopies } from '#main/data/move/leftover-copies.ts';
 import { MoveNote } from '#main/data/move/move-note.ts';
 import { relocateDataDirectory } from '#main/data/move/relocate.ts';
 import { figure, median } from '#tests/support/figure.ts';
@@ -40,6 +41,7 @@ async function copyingTime(source: string, target: string): Promise<number> {
     progress: (stage) => void (reached[stage] ??= performance.now()),
     environmentPath: join(root, 'env'),
     note: new MoveNote(join(root, 'note.json')),
+    leftovers: new LeftoverCopies(join(root, 'left.json'), () => source),
     quit: new AbortController().signal,
   });
   return reached['switching']! - reached['copying']!;

@@ -40,10 +40,11 @@ test('a move that is killed in any stage leaves the next start with every file',
   const mine = join(oldFolder(app), 'outputs/mine');
   await mkdir(mine, { recursive: true });
   for (const { name, text } of TAKES) await writeFile(join(mine, name), text);
-  const target = join(app.folders.root, 'disk/new');
-  await mkdir(target, { recursive: true });
+  let used = oldFolder(app);
 
   for (const stage of ['copying', 'restarting', 'cleaning']) {
+    const target = join(app.folders.root, 'disk', stage);
+    await mkdir(target, { recursive: true });
     const page = await app.page();
     await ready(page);
     await app.answerDialogs(target);
@@ -64,18 +65,21 @@ test('a move that is killed in any stage leaves the next start with every file',
 
     app = await start(app);
     await ready(await app.page());
-    const moved = stage === 'cleaning';
-    expect(await dataFolder(app), stage).toBe(moved ? target : oldFolder(app));
-    await expectTakes(await dataFolder(app));
+    const before = used;
+    used = await dataFolder(app);
+    // Once the backend has written in the new folder, that is the one with everything.
+    const expected = { copying: [before], restarting: [before, target], cleaning: [target] }[stage];
+    expect(expected).toContain(used);
+    await expectTakes(used);
     // What the move has left behind goes by itself.
-    if (moved) await expect.poll(() => existsSync(oldFolder(app))).toBe(false);
+    if (used === target) await expect.poll(() => existsSync(before), { timeout: 10_000 }).toBe(false);
     else await expect.poll(() => readdir(target)).toEqual([]);
   }
-  const known = await knownData({ data: target, models: join(target, 'models'), logs: null }, '/');
+  const known = await knownData({ data: used, models: join(used, 'models'), logs: null }, '/');
   expect(known?.map((path) => basename(path)).sort(), 'a store is missing in the table of resets').toEqual(
-    (await readdir(target)).sort(),
+    (await readdir(used)).sort(),
   );
-  const around = [...(await readdir(app.folders.userData)), ...(await readdir(join(target, '..')))];
+  const around = [...(await readdir(app.folders.userData)), ...(await readdir(join(used, '..')))];
   expect(around.filter((name) => name.includes('ondrelle-mov'))).toEqual([]);
 });
 

@@ -9,8 +9,10 @@ import type { Host } from '#main/life/host.ts';
 import { beginOrderlyQuit } from '#main/life/quit.ts';
 import type { Services } from '#main/life/services.ts';
 import { settleInterruptedMove } from './move/interrupted-move.ts';
-import { moveHandlers } from './move/move-handlers.ts';
+import { LeftoverCopies } from './move/leftover-copies.ts';
+import { moveHandlers, usesDataDirectory, type MoveServices } from './move/move-handlers.ts';
 import { MoveNote } from './move/move-note.ts';
+import { removeSource } from './move/remove-source.ts';
 import { removalHandlers } from './removal-handlers.ts';
 
 interface Needs {
@@ -26,13 +28,16 @@ export const dataServices = (needs: Needs): Pick<Services, 'data'> => ({
     const { shell, bridge, build } = host;
     const supervisor = needs.supervisor();
     const maintenance = needs.maintenance();
-    const note = new MoveNote(join(shell.app.path('userData'), 'data-move.json'));
-    await finishMove(host, { supervisor, maintenance, note });
+    const stored = (name: string) => join(shell.app.path('userData'), name);
+    const note = new MoveNote(stored('data-move.json'));
+    const leftovers = new LeftoverCopies(stored('data-move-leftovers.json'), () => supervisor.dataDirectory);
+    await finishMove(host, { supervisor, maintenance, note, leftovers });
     bridge.register({
       maintenance: moveHandlers({
         supervisor,
         maintenance,
         note,
+        leftovers,
         dialogs: shell.dialogs,
         picked: needs.picked(),
         home: homedir(),
@@ -64,11 +69,15 @@ export const dataServices = (needs: Needs): Pick<Services, 'data'> => ({
 /** Before the backend starts, it is settled which folder it uses. What a cut move leaves to be removed can wait. */
 async function finishMove(
   { observe }: Host,
-  { supervisor, maintenance, note }: { supervisor: BackendSupervisor; maintenance: Maintenance; note: MoveNote },
+  { supervisor, maintenance, note, leftovers }: Pick<MoveServices, 'supervisor' | 'maintenance' | 'note' | 'leftovers'>,
 ) {
   try {
-    const rest = await settleInterruptedMove(note, () => supervisor.dataDirectory);
-    if (rest) observe(maintenance.run('maintenance_busy', rest), 'Finishing a move of the data folder');
+    const moved = await settleInterruptedMove(note, leftovers);
+    const finish = async (quit: AbortSignal) => {
+      await leftovers.clear();
+      if (moved && (await usesDataDirectory(supervisor, moved.target, quit))) await removeSource(moved, note);
+    };
+    observe(maintenance.run('maintenance_busy', finish), 'Finishing a move of the data folder');
   } catch (error) {
     // The backend then tells what is wrong with its folder.
     console.error('[data] An interrupted move could not be settled', error);

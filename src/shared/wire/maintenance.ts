@@ -43,6 +43,8 @@ export interface RelocationResult {
   size_bytes: number;
   file_count: number;
   removed_source: boolean;
+  /** Why the old folder stays: something was written there while it was being copied. */
+  source_changed?: true;
 }
 
 export interface UninstallTarget {

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, rmdirSync, writeFileSync } from 'node:fs';
 import {
   mkdir,
   mkdtemp,
@@ -17,8 +17,11 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { inspectDataRelocation } from '#main/data/move/inspect.ts';
+import { settleInterruptedMove } from '#main/data/move/interrupted-move.ts';
+import { LeftoverCopies } from '#main/data/move/leftover-copies.ts';
 import { MoveNote } from '#main/data/move/move-note.ts';
 import { relocateDataDirectory, type RelocationRuntime } from '#main/data/move/relocate.ts';
+import { removeSource } from '#main/data/move/remove-source.ts';
 import { backendDataDir } from '#main/backend/data-directory.ts';
 
 const MEGABYTE = 1 << 20;
@@ -58,6 +61,9 @@ async function contents(folder: string): Promise<Record<string, string>> {
   return found;
 }
 
+const note = () => new MoveNote(join(root, 'home/move.json'));
+const leftovers = () => new LeftoverCopies(join(root, 'home/left.json'), () => source);
+
 type Change = Partial<Omit<RelocationRuntime, 'progress'>> & { at?: Partial<Record<string, () => unknown>> };
 
 function move({ at = {}, ...runtime }: Change = {}) {
@@ -73,7 +79,8 @@ function move({ at = {}, ...runtime }: Change = {}) {
       at[stage]?.();
     },
     environmentPath: settings,
-    note: new MoveNote(join(root, 'home/move.json')),
+    note: note(),
+    leftovers: leftovers(),
     quit: new AbortController().signal,
     ...runtime,
   });
@@ -123,6 +130,12 @@ test.each<[what: string, existing: boolean, change: () => Change, message: strin
     () => ({ at: { copied: () => writeFileSync(join(source, 'voices/ann.wav'), 'VOICE') } }),
     'verification_failed',
   ],
+  [
+    'the disk takes nothing more once the backend runs',
+    true,
+    () => ({ start: async () => void limitFiles('0'), at: { rolling_back: () => limitFiles('unlimited') } }),
+    'EFBIG',
+  ],
   ['the application quits', true, () => ({ quit: AbortSignal.abort(new Error('quit')) }), 'quit'],
   ['the settings cannot be written', true, () => ({ environmentPath: join(source, 'link/env') }), 'ENOTDIR'],
   [
@@ -153,6 +166,93 @@ test.each<[what: string, existing: boolean, change: () => Change, message: strin
   expect(starts).toBeGreaterThan(0);
 });
 
+/** A drive that is disconnected leaves an empty folder in its place, and takes it again. */
+function disk(place: string) {
+  const elsewhere = `${place}.unplugged`;
+  return {
+    unplug() {
+      renameSync(place, elsewhere);
+      mkdirSync(place);
+    },
+    plugIn() {
+      rmdirSync(place);
+      renameSync(elsewhere, place);
+    },
+  };
+}
+
+test('a drive that is pulled out while it is copied to is cleaned when it is back', async () => {
+  const drive = disk(dirname(target));
+  const before = await contents(root);
+  const moving = move({ at: { copied: () => drive.unplug() } });
+  await expect(moving).rejects.toThrow('target_away');
+  await leftovers().clear();
+  drive.plugIn();
+  expect(await readdir(dirname(target))).toHaveLength(2);
+  await leftovers().clear();
+  expect(await contents(root)).toEqual(before);
+});
+
+/** Ends as if the application had been killed once the backend was started in the new folder. */
+const cutWhileRestarting = () =>
+  new Promise<void>((resolve) => {
+    void move({
+      verify: () => {
+        resolve();
+        return new Promise(() => {});
+      },
+    });
+  });
+
+test('a move that was cut short is undone while the new folder is untouched', async () => {
+  const before = await contents(root);
+  await cutWhileRestarting();
+  expect(await settleInterruptedMove(note(), leftovers())).toBeUndefined();
+  await leftovers().clear();
+  expect(await contents(root)).toEqual(before);
+});
+
+test.each([['the old drive was unplugged'], ['the settings could not be put back']])(
+  'what was made in the new folder since stays when %s',
+  async (why) => {
+    const old = disk(source);
+    if (why.startsWith('the old')) {
+      await cutWhileRestarting();
+      old.unplug();
+      expect(await settleInterruptedMove(note(), leftovers())).toMatchObject({ phase: 'moved', target });
+      old.plugIn();
+    } else {
+      const block = () => {
+        renameSync(settings, `${settings}.kept`);
+        mkdirSync(settings);
+      };
+      await expect(move({ verify: async () => false, at: { rolling_back: block } })).rejects.toThrow(
+        'rollback_incomplete',
+      );
+      rmdirSync(settings);
+      renameSync(`${settings}.kept`, settings);
+    }
+    await writeFile(join(target, 'outputs/new.wav'), 'new');
+    const moved = await settleInterruptedMove(note(), leftovers());
+    await leftovers().clear();
+    expect(await removeSource(moved!, note())).toBe('removed');
+    expect(await readFile(join(target, 'outputs/new.wav'), 'utf8')).toBe('new');
+    expect(await readFile(join(target, 'kestrane.db'), 'utf8')).toBe('takes');
+    expect(existsSync(source)).toBe(false);
+    expect(await readFile(settings, 'utf8')).toContain(target);
+  },
+);
+
+test('the old folder stays while the new one is out of reach', async () => {
+  const drive = disk(dirname(target));
+  expect(await move({ at: { cleaning: () => drive.unplug() } })).toMatchObject({ removed_source: false });
+  expect(await readFile(join(source, 'kestrane.db'), 'utf8')).toBe('takes');
+  const moved = await settleInterruptedMove(note(), leftovers());
+  drive.plugIn();
+  expect(await removeSource(moved!, note())).toBe('removed');
+  expect(await readFile(join(target, 'kestrane.db'), 'utf8')).toBe('takes');
+});
+
 test('files of others in the chosen folder are neither replaced nor removed', async () => {
   await mkdir(target);
   const foreign = join(target, 'kestrane.db');
@@ -161,11 +261,17 @@ test('files of others in the chosen folder are neither replaced nor removed', as
   );
   expect(await contents(target)).toEqual({ 'kestrane.db': 'not ours' });
   expect(await readFile(join(source, 'kestrane.db'), 'utf8')).toBe('takes');
+
+  await rm(foreign);
+  const backup = join(target, 'voices backup.zip');
+  const start = () => writeFile(backup, 'not ours');
+  await expect(move({ start, verify: async () => false })).rejects.toThrow('rollback_incomplete');
+  expect(await contents(target)).toEqual({ 'voices backup.zip': 'not ours' });
 });
 
 test('an old folder that something was written to since stays', async () => {
   const late = () => writeFile(join(source, 'voices/late.wav'), 'late');
-  expect(await move({ start: late })).toMatchObject({ removed_source: false });
+  expect(await move({ start: late })).toMatchObject({ removed_source: false, source_changed: true });
   expect((await contents(source))['voices/late.wav']).toBe('late');
   expect(await readdir(root)).toContain('old');
 });

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, readdir, rm, rmdir } from 'node:fs/promises';
+import { lstat, mkdir, readdir, rm, rmdir, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { DIRECTORY_RENAME, renameWithRetry } from '#main/files/rename-with-retry.ts';
 import { exists } from '../paths.ts';
@@ -17,20 +17,27 @@ export interface Destination {
   target: string;
   /** Everything is copied into this hidden folder first. Its name is its proof: nobody else would make it. */
   staging: string;
+  /** Of the folder that holds the hidden one: another one is in its place while a drive isn't connected. */
+  place: Identity;
   /** Of the target folder, as soon as there is one. */
   folder?: Identity;
   /** What goes from the hidden folder to its place: the folder itself, or all that is in it when the target existed. */
   parts: { from: string; to: string; identity: Identity }[];
-  /** The backend was started there, so that what it writes is there too. */
-  inUse?: boolean;
 }
 
 export async function planDestination(target: string): Promise<Destination> {
   const staged = `.ondrelle-moving-${randomUUID()}`;
   if (!(await exists(target))) {
-    return { target, staging: join(dirname(target), `.${basename(target)}${staged}`), parts: [] };
+    const parent = dirname(target);
+    return {
+      target,
+      staging: join(parent, `.${basename(target)}${staged}`),
+      place: await identityOf(parent),
+      parts: [],
+    };
   }
-  return { target, staging: join(target, staged), folder: await stableDirectoryIdentity(target), parts: [] };
+  const folder = await stableDirectoryIdentity(target);
+  return { target, staging: join(target, staged), place: folder, folder, parts: [] };
 }
 
 /** Copies the source to its destination, where nothing appears before all of it is there and proved to be the same. */
@@ -38,15 +45,17 @@ export async function prepareDataRelocation(
   source: string,
   destination: Destination,
   watch: CopyWatch & { note: (destination: Destination) => Promise<void> },
-): Promise<ManifestEntry[]> {
+): Promise<{ copied: readonly ManifestEntry[]; fingerprints: { source: string; copy: string } }> {
   const { target, staging } = destination;
   await watch.note(destination);
   await mkdir(staging, { mode: 0o700 });
   const identity = await stableDirectoryIdentity(staging);
   const copied = await manifest(source);
   await copyTree(source, staging, copied, watch);
-  if (contentOf(await manifest(staging)) !== contentOf(copied)) throw notTheSame();
-  if (fingerprint(await manifest(source)) !== fingerprint(copied)) throw notTheSame();
+  const made = await manifest(staging);
+  const fingerprints = { source: fingerprint(copied), copy: fingerprint(made) };
+  if (contentOf(made) !== contentOf(copied)) throw notTheSame();
+  if (fingerprint(await manifest(source)) !== fingerprints.source) throw notTheSame();
 
   const existed = destination.folder !== undefined;
   const parts = existed
@@ -68,7 +77,7 @@ export async function prepareDataRelocation(
   }
   if (existed) await rmdir(staging);
   await flushFolder(existed ? target : dirname(target));
-  return copied;
+  return { copied, fingerprints };
 }
 
 /** Throws when another folder has taken the destination's place. */
@@ -76,30 +85,44 @@ export async function assertUnchanged({ target, folder }: Destination): Promise<
   if (!folder || !(await hasIdentity(target, folder))) throw targetChanged();
 }
 
-/**
- * Removes what the move has made, and nothing else. False: something is left there that was not there before, or the
- * folder is another one now.
- */
-export async function removeCopy({ target, staging, folder, parts, inUse = false }: Destination): Promise<boolean> {
+/** Throws unless a file can be made there and reaches the disk. */
+export async function proveWritable(folder: string): Promise<void> {
+  const file = join(folder, `.ondrelle-written-${randomUUID()}`);
+  try {
+    await writeFile(file, 'written', { flag: 'wx', flush: true });
+  } finally {
+    await rm(file, { force: true });
+  }
+}
+
+/** `away`: its drive isn't connected. `left`: something is there that was not there before the move. */
+export type CopyFate = 'removed' | 'left' | 'away';
+
+/** Removes what the move has made, and nothing else. `started`: so was the backend, and has written there. */
+export async function removeCopy(
+  { target, staging, place, folder, parts }: Destination,
+  { started = false } = {},
+): Promise<CopyFate> {
+  if (!(await hasIdentity(dirname(staging), place))) return 'away';
   await remove(staging);
   const made = parts.find(({ to }) => to === target);
   if (made) {
     if (await hasIdentity(target, made.identity)) await remove(target);
-    return !(await exists(target));
+    return (await exists(target)) ? 'left' : 'removed';
   }
   // A new folder that never came to its place.
-  if (!folder) return true;
-  if (!(await hasIdentity(target, folder))) return false;
+  if (!folder) return 'removed';
   for (const { to, identity } of parts) if (await hasIdentity(to, identity)) await remove(to);
-  // The backend writes files anew, and others beside them with longer names. A folder with something in it is not its.
-  for (const entry of inUse ? await readdir(target, { withFileTypes: true }) : []) {
-    if (!parts.some(({ to }) => entry.name.startsWith(basename(to)))) continue;
-    const path = join(target, entry.name);
-    if (entry.isDirectory()) await rmdir(path).catch(() => {});
+  // The backend writes files anew, and a database keeps others beside its own. A folder with something in it is not its.
+  const rewritten = started ? parts.flatMap(({ to }) => [to, ...DATABASE_FILES.map((end) => to + end)]) : [];
+  for (const path of rewritten) {
+    if (!(await exists(path))) continue;
+    if ((await lstat(path)).isDirectory()) await rmdir(path).catch(() => {});
     else await remove(path);
   }
-  return (await readdir(target)).length === 0;
+  return (await readdir(target)).length === 0 ? 'removed' : 'left';
 }
 
+const DATABASE_FILES = ['-wal', '-shm', '-journal'];
 const targetChanged = () => new Error('target_changed');
 const remove = (path: string) => rm(path, { recursive: true, force: true, maxRetries: 2 });

@@ -5,25 +5,22 @@ import { setTimeout as sleep } from 'node:timers/promises';
 
 const IDENTITY_PROBE_RETRY_MS = [10, 100, 1000];
 
-/** Tells a folder from another one in its place. A disk uses numbers again, but never with the same time of birth. */
-export interface Identity {
-  device: string;
-  inode: string;
-  born: string;
-}
+/**
+ * Tells a folder from another one in its place: when it was made, to the nanosecond. The numbers of disks and files would
+ * not do, for a drive that is connected again has others.
+ */
+export type Identity = string;
 
 const readIdentity = async (path: string) => {
-  const { dev, ino, birthtimeNs, ctimeNs } = await lstat(path, { bigint: true });
-  return { identity: { device: String(dev), inode: String(ino), born: String(birthtimeNs) }, birthtimeNs, ctimeNs };
+  const { birthtimeNs, ctimeNs } = await lstat(path, { bigint: true });
+  return { identity: String(birthtimeNs), birthtimeNs, ctimeNs };
 };
 
 export const identityOf = async (path: string): Promise<Identity> => (await readIdentity(path)).identity;
 
 /** False also when nothing is there. */
-export async function hasIdentity(path: string, { device, inode, born }: Identity): Promise<boolean> {
-  const found = await identityOf(path).catch(() => undefined);
-  return found?.device === device && found.inode === inode && found.born === born;
-}
+export const hasIdentity = async (path: string, identity: Identity): Promise<boolean> =>
+  (await identityOf(path).catch(() => undefined)) === identity;
 
 /**
  * For a folder on whose identity a later removal relies. Some file systems know no time of birth, and some give the time

@@ -1,30 +1,33 @@
-import { rm } from 'node:fs/promises';
+import { holdsFiles } from '#main/runtime/setup/folder-contents.ts';
 import { restoreDataDirectorySetting } from '../data-directory-setting.ts';
-import { exists, within } from '../paths.ts';
-import { removeCopy } from './destination.ts';
-import type { MoveNote } from './move-note.ts';
-import { removeSource } from './remove-source.ts';
+import { hasIdentity } from './folder-identity.ts';
+import type { LeftoverCopies } from './leftover-copies.ts';
+import { fingerprint, manifest } from './manifest.ts';
+import type { MovedAway, MoveNote } from './move-note.ts';
+import { movedAway } from './remove-source.ts';
 
 /**
- * For a start after a move that was cut short. When this ends, the backend will use a whole folder: the old one until it
- * had worked in the new one. Gives the work that is left, which may take long: what is of no use any more is removed.
+ * For a start after a move that was cut short. When this ends, it is decided which folder the backend uses: the old one,
+ * unless only the new one is there or something was written in it since it was copied. While the new one is out of reach
+ * nothing is decided. Gives the move whose old folder is left to be removed.
  */
-export async function settleInterruptedMove(
-  note: MoveNote,
-  dataFolder: () => string,
-): Promise<(() => Promise<unknown>) | undefined> {
+export async function settleInterruptedMove(note: MoveNote, leftovers: LeftoverCopies): Promise<MovedAway | undefined> {
   const state = note.read();
-  if (!state) return undefined;
-  if (state.phase === 'moved') return () => removeSource(state, note);
-  if (state.phase === 'removing') {
-    return () => rm(state.old, { recursive: true, force: true, maxRetries: 2 }).then(note.remove);
+  if (!state || state.phase === 'moved') return state;
+  const { source, destination } = state;
+  const sourceIsThere = holdsFiles(source);
+  if (state.phase === 'trying') {
+    const { target, folder } = destination;
+    if (!folder || !(await hasIdentity(target, folder))) return undefined;
+    if (!sourceIsThere || fingerprint(await manifest(target)) !== state.fingerprints.copy) {
+      const moved = movedAway(source, state.fingerprints.source, target, folder);
+      await note.write(moved);
+      return moved;
+    }
+    await restoreDataDirectorySetting(state.setting);
   }
-  const { source, destination, setting } = state;
-  // Its disk may only be unplugged. Until it is back, the copy is all there is.
-  if (!(await exists(source))) return undefined;
-  if (setting) await restoreDataDirectorySetting(setting);
-  return async () => {
-    if (!within(dataFolder(), destination.target)) await removeCopy(destination);
-    await note.remove();
-  };
+  if (!sourceIsThere) return undefined;
+  await leftovers.add(destination);
+  await note.remove();
+  return undefined;
 }

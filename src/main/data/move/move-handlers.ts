@@ -9,6 +9,7 @@ import type { Shell } from '#shell/port.ts';
 import { backendDataDirectory, waitForBackendDataDirectory } from '../backend-storage.ts';
 import { canonical, samePath } from '../paths.ts';
 import { inspectDataRelocation } from './inspect.ts';
+import type { LeftoverCopies } from './leftover-copies.ts';
 import type { MoveNote } from './move-note.ts';
 import { relocateDataDirectory } from './relocate.ts';
 
@@ -30,8 +31,16 @@ export interface MoveServices {
   picked: Pick<PickedFiles, 'retain'>;
   home: string;
   note: MoveNote;
+  leftovers: LeftoverCopies;
   push: (stage: RelocationStage, share?: number) => void;
 }
+
+/** Whether the backend, which starts or has started, works in this folder. */
+export const usesDataDirectory = (supervisor: BackendSupervisor, folder: string, quit: AbortSignal) =>
+  waitForBackendDataDirectory(supervisor, folder, {
+    gaveUp: () => GIVEN_UP.includes(supervisor.status.stage),
+    quit,
+  });
 
 /** The page names no folders: it gets leave for one move between two that the user and the backend have named. */
 export function moveHandlers({
@@ -41,6 +50,7 @@ export function moveHandlers({
   picked,
   home,
   note,
+  leftovers,
   push,
 }: MoveServices): Required<
   Pick<NonNullable<BridgeHandlers['maintenance']>, 'chooseDataDirectory' | 'relocateDataDirectory'>
@@ -55,6 +65,8 @@ export function moveHandlers({
       const chosen = await dialogs.open(window, { pick: 'directory', start: `${dirname(source)}${sep}` });
       if (!chosen) return null;
       picked.retain(chosen);
+      // An earlier attempt may have left something on a drive that is connected again.
+      await leftovers.clear();
       const plan = await inspectDataRelocation(source, chosen, home);
       selection = { authorization: randomUUID(), source: plan.source, target: plan.target, createdAt: Date.now() };
       return { ...plan, authorization: selection.authorization };
@@ -70,13 +82,13 @@ export function moveHandlers({
         if (!samePath((await canonical(used)) ?? used, source)) throw new Error('source_changed');
         // What the dialog has found may have changed while it was open.
         await inspectDataRelocation(source, target, home);
-        const gaveUp = () => GIVEN_UP.includes(supervisor.status.stage);
         return await relocateDataDirectory(source, target, {
           start,
           stop,
           quit,
           note,
-          verify: (expected) => waitForBackendDataDirectory(supervisor, expected, { gaveUp, quit }),
+          leftovers,
+          verify: (expected) => usesDataDirectory(supervisor, expected, quit),
           progress: push,
           environmentPath: supervisor.settingsFile,
         });

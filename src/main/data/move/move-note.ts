@@ -2,14 +2,38 @@ import { rm } from 'node:fs/promises';
 import { JsonFile } from '#main/files/json-file.ts';
 import type { SettingChange } from '../data-directory-setting.ts';
 import type { Destination } from './destination.ts';
+import type { Identity } from './folder-identity.ts';
 
 /** A move that is under way, as far as it has come. */
 export type MoveState =
-  /** The old folder holds the data; the new one is being made or tried. */
-  | { phase: 'moving'; source: string; destination: Destination; setting?: SettingChange }
-  /** The new folder holds the data. The old one goes, unless it has changed since it was copied. */
-  | { phase: 'moved'; source: string; old: string; copied: string }
-  | { phase: 'removing'; old: string };
+  /** The old folder holds the data, and the new one is being made. */
+  | { phase: 'copying'; source: string; destination: Destination }
+  /**
+   * Both hold the data, and the backend is started in the new folder. The fingerprints are of either folder as it was
+   * then: one that has changed since is not to be given up.
+   */
+  | {
+      phase: 'trying';
+      source: string;
+      destination: Destination;
+      setting: SettingChange;
+      fingerprints: { source: string; copy: string };
+    }
+  /** The new folder holds the data. The old one goes, once nothing in it is needed. */
+  | MovedAway;
+
+export interface MovedAway {
+  phase: 'moved';
+  source: string;
+  target: string;
+  folder: Identity;
+  /** The old folder's name while it is being removed: nothing can still arrive where nobody finds it any more. */
+  old: string;
+  /** The fingerprint of the old folder when it was copied. */
+  copied: string;
+  /** The old folder was found unchanged, and may be gone in part. */
+  removing?: boolean;
+}
 
 /** On the disk, so that the next start can finish what a sudden end has cut short. */
 export class MoveNote {

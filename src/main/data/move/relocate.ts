@@ -5,11 +5,18 @@ import {
   writeDataDirectorySetting,
   type SettingChange,
 } from '../data-directory-setting.ts';
-import { assertUnchanged, planDestination, prepareDataRelocation, removeCopy } from './destination.ts';
-import { fingerprint, totalSize, type ManifestEntry } from './manifest.ts';
+import {
+  assertUnchanged,
+  planDestination,
+  prepareDataRelocation,
+  proveWritable,
+  removeCopy,
+  type CopyFate,
+} from './destination.ts';
+import type { LeftoverCopies } from './leftover-copies.ts';
+import { totalSize } from './manifest.ts';
 import type { MoveNote } from './move-note.ts';
-import { recordPreviousVoicesRoot } from './previous-voices.ts';
-import { movedAway, removeSource, type MovedAway } from './remove-source.ts';
+import { movedAway, removeSource } from './remove-source.ts';
 
 export interface RelocationRuntime {
   stop: () => Promise<void>;
@@ -22,6 +29,7 @@ export interface RelocationRuntime {
   environmentPath: string;
   /** Kept on the disk for whoever finds a move that was cut short. */
   note: MoveNote;
+  leftovers: LeftoverCopies;
   quit: AbortSignal;
 }
 
@@ -34,31 +42,30 @@ export async function relocateDataDirectory(
   target: string,
   runtime: RelocationRuntime,
 ): Promise<RelocationResult> {
-  const { progress, note, quit, stop, start } = runtime;
+  const { progress, note, leftovers, quit, stop, start } = runtime;
   let destination = await planDestination(target);
   let setting: SettingChange | undefined;
   let started = false;
-  const keepNote = () => note.write({ phase: 'moving', source, destination, ...(setting && { setting }) });
 
-  async function moveOver(): Promise<readonly ManifestEntry[]> {
+  async function moveOver() {
     progress('stopping');
     await stop();
 
     progress('copying');
-    const copied = await prepareDataRelocation(source, destination, {
+    const copy = await prepareDataRelocation(source, destination, {
       quit,
       progress: (share) => progress('copying', share),
       note: async (planned) => {
         destination = planned;
-        await keepNote();
+        await note.write({ phase: 'copying', source, destination });
       },
     });
 
     progress('switching');
-    setting = await planDataDirectorySetting(target, runtime.environmentPath);
-    destination = { ...destination, inUse: true };
-    await keepNote();
-    await writeDataDirectorySetting(setting);
+    const change = await planDataDirectorySetting(target, runtime.environmentPath);
+    await note.write({ phase: 'trying', source, destination, setting: change, fingerprints: copy.fingerprints });
+    setting = change;
+    await writeDataDirectorySetting(change);
 
     progress('restarting');
     await assertUnchanged(destination);
@@ -66,42 +73,50 @@ export async function relocateDataDirectory(
     await start();
     if (!(await runtime.verify(target))) throw new Error('backend_verification_failed');
     await assertUnchanged(destination);
-    return copied;
+    // A drive that takes no more files can still be read, and the backend answers as if all were well.
+    await proveWritable(target);
+    return copy;
   }
 
-  async function putBack() {
+  async function putBack(): Promise<CopyFate> {
     progress('rolling_back');
     if (started) await stop();
     if (setting) await restoreDataDirectorySetting(setting);
-    const whole = await removeCopy(destination);
+    const fate = await removeCopy(destination, { started }).catch((error: unknown): CopyFate => {
+      console.error('[data] The copy cannot be removed yet', error);
+      return 'away';
+    });
+    if (fate === 'away') await leftovers.add(destination);
     await note.remove();
     await start();
-    if (!whole) throw new Error('The new folder holds files that the move has not made.');
+    if (fate === 'left') throw new Error('The new folder holds files that the move has not made.');
+    return fate;
   }
 
-  let copied: readonly ManifestEntry[];
-  let moved: MovedAway;
-  try {
-    copied = await moveOver();
-    moved = movedAway(source, fingerprint(copied));
-    await note.write(moved);
-  } catch (error) {
-    await putBack().catch((trouble: unknown) => {
+  const { copied, fingerprints } = await moveOver().catch(async (error: unknown) => {
+    const fate = await putBack().catch((trouble: unknown) => {
       console.error('[data] The move could not be undone completely', trouble, error);
       throw new Error('rollback_incomplete', { cause: error });
     });
-    throw error;
-  }
+    throw fate === 'away' ? new Error('target_away', { cause: error }) : error;
+  });
 
   // From here on the new folder holds the data, and nothing that fails takes it back.
   progress('cleaning');
-  await recordPreviousVoicesRoot(source, target).catch(() => {});
-  const removed = await removeSource(moved, note);
+  const moved = movedAway(source, fingerprints.source, target, destination.folder!);
+  const fate = await note.write(moved).then(
+    () => removeSource(moved, note),
+    (error: unknown) => {
+      console.error('[data] The old folder stays, for the move cannot be noted', error);
+      return 'stays' as const;
+    },
+  );
   progress('done');
   return {
     path: target,
     size_bytes: totalSize(copied),
     file_count: copied.filter(({ kind }) => kind !== 'directory').length,
-    removed_source: removed,
+    removed_source: fate === 'removed',
+    ...(fate === 'changed' && { source_changed: true }),
   };
 }

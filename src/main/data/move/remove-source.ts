@@ -2,38 +2,55 @@ import { randomUUID } from 'node:crypto';
 import { rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { DIRECTORY_RENAME, renameWithRetry } from '#main/files/rename-with-retry.ts';
+import { holdsFiles } from '#main/runtime/setup/folder-contents.ts';
 import { exists } from '../paths.ts';
+import { hasIdentity, type Identity } from './folder-identity.ts';
 import { fingerprint, manifest } from './manifest.ts';
-import type { MoveNote, MoveState } from './move-note.ts';
-
-export type MovedAway = MoveState & { phase: 'moved' };
+import type { MovedAway, MoveNote } from './move-note.ts';
+import { recordPreviousVoicesRoot } from './previous-voices.ts';
 
 /** `copied`: the fingerprint of what has been copied. */
-export const movedAway = (source: string, copied: string): MovedAway => ({
+export const movedAway = (source: string, copied: string, target: string, folder: Identity): MovedAway => ({
   phase: 'moved',
   source,
+  target,
+  folder,
   old: join(dirname(source), `.${basename(source)}.ondrelle-moved-${randomUUID()}`),
   copied,
 });
 
-/**
- * Removes the old folder, unless something was written there after it was copied. It gets another name first: nothing can
- * still arrive in a folder that nobody finds any more. False: it stays where it was.
- */
-export async function removeSource({ source, old, copied }: MovedAway, note: MoveNote): Promise<boolean> {
+/** `changed`: something was written there after it was copied. */
+export type SourceFate = 'removed' | 'changed' | 'stays';
+
+/** Removes the old folder, unless it holds something newer or the new one is not there. What stays keeps its name. */
+export async function removeSource(moved: MovedAway, note: MoveNote): Promise<SourceFate> {
+  const { source, target, folder, old, copied } = moved;
+  const newIsThere = () => hasIdentity(target, folder);
   let renamed = await exists(old);
+  // Either disk may only be unplugged: then the note waits for it.
+  if (!(await newIsThere()) || !(renamed || holdsFiles(source))) return 'stays';
+  await recordPreviousVoicesRoot(source, target).catch(() => {});
+  let removing = renamed && moved.removing === true;
+  let fate: SourceFate = 'stays';
   try {
     if (!renamed) await renameWithRetry(source, old, DIRECTORY_RENAME);
     renamed = true;
-    if (fingerprint(await manifest(old)) !== copied) throw new Error('It has changed since it was copied.');
-    await note.write({ phase: 'removing', old });
+    if (!removing && fingerprint(await manifest(old)) !== copied) {
+      fate = 'changed';
+      throw new Error('It has changed since it was copied.');
+    }
+    await note.write({ ...moved, removing: true });
+    if (!(await newIsThere())) throw new Error('The new folder is not there any more.');
+    removing = true;
     await rm(old, { recursive: true, maxRetries: 2 });
-    return true;
+    fate = 'removed';
   } catch (error) {
     console.error(`[data] The old data folder stays: ${source}`, error);
-    if (renamed) await rename(old, source).catch(() => {});
-    return false;
-  } finally {
-    await note.remove().catch(() => {});
+    const finishLater = !(await newIsThere());
+    // A part of it may be gone: in its old place it would pass for whole.
+    if (renamed && !(finishLater && removing)) await rename(old, source).catch(() => {});
+    if (finishLater) return fate;
   }
+  await note.remove().catch(() => {});
+  return fate;
 }

@@ -80,7 +80,12 @@ function MoveDialog({ plan, onClose }: { plan: RelocationPlan; onClose: () => vo
         [queryKeys.storageReport, queryKeys.systemInfo].map((queryKey) => queryClient.invalidateQueries({ queryKey })),
       );
       toast.success(t('settings.data_move_done', { path: result.path }));
-      if (!result.removed_source) toast.warning(t('settings.data_move_old_copy'), { duration: 0 });
+      if (!result.removed_source) {
+        const why = result.source_changed
+          ? t('settings.data_move_old_changed', { path: plan.source })
+          : t('settings.data_move_old_copy');
+        toast.warning(why, { duration: 0 });
+      }
     } catch (error) {
       toast.error(relocationError(t, error), { duration: 0 });
     }

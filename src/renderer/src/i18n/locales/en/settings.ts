@@ -44,7 +44,11 @@ export default {
   data_move_error_nested_path: 'One folder lies inside the other. Choose a separate folder.',
   data_move_error_rollback_incomplete:
     'The move failed, and not everything could be put back. Do not delete either folder: your data is in one of them. See Settings → Logs for details.',
+  data_move_error_target_away:
+    'The drive of the new folder can’t be used any more. Your data is still in the old place. What was copied is removed when the drive is back.',
   data_move_error_target_not_empty: 'The chosen folder is not empty. Choose an empty one.',
+  data_move_old_changed:
+    'Newer files are in the old folder: something wrote there during the move. Copy them from {{path}} before you delete it.',
   data_move_old_copy: 'The old folder could not be removed. Delete it yourself when you no longer need it.',
   data_move_stage_cleaning: 'Removing the old folder…',
   data_move_stage_copying: 'Copying and checking files…',

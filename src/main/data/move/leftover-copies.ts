@@ -1,0 +1,31 @@
+import { JsonFile } from '#main/files/json-file.ts';
+import { within } from '../paths.ts';
+import { removeCopy, type Destination } from './destination.ts';
+
+/** What moves that failed have left on drives that could not be reached then. It goes when they are back. */
+export class LeftoverCopies {
+  readonly #file: JsonFile;
+  readonly #dataFolder: () => string;
+
+  /** `dataFolder`: the one in use, of which nothing is removed. */
+  constructor(path: string, dataFolder: () => string) {
+    this.#file = new JsonFile(path);
+    this.#dataFolder = dataFolder;
+  }
+
+  #read = () => (this.#file.read() ?? []) as Destination[];
+
+  add = (copy: Destination) => this.#file.write([...this.#read(), copy]);
+
+  async clear(): Promise<void> {
+    const away: Destination[] = [];
+    const copies = this.#read();
+    for (const copy of copies) {
+      if (within(this.#dataFolder(), copy.target)) continue;
+      const fate = await removeCopy(copy).catch(() => 'away');
+      if (fate === 'away') away.push(copy);
+    }
+    if (away.length > 0) await this.#file.write(away);
+    else if (copies.length > 0) await this.#file.remove();
+  }
+}
