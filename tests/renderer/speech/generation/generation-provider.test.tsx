@@ -74,12 +74,15 @@ test('a take is made of the settings as they were when it was started, and remem
   expect(remembered).toMatchObject({ speed: 1.5, steps: 32, direction: 'slowly', emotionMode: 'none' });
 });
 
-test('a failure is explained until the next take, and a stopped take is none', async () => {
+test('a failure is explained until the next take or another voice, and a stopped take is none', async () => {
   const { take, act, idle } = await maker();
   answer = () => ({ status: 409, body: { detail: { error: 'model_not_downloaded' } } });
   await act(() => take().generate());
   await idle();
   expect(take().error).toBe(tr('tts_errors.model_not_downloaded'));
+  await act(() => patchCloneSettings({ selectedProfileId: null }));
+  expect(take().error).toBeNull();
+  await act(() => patchCloneSettings({ selectedProfileId: 'p' }));
 
   // An end that nobody asked for is the time-out's.
   answer = () => Promise.reject(new DOMException('Aborted', 'AbortError'));

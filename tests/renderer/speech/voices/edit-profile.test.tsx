@@ -44,8 +44,11 @@ test('a change that fails is kept for another try; the composer follows the voic
   });
   const { onDone } = await edit();
   await field(tr('clone.transcript')).fill('New words');
+  // What is heard and written to a file now is the voice without that.
+  await expect.element(page.getByText(tr('voice_profile.unsaved_left_out')).last()).toBeVisible();
   await button(tr('clone.save')).click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Disk full');
+  await expect.element(page.getByRole('alert')).toBeInViewport({ ratio: 0.9 });
   expect(onDone).not.toHaveBeenCalled();
   await button(tr('clone.save')).click();
   await expect.poll(() => onDone.mock.calls).toHaveLength(1);

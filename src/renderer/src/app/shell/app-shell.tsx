@@ -34,7 +34,8 @@ function Gate({ children }: { children: ReactNode }) {
 export function AppShell() {
   const { agentDock: AgentDock } = slots;
   return (
-    <div className="flex h-dvh flex-col">
+    // Clipped, not hidden: what is hidden can still be scrolled to, and would push the title bars out of the window.
+    <div className="relative flex h-dvh flex-col overflow-clip">
       <div className="flex min-h-0 flex-1">
         <Gate>
           <StudioKeys />
@@ -42,7 +43,7 @@ export function AppShell() {
           <WorkspaceSidebar />
           <ContextSidebar />
           <main data-slot="workspace-content" className="@container/workspace flex min-w-0 flex-1 flex-col">
-            <div className="flex min-h-0 flex-1 flex-col overflow-hidden">
+            <div className="flex min-h-0 flex-1 flex-col overflow-clip">
               <Outlet />
             </div>
             <AgentDock />

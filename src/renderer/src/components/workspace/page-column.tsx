@@ -17,7 +17,7 @@ const WIDTHS = {
 export function PageColumn({ width = 'text', children }: { width?: keyof typeof WIDTHS; children: ReactNode }) {
   return (
     <div className={cn('@container min-h-0 flex-1', WIDTHS[width])}>
-      <div className="h-full overflow-y-auto">
+      <div className="relative h-full overflow-y-auto">
         <div className="gives-way ms-[max(var(--margin),(100cqw-var(--column))/2)] w-[min(var(--column),100cqw-2*var(--margin))]">
           {children}
         </div>

@@ -4,6 +4,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useMediaQuery } from '#page/lib/hooks/use-media-query.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
+import { usePaneSpace } from '#page/lib/layout/use-page-foot.ts';
 import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { IconTool } from './icon-tool.tsx';
@@ -59,6 +60,7 @@ export function WorkspacePane({
   const { t } = useTranslation();
   const { host, width, separatorProps } = usePaneResize({ side: 'right', ...LAYOUTS[layout] });
   const heading = useFocusWhileOpen(host, title, !keepsFocus);
+  usePaneSpace(host);
   useRoomOfLibrary();
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     // A menu that lies in front of the pane closes first.
@@ -94,7 +96,12 @@ export function WorkspacePane({
         className={belowHeader ? 'border-b-0' : undefined}
       />
       <div
-        className={cn('gives-way @container/pane min-h-0 flex-1 overflow-y-auto p-4', belowHeader && 'pt-0', className)}
+        className={cn(
+          // Labels for screen readers scroll with what they belong to.
+          'gives-way relative @container/pane min-h-0 flex-1 overflow-y-auto p-4',
+          belowHeader && 'pt-0',
+          className,
+        )}
       >
         {children}
       </div>

@@ -17,7 +17,7 @@ export function SavedVoicesPage() {
           <h1 className="me-auto">{t('clone.saved_profiles')}</h1>
           <WaysToVoices compact />
         </WorkspaceHeader>
-        <div ref={setBox} className="min-h-0 flex-1 overflow-y-auto px-3">
+        <div ref={setBox} className="relative min-h-0 flex-1 overflow-y-auto px-3">
           <SavedVoices library scrollBox={box} />
         </div>
       </div>

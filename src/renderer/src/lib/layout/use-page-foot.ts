@@ -1,29 +1,44 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useRef, type RefObject } from 'react';
+import { surroundingBox } from './use-pane-resize.ts';
 
-/** The heights of what stands at the foot of the page now. */
-const feet = new Map<object, number>();
+const SIDES = { '--foot-space': 'blockSize', '--pane-space': 'inlineSize' } as const;
+type Side = keyof typeof SIDES;
 
-function publish(): void {
+/** What stands at each side of the page now, with how much of it is taken. */
+const taken: Record<Side, Map<object, number>> = { '--foot-space': new Map(), '--pane-space': new Map() };
+
+function publish(side: Side): void {
   const { style } = document.documentElement;
-  if (feet.size === 0) style.removeProperty('--foot-space');
-  else style.setProperty('--foot-space', `${Math.ceil(Math.max(...feet.values()))}px`);
+  const sizes = taken[side];
+  if (sizes.size === 0) style.removeProperty(side);
+  else style.setProperty(side, `${Math.ceil(Math.max(...sizes.values()))}px`);
+}
+
+function useTakenSpace(box: RefObject<HTMLElement | null>, side: Side): void {
+  useLayoutEffect(() => {
+    const key = {};
+    const sizes = new ResizeObserver(([entry]) => {
+      const size = entry?.borderBoxSize[0]?.[SIDES[side]] ?? 0;
+      // A pane that has the whole page to itself leaves no room beside it.
+      const alone = side === '--pane-space' && box.current && size >= (surroundingBox(box.current)?.clientWidth ?? 0);
+      taken[side].set(key, alone ? 0 : size);
+      publish(side);
+    });
+    if (box.current) sizes.observe(box.current);
+    return () => {
+      sizes.disconnect();
+      taken[side].delete(key);
+      publish(side);
+    };
+  }, [box, side]);
 }
 
 /** For buttons at the foot of a page or pane: notices stand above it. */
 export function usePageFoot() {
   const box = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    const key = {};
-    const sizes = new ResizeObserver(([entry]) => {
-      feet.set(key, entry?.borderBoxSize[0]?.blockSize ?? 0);
-      publish();
-    });
-    if (box.current) sizes.observe(box.current);
-    return () => {
-      sizes.disconnect();
-      feet.delete(key);
-      publish();
-    };
-  }, []);
+  useTakenSpace(box, '--foot-space');
   return box;
 }
+
+/** For a pane at the page's end: notices stand beside it, and not over the control that caused them. */
+export const usePaneSpace = (pane: RefObject<HTMLElement | null>): void => useTakenSpace(pane, '--pane-space');

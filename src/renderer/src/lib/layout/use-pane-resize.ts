@@ -23,7 +23,7 @@ function storedWidth(key: StoredKey, minimum: number): number | null {
 }
 
 /** The box that the pane shares with its neighbours: elements without a box of their own don't count. */
-function surroundingBox(element: HTMLElement): HTMLElement | null {
+export function surroundingBox(element: HTMLElement): HTMLElement | null {
   let box = element.parentElement;
   while (box && (box.clientWidth === 0 || getComputedStyle(box).display === 'contents')) box = box.parentElement;
   return box;

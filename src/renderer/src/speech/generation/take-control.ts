@@ -3,14 +3,16 @@ import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { tr } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
+import { cloneSettingsStore, useCloneSetting } from '#page/lib/clone-settings.ts';
 import { isPresetOnly, useEngines, type EngineBackend } from '#page/lib/engines/engines.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-support.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { useResolvedLicenceError } from '#page/lib/models/resolved-licence.ts';
+import { useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { referenceStore } from '#page/lib/voices/reference-clip.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { referenceStore, useReference } from '#page/lib/voices/reference-clip.ts';
 import { useCloneInputsReadiness } from './clone-readiness.ts';
 import type { DesignTakeRequest } from './compose-take.ts';
 import type { TakeActions, TakeMaker, TakeReadiness } from './generation-provider.tsx';
@@ -38,6 +40,15 @@ function useTakeReadiness(engine: EngineBackend | undefined): TakeReadiness {
   );
 }
 
+/** Changes with the voice that speaks, and with its clip. */
+function useCloneVoice(): unknown {
+  const selected = useCloneSetting('selectedProfileId');
+  const { file } = useReference();
+  const { data: profiles } = useProfiles();
+  const clip = profiles?.find(({ id }) => id === selected)?.audio_url;
+  return file ?? (clip || selected);
+}
+
 function useTakeActions(
   take: TakeMaker['take'],
   { cloneBlocker, designBlockerFor }: TakeReadiness,
@@ -50,6 +61,10 @@ function useTakeActions(
     useStore(take, ({ cause }) => cause),
     run.clearError,
   );
+  const cloned = useCloneVoice();
+  const designed = useDesignDraft(({ profileId }) => profileId);
+  // What was wrong with one voice says nothing of the next.
+  useEffect(run.clearError, [run, cloned, designed]);
 
   return useMemo(() => {
     function start(request?: DesignTakeRequest): void {

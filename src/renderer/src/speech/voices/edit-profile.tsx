@@ -74,6 +74,9 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
   });
   const busy = save.isPending || remove.isPending;
   const nameMissing = !details.name.trim();
+  const saved = detailsOf(profile);
+  const unsaved =
+    replacement !== null || Object.entries(saved).some(([key, value]) => details[key as keyof typeof saved] !== value);
 
   const giveUp = () => {
     forgetChanges();
@@ -133,23 +136,19 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
             </span>
             <LanguagePicker value={details.language} disabled={busy} onValueChange={(language) => set({ language })} />
           </div>
-          <PersonaExport profile={profile} disabled={busy} />
+          <PersonaExport profile={profile} unsaved={unsaved} disabled={busy} />
         </div>
         <div className="col-auto! -mt-5 @min-[620px]/pane:-mt-2.5 @min-[620px]/pane:*:first:border-t-0">
-          <ProfilePreview profile={profile} />
+          <ProfilePreview profile={profile} unsaved={unsaved} />
           <ProfileConsent profile={profile} />
         </div>
       </div>
-      {save.isError && (
-        <p role="alert" className="text-destructive-foreground">
-          {t('clone.save_failed', { message: describeError(save.error) })}
-        </p>
-      )}
       <Footer
         name={profile.name}
         busy={busy}
         saving={save.isPending}
         incomplete={nameMissing}
+        failure={save.isError ? t('clone.save_failed', { message: describeError(save.error) }) : null}
         onCancel={giveUp}
         onDelete={() => remove.mutate(profile.id, { onSuccess: giveUp })}
       />
@@ -183,17 +182,24 @@ interface FooterProps {
   busy: boolean;
   saving: boolean;
   incomplete: boolean;
+  /** Why the last try to save failed. */
+  failure: string | null;
   onCancel: () => void;
   onDelete: () => void;
 }
 
 /** Stays in sight. Deleting asks first, in the place of the other buttons. */
-function Footer({ name, busy, saving, incomplete, onCancel, onDelete }: FooterProps) {
+function Footer({ name, busy, saving, incomplete, failure, onCancel, onDelete }: FooterProps) {
   const { t } = useTranslation();
   const [asking, setAsking] = useState(false);
   const foot = usePageFoot();
   return (
     <div ref={foot} className="sticky -bottom-4 z-10 -mx-4 mt-auto -mb-4 border-t bg-background px-4 py-3">
+      {failure && (
+        <p role="alert" className="pb-2.5 wrap-anywhere text-destructive-foreground">
+          {failure}
+        </p>
+      )}
       {asking ? (
         <QuestionInPlace
           question={t('clone.delete_profile_confirm', { name })}

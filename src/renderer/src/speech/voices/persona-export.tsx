@@ -26,8 +26,15 @@ async function exportPersona({ id, name }: VoiceProfile, withClip: boolean): Pro
   return !saved.canceled;
 }
 
+interface PersonaExportProps {
+  profile: VoiceProfile;
+  /** The voice is being edited: the file has it as it was saved last. */
+  unsaved: boolean;
+  disabled?: boolean;
+}
+
 /** Writes a voice to a file that brings it back, here or on another computer. */
-export function PersonaExport({ profile, disabled = false }: { profile: VoiceProfile; disabled?: boolean }) {
+export function PersonaExport({ profile, unsaved, disabled = false }: PersonaExportProps) {
   const { t } = useTranslation();
   const [withClip, setWithClip] = useState(true);
   const save = useMutation({
@@ -48,6 +55,7 @@ export function PersonaExport({ profile, disabled = false }: { profile: VoicePro
             <span className="text-xs text-muted-foreground">{t('voice_profile.persona_include_ref_hint')}</span>
           </span>
         </label>
+        {unsaved && <p className="text-muted-foreground">{t('voice_profile.unsaved_left_out')}</p>}
         <Button variant="outline" disabled={busy || disabled} aria-busy={busy} onClick={() => save.mutate()}>
           {busy ? <Spinner /> : <Download aria-hidden />}
           {busy ? t('voice_profile.persona_exporting') : t('voice_profile.persona_export')}

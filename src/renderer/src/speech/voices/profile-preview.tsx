@@ -64,8 +64,14 @@ function useTestTake({ id, language, instruct, seed }: VoiceProfile) {
   });
 }
 
+interface ProfilePreviewProps {
+  profile: VoiceProfile;
+  /** The voice is being edited: it speaks as it was saved last. */
+  unsaved: boolean;
+}
+
 /** Has a saved voice say a sentence, and can keep it sounding as it did. Mount it anew for each voice. */
-export function ProfilePreview({ profile }: { profile: VoiceProfile }) {
+export function ProfilePreview({ profile, unsaved }: ProfilePreviewProps) {
   const { t } = useTranslation();
   const blocker = useTtsReadiness(profile.kind === 'clone' ? 'clone' : 'tts');
   const [phrase, setPhrase] = useState(() => t('voice_profile.test_text'));
@@ -89,6 +95,7 @@ export function ProfilePreview({ profile }: { profile: VoiceProfile }) {
         {blocker === 'engine' && <EngineNotice compact />}
         {blocker === 'loading' && <output className="text-muted-foreground">{t('preferences.loading')}</output>}
         {blocker === 'cloning' && <p className="text-muted-foreground">{t('convert.cloning_required')}</p>}
+        {unsaved && <p className="text-muted-foreground">{t('voice_profile.unsaved_left_out')}</p>}
         <Button
           variant="outline"
           className="justify-self-start"

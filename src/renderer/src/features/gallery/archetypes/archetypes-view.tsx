@@ -17,7 +17,7 @@ export function ArchetypesView({ filters, voice }: { filters: CatalogueFilters; 
   const categories = useArchetypeCategories();
   const { voices, loading, error, refetch, more } = useCatalogue(filters);
   return (
-    <div ref={setBox} className="min-h-0 flex-1 overflow-y-auto px-3 pb-6">
+    <div ref={setBox} className="relative min-h-0 flex-1 overflow-y-auto px-3 pb-6">
       <p className="px-4 pt-5 pb-3 text-muted-foreground">{t('gallery.subtitle')}</p>
       <GalleryList
         voices={voices}

@@ -54,7 +54,7 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
   const { packs = [], languages = [] } = data?.pages[0] ?? {};
 
   return (
-    <div ref={setBox} className="min-h-0 flex-1 overflow-y-auto px-3 pb-6">
+    <div ref={setBox} className="relative min-h-0 flex-1 overflow-y-auto px-3 pb-6">
       <div className="flex flex-wrap items-center gap-2 px-4 pt-4 pb-3">
         <p className="me-auto text-muted-foreground">{t('gallery.community_explainer')}</p>
         <div className="flex gap-2">

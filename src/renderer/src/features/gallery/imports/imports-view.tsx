@@ -24,7 +24,7 @@ export function ImportsView({ voice }: { voice: GalleryVoice }) {
 
   if (trimming)
     return (
-      <div className="min-h-0 flex-1 overflow-y-auto">
+      <div className="relative min-h-0 flex-1 overflow-y-auto">
         <TrimAudio
           src={previewOf(trimming)}
           name={`${trimming.name} - ${t('gallery.trim')}`}
@@ -39,7 +39,7 @@ export function ImportsView({ voice }: { voice: GalleryVoice }) {
       </div>
     );
   return (
-    <div ref={setBox} className="min-h-0 flex-1 overflow-y-auto px-3 pb-6">
+    <div ref={setBox} className="relative min-h-0 flex-1 overflow-y-auto px-3 pb-6">
       <p className="px-4 pt-5 pb-3 text-muted-foreground">{t('gallery.import_explainer')}</p>
       <AddForm imports={imports} />
       {message && <output className="block px-4 pb-3">{message}</output>}

@@ -45,6 +45,7 @@ export default {
   unlock_confirm: 'Unlock this voice? It may then sound a little different from take to take.',
   unlock_failed: 'The voice could not be unlocked: {{message}}',
   unlocked: 'Voice unlocked',
+  unsaved_left_out: 'Without your unsaved changes. Save the voice to include them.',
   used_title: 'Where this voice is used',
   verified: 'Owner verified',
 } as const;
