@@ -64,7 +64,7 @@ function useTakeActions(
   const cloned = useCloneVoice();
   const designed = useDesignDraft(({ profileId }) => profileId);
   // What was wrong with one voice says nothing of the next.
-  useEffect(run.clearError, [run, cloned, designed]);
+  useEffect(() => run.clearError(), [run, cloned, designed]);
 
   return useMemo(() => {
     function start(request?: DesignTakeRequest): void {
