@@ -96,6 +96,13 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
           height={WAVE_HEIGHT}
         />
       )}
+      {replacing && (
+        <p className="text-xs text-muted-foreground">
+          {t('clone.replace_reference_hint')}
+          {Boolean(verified_own_voice) && ` ${t('clone.replace_reference_consent')}`}
+          {Boolean(is_locked) && ` ${t('clone.replace_reference_lock')}`}
+        </p>
+      )}
       {before !== null && !replacement && (
         <ReferenceSourcePicker
           onAccept={(file, durationSeconds) => {
@@ -103,13 +110,6 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
             onTranscript('');
           }}
         />
-      )}
-      {replacing && (
-        <p className="text-xs text-muted-foreground">
-          {t('clone.replace_reference_hint')}
-          {Boolean(verified_own_voice) && ` ${t('clone.replace_reference_consent')}`}
-          {Boolean(is_locked) && ` ${t('clone.replace_reference_lock')}`}
-        </p>
       )}
     </section>
   );
