@@ -24,6 +24,7 @@ const TEXTS = [
   'voice',
   'locked_voice',
 ] as const;
+const SEEDS = ['seed', 'unlocked_seed'] as const;
 const FILES = ['clip', 'locked', 'image'] as const;
 type VoiceFiles = Partial<Record<(typeof FILES)[number], string | null | undefined>>;
 
@@ -37,7 +38,7 @@ export async function packVoice(profile: Profile, files: VoiceFiles): Promise<Bu
       return data === undefined ? [] : [[use, { ending: extname(path), data }]];
     }),
   );
-  const about = Object.fromEntries([...TEXTS, 'kind' as const, 'seed' as const].map((key) => [key, profile[key]]));
+  const about = Object.fromEntries([...TEXTS, 'kind' as const, ...SEEDS].map((key) => [key, profile[key]]));
   return Buffer.from(JSON.stringify({ ondrelle_voice: VERSION, profile: about, ...Object.fromEntries(packed.flat()) }));
 }
 
@@ -60,11 +61,14 @@ export async function unpackVoice(voices: Voices, file: Upload, folder: string, 
   ) as Pick<Profile, (typeof TEXTS)[number]>;
   const { voice, locked_voice } = about;
   if (!about.name?.trim() || !voice || !readVoice(voice) || (locked_voice && !readVoice(locked_voice))) throw foreign();
+  const [seed = null, unlocked_seed] = SEEDS.map((key) =>
+    Number.isSafeInteger(given[key]) ? Number(given[key]) : undefined,
+  );
   const profile = newProfile({
     ...about,
     language: about.language || 'Auto',
     kind: given['kind'] === 'design' ? 'design' : 'clone',
-    seed: Number.isSafeInteger(given['seed']) ? (given['seed'] as number) : null,
+    seed,
   });
 
   const unpack = async (use: (typeof FILES)[number]) => {
@@ -84,6 +88,7 @@ export async function unpackVoice(voices: Voices, file: Upload, folder: string, 
   if (kept && locked_voice) {
     profile.locked_audio_path = await voices.store(profile.id, 'locked', kept);
     profile.is_locked = true;
+    profile.unlocked_seed = unlocked_seed ?? null;
   } else profile.locked_voice = null;
   return profile;
 }

@@ -86,7 +86,8 @@ test('a voice that was saved to a file and deleted comes back from it as it was,
     expect(imported).toMatchObject({ name: 'Ida', verified_own_voice: false });
     expect(await speak(imported.id)).toEqual(before);
     expect(await find(speech, imported.id)).toMatchObject({ is_locked: at === 0, image_url: expect.any(String) });
-    await speech.post(`/profiles/${imported.id}/unlock`, {});
+    const unlocked = await speech.post(`/profiles/${imported.id}/unlock`, {});
+    if (at === 0) expect(await unlocked.json()).toMatchObject({ seed: null });
     const clip = await soundOf(speech, `/profiles/${imported.id}/audio`);
     expect(clip.equals(Buffer.from(await recording.arrayBuffer()))).toBe(at === 0);
   }
