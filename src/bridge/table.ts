@@ -183,6 +183,8 @@ export const bridgeTable = {
     purgeReset: request('maintenance:purgeReset', [input.resetScopes], gives<ResetReport>()),
     chooseDataDirectory: request('maintenance:chooseDataDirectory', [], gives<RelocationPlan | null>()),
     relocateDataDirectory: request('maintenance:relocateDataDirectory', [input.token], gives<RelocationResult>()),
+    /** For a data folder whose drive is away: starts the backend without it. */
+    leaveDataDirectory: request('maintenance:leaveDataDirectory', [], gives<void>()),
     onRelocationProgress: subscription<[stage: RelocationStage, share?: number]>('maintenance:relocationProgress'),
     scanUninstall: request('maintenance:scanUninstall', [], gives<UninstallTarget[]>()),
     purgeUninstall: request('maintenance:purgeUninstall', [input.includeModels], gives<void>()),

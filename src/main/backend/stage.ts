@@ -6,12 +6,14 @@ export interface StageState {
   managed: boolean;
   message?: string | undefined;
   diagnosis?: BackendDiagnosis | undefined;
+  /** The data folder, when it is out of reach. */
+  dataAway?: string | undefined;
 }
 export type StagePatch = Partial<Omit<StageState, 'stage'>>;
 
 /**
- * Only what the patch names changes: a `message` named without a value is cleared, one not named stays. The diagnosis
- * belongs to its stage and never outlives it.
+ * Only what the patch names changes: a `message` named without a value is cleared, one not named stays. What else
+ * is known belongs to its stage and never outlives it.
  */
 export function changeStage(state: StageState, stage: BackendStage, patch: StagePatch = {}): StageState {
   return {
@@ -19,5 +21,6 @@ export function changeStage(state: StageState, stage: BackendStage, patch: Stage
     managed: 'managed' in patch ? Boolean(patch.managed) : state.managed,
     message: 'message' in patch ? patch.message : state.message,
     diagnosis: patch.diagnosis,
+    dataAway: patch.dataAway,
   };
 }

@@ -82,7 +82,7 @@ export class StatusBoard {
 
   status(): BackendStatus {
     const { link, log, crashes, env, setup } = this.#sources;
-    const { stage, managed, message, diagnosis } = this.#state;
+    const { stage, managed, message, diagnosis, dataAway } = this.#state;
     const lastCrash = crashes.latest();
     const analytics = env['KESTRANE_ANALYTICS_DISABLED']?.trim().toLowerCase() ?? '';
     return {
@@ -100,6 +100,7 @@ export class StatusBoard {
       ...(this.cpuRestartAvailable && { cpuRestartAvailable: true as const }),
       ...(TRUE_WORDS.has(analytics) && { analyticsDisabled: true as const }),
       ...(diagnosis && { diagnosis }),
+      ...(dataAway !== undefined && { dataAway }),
       ...(this.#exit && { exitCode: this.#exit.code, exitSignal: this.#exit.signal }),
     };
   }

@@ -18,6 +18,7 @@ import { recoverAfterChildExit } from './exit-recovery.ts';
 import { superviseHealth } from './health-watch.ts';
 import { cleanLine } from './log-tail.ts';
 import { spawnFailureMessage } from './messages.ts';
+import { MovedDataFolder } from './moved-data-folder.ts';
 import { waitUntilReady } from './readiness-wait.ts';
 import { startupBudgetMs } from './readiness.ts';
 import { loadRemoteBackend, remoteBackendFile } from './remote-backend.ts';
@@ -61,6 +62,7 @@ export class BackendSupervisor implements BackendTarget {
   readonly crashes: CrashJournal;
   /** For the installer to write and the page to export. */
   readonly setupLog: SetupLog;
+  readonly movedData: MovedDataFolder;
   readonly timing: Timing;
   readonly #options: SupervisorOptions;
   readonly #configuredPort: number;
@@ -81,6 +83,7 @@ export class BackendSupervisor implements BackendTarget {
     this.#configuredPort = configuredPort(env['KESTRANE_PORT']);
     this.#customCommand = options.shippedEnv ? undefined : parseBackendCmdOverride(env['KESTRANE_BACKEND_CMD']);
     this.crashes = new CrashJournal(join(userData, 'backend-crashes.json'), version);
+    this.movedData = new MovedDataFolder(userData);
     this.setupLog = new SetupLog(join(userData, 'setup.log'));
     this.link = new BackendLink(
       this.#configuredPort,
@@ -260,6 +263,13 @@ export class BackendSupervisor implements BackendTarget {
     });
     if (attached) return;
 
+    const { dataDirectory } = this;
+    if (await this.movedData.isAway(dataDirectory)) {
+      if (attempt.aborted) return;
+      const message = `The data folder ${dataDirectory} is not there. Connect the drive that holds it, then try again.`;
+      this.log.note(message, 'err');
+      return this.board.setStage('failed', { message, dataAway: dataDirectory });
+    }
     const plan = await this.#planLaunch(attempt);
     if (!plan || attempt.aborted) return;
     if ('error' in plan) {

@@ -23,11 +23,12 @@ export const readDataDirectorySetting = async (path: string): Promise<string | n
   return dataDirectorySetting(Buffer.from(text ?? '', 'latin1').toString('utf8')) ?? null;
 };
 
-/** The change that names the backend's data folder from its next start on. */
-export async function planDataDirectorySetting(value: string, path: string): Promise<SettingChange> {
+/** The change that names the backend's data folder from its next start on; null: its usual one. */
+export async function planDataDirectorySetting(value: string | null, path: string): Promise<SettingChange> {
+  const before = await readBytes(path);
+  if (value === null) return { path, before, after: withLines(before, []) };
   if (breaksLines(value)) throw new Error('unsafe_path');
   const line = `${NAME}'${value.replaceAll('\\', String.raw`\\`).replaceAll("'", String.raw`\'`)}'`;
-  const before = await readBytes(path);
   return { path, before, after: withLines(before, [Buffer.from(line).toString('latin1')]) };
 }
 

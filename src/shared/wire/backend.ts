@@ -166,6 +166,8 @@ export interface BackendStatus {
   setupHardware?: SetupHardware;
   /** A folder that was chosen for the runtime or the data, and can't be reached. */
   runtimeAway?: string;
+  /** The data folder, when it can't be reached: no backend starts without it. */
+  dataAway?: string;
   runtimeInterrupted?: true;
   runtimeRepairFailed?: true;
   setupPhase?: SetupPhase;

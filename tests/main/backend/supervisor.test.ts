@@ -88,6 +88,18 @@ afterEach(async () => {
   rmSync(folder, { recursive: true });
 });
 
+test('in the place of a data folder whose drive is away, no backend begins a new library', async () => {
+  const data = join(folder, 'drive/data');
+  mkdirSync(data, { recursive: true });
+  const supervisor = supervise({ KESTRANE_DATA_DIR: data });
+  await supervisor.movedData.remember(data, 'of the folder on the drive');
+  await supervisor.start();
+  expect(supervisor.status).toMatchObject({ stage: 'failed', dataAway: data });
+  writeFileSync(join(data, 'kestrane.db'), '');
+  await supervisor.start();
+  expect(await reaches(supervisor, 'ready')).not.toHaveProperty('dataAway');
+});
+
 test('starts the backend, gives it its own secrets, and leaves nothing behind', async () => {
   setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: 'for the backend' });
   const supervisor = supervise({ PYTHONPATH: '/elsewhere' });

@@ -16,13 +16,16 @@ import {
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { readDataDirectorySetting } from '#main/data/data-directory-setting.ts';
 import { inspectDataRelocation } from '#main/data/move/inspect.ts';
 import { settleInterruptedMove } from '#main/data/move/interrupted-move.ts';
+import { leaveDataDirectory } from '#main/data/move/leave-folder.ts';
 import { LeftoverCopies } from '#main/data/move/leftover-copies.ts';
 import { MoveNote } from '#main/data/move/move-note.ts';
 import { relocateDataDirectory, type RelocationRuntime } from '#main/data/move/relocate.ts';
 import { removeSource } from '#main/data/move/remove-source.ts';
 import { backendDataDir } from '#main/backend/data-directory.ts';
+import { MovedDataFolder } from '#main/backend/moved-data-folder.ts';
 
 const MEGABYTE = 1 << 20;
 const OLD_SETTINGS = '# mine\n\nKESTRANE_DATA_DIR="/elsewhere" # by hand\nKESTRANE_TORCH_VARIANT=\'cpu\'';
@@ -46,7 +49,10 @@ beforeEach(async () => {
   await symlink('voices/ann.wav', join(source, 'link'));
   await utimes(join(source, 'kestrane.db'), 1, 1);
 });
-afterEach(() => rm(root, { recursive: true }));
+afterEach(async () => {
+  await rm(root, { recursive: true });
+  await rm(`${root}-host`, { recursive: true, force: true });
+});
 
 /** Everything below a folder, with what is in it. */
 async function contents(folder: string): Promise<Record<string, string>> {
@@ -64,6 +70,8 @@ async function contents(folder: string): Promise<Record<string, string>> {
 const note = () => new MoveNote(join(root, 'home/move.json'));
 const leftovers = () => new LeftoverCopies(join(root, 'home/left.json'), () => source);
 
+const movedData = () => new MovedDataFolder(`${root}-host`);
+
 type Change = Partial<Omit<RelocationRuntime, 'progress'>> & { at?: Partial<Record<string, () => unknown>> };
 
 function move({ at = {}, ...runtime }: Change = {}) {
@@ -79,6 +87,7 @@ function move({ at = {}, ...runtime }: Change = {}) {
       at[stage]?.();
     },
     environmentPath: settings,
+    remember: movedData().remember,
     note: note(),
     leftovers: leftovers(),
     quit: new AbortController().signal,
@@ -248,9 +257,21 @@ test('the old folder stays while the new one is out of reach', async () => {
   expect(await move({ at: { cleaning: () => drive.unplug() } })).toMatchObject({ removed_source: false });
   expect(await readFile(join(source, 'kestrane.db'), 'utf8')).toBe('takes');
   const moved = await settleInterruptedMove(note(), leftovers());
+  expect(await movedData().isAway(target)).toBe(true);
   drive.plugIn();
+  expect(await movedData().isAway(target)).toBe(false);
   expect(await removeSource(moved!, note())).toBe('removed');
   expect(await readFile(join(target, 'kestrane.db'), 'utf8')).toBe('takes');
+});
+
+test('without the drive that it was moved to, the data of before the move is there again', async () => {
+  await cutWhileRestarting();
+  disk(dirname(target)).unplug();
+  expect(await settleInterruptedMove(note(), leftovers())).toBeUndefined();
+  await leaveDataDirectory(settings, note());
+  expect(await readDataDirectorySetting(settings)).toBe(source);
+  await leaveDataDirectory(settings, note());
+  expect(await readDataDirectorySetting(settings)).toBeNull();
 });
 
 test('files of others in the chosen folder are neither replaced nor removed', async () => {

@@ -9,6 +9,7 @@ import type { Shell } from '#shell/port.ts';
 import { backendDataDirectory, waitForBackendDataDirectory } from '../backend-storage.ts';
 import { canonical, samePath } from '../paths.ts';
 import { inspectDataRelocation } from './inspect.ts';
+import { leaveDataDirectory } from './leave-folder.ts';
 import type { LeftoverCopies } from './leftover-copies.ts';
 import type { MoveNote } from './move-note.ts';
 import { relocateDataDirectory } from './relocate.ts';
@@ -53,7 +54,10 @@ export function moveHandlers({
   leftovers,
   push,
 }: MoveServices): Required<
-  Pick<NonNullable<BridgeHandlers['maintenance']>, 'chooseDataDirectory' | 'relocateDataDirectory'>
+  Pick<
+    NonNullable<BridgeHandlers['maintenance']>,
+    'chooseDataDirectory' | 'relocateDataDirectory' | 'leaveDataDirectory'
+  >
 > {
   let selection: RelocationSelection | undefined;
 
@@ -72,6 +76,14 @@ export function moveHandlers({
       return { ...plan, authorization: selection.authorization };
     },
 
+    async leaveDataDirectory() {
+      await maintenance.run('maintenance_busy', async () => {
+        if (!supervisor.status.dataAway) throw new Error('data_not_away');
+        await leaveDataDirectory(supervisor.settingsFile, note);
+      });
+      await supervisor.restart();
+    },
+
     async relocateDataDirectory(_caller, authorization) {
       if (authorization !== selection?.authorization) throw new Error('invalid_authorization');
       const { source, target, createdAt } = selection;
@@ -88,6 +100,7 @@ export function moveHandlers({
           quit,
           note,
           leftovers,
+          remember: supervisor.movedData.remember,
           verify: (expected) => usesDataDirectory(supervisor, expected, quit),
           progress: push,
           environmentPath: supervisor.settingsFile,

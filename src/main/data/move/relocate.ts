@@ -13,6 +13,7 @@ import {
   removeCopy,
   type CopyFate,
 } from './destination.ts';
+import type { Identity } from './folder-identity.ts';
 import type { LeftoverCopies } from './leftover-copies.ts';
 import { totalSize } from './manifest.ts';
 import type { MoveNote } from './move-note.ts';
@@ -28,6 +29,8 @@ export interface RelocationRuntime {
   /** The settings that tell the backend where its data is. */
   environmentPath: string;
   /** Kept on the disk for whoever finds a move that was cut short. */
+  /** The new folder is known again by this at later starts. */
+  remember: (target: string, folder: Identity) => Promise<void>;
   note: MoveNote;
   leftovers: LeftoverCopies;
   quit: AbortSignal;
@@ -64,6 +67,7 @@ export async function relocateDataDirectory(
     progress('switching');
     const change = await planDataDirectorySetting(target, runtime.environmentPath);
     await note.write({ phase: 'trying', source, destination, setting: change, fingerprints: copy.fingerprints });
+    await runtime.remember(target, destination.folder!);
     setting = change;
     await writeDataDirectorySetting(change);
 

@@ -64,6 +64,7 @@ test('every state of the backend has its headline, its cause and its buttons', a
     ],
     ['missing environment of a source checkout', /could not start/, /files are incomplete/, ['Retry', 'More fixes']],
     ['port in use', /^Port 3900 is in use/, null, ['Retry', 'More fixes']],
+    ['data drive away', /out of reach/, /Ondrelle data is not there/, ['Retry', 'Start without it', 'More fixes']],
     ['unhealthy', /reports a problem/, null, ['Retry', 'More fixes']],
     ['remote key refused', /asks for an API key/, null, [...REMOTE, 'Retry', 'More fixes']],
     [

@@ -8,9 +8,9 @@ export const isUnderWay = (stage: BackendStage): boolean => isStarting(stage) ||
 
 /** The screen's headline: what is going on. */
 export function gateHeading(t: Translate, status: BackendStatus): string {
-  const { stage, setupPhase, runtimeAway, runtimeInterrupted, port, diagnosis } = status;
+  const { stage, setupPhase, runtimeAway, dataAway, runtimeInterrupted, port, diagnosis } = status;
   if (stage === 'installing' && setupPhase) return t(`bootstrap.${setupPhase}`);
-  if (stage === 'setup_required' && runtimeAway) return t('backend.folder_away');
+  if (dataAway || (stage === 'setup_required' && runtimeAway)) return t('backend.folder_away');
   if (stage === 'setup_required' && runtimeInterrupted) return t('modelMaintenance.repairDescription');
   if (stage === 'port_in_use') return t('backend.port_in_use', { port });
   if (diagnosis === 'unhealthy' || diagnosis === 'auth_required') return t(`backend.${diagnosis}`);

@@ -79,7 +79,8 @@ export function gateView(status: BackendStatus): GateView {
 export function gateProblem(t: Translate, status: BackendStatus, view: GateView): string | null {
   const { setup, failed, cause, unexplained } = view;
   const { message, diagnosis, setupIssue, runtimeAway, runtimeRepairFailed, setupRequiredGib: gib = '' } = status;
-  if (setup && runtimeAway) return t('backend.folder_away_hint', { path: runtimeAway });
+  const away = status.dataAway ?? (setup ? runtimeAway : undefined);
+  if (away) return t('backend.folder_away_hint', { path: away });
   if (!message || diagnosis || !(setup || failed) || (cause && !setup)) return null;
   if (message === PROXY_BYPASS_UNSUPPORTED) return t('backend.proxy_bypass_help');
   if (unexplained) return t('backend.crashed_hint');

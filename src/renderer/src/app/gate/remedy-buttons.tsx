@@ -100,6 +100,11 @@ export function FailureButtons({ status, view, actions }: RemedyProps) {
         {restarting && <Spinner />}
         {t('backend.retry')}
       </Button>
+      {status.dataAway && (
+        <Button variant="outline" disabled={restarting} onClick={actions.leaveData}>
+          {t('backend.start_without_folder')}
+        </Button>
+      )}
       {status.remote && !asksForKey && (
         <Button variant="outline" disabled={restarting} onClick={actions.switchToLocal}>
           {t('settings.remote_backend_use_local')}

@@ -77,6 +77,7 @@ export function useGateActions(status: BackendStatus) {
         await backend.useDefaultRuntimeLocation();
         await backend.restart();
       }),
+    leaveData: () => void ask(() => getBridge()!.maintenance.leaveDataDirectory()),
     setUp: () => void setUp((backend) => backend.setupRuntime()),
     setUpCleanly: () => void setUp((backend) => backend.cleanSetupRuntime()),
     chooseSetupFolder: () => void chooseFolder(),

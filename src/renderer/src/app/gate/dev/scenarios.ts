@@ -102,6 +102,15 @@ export const scenarios = {
       message: 'Port 3900 is already in use by another process. Stop it or set KESTRANE_PORT.',
     },
   ],
+  'data drive away': [
+    {
+      ...base,
+      stage: 'failed',
+      managed: false,
+      dataAway: '/media/mara/Studio disk/Ondrelle data',
+      message: 'The data folder /media/mara/Studio disk/Ondrelle data is not there.',
+    },
+  ],
   unhealthy: [
     {
       ...base,

@@ -91,6 +91,7 @@ export default {
     'This is the Intel version of Ondrelle, and your Mac has Apple silicon. Download the right version to continue.',
   show_log: 'Show log',
   start_empty: 'Start with an empty library',
+  start_without_folder: 'Start without it',
   starting: 'Starting the speech backend',
   unhealthy: 'The backend is running but reports a problem',
   unresponsive: 'The backend is busy',

@@ -1,0 +1,23 @@
+import { join } from 'node:path';
+import { hasIdentity, type Identity } from '#main/data/move/folder-identity.ts';
+import { samePath } from '#main/data/paths.ts';
+import { JsonFile } from '#main/files/json-file.ts';
+import { holdsFiles } from '#main/runtime/setup/folder-contents.ts';
+
+/** The folder that the data was last moved to. It may lie on a drive that isn't always connected. */
+export class MovedDataFolder {
+  readonly #file: JsonFile;
+
+  constructor(userData: string) {
+    this.#file = new JsonFile(join(userData, 'data-folder.json'));
+  }
+
+  remember = (path: string, identity: Identity) => this.#file.write({ path, identity });
+
+  /** In its place is nothing, or an empty folder: a backend would begin a new library there. */
+  async isAway(dataDirectory: string): Promise<boolean> {
+    const { path, identity } = (this.#file.read() ?? {}) as { path?: string; identity?: Identity };
+    if (!path || !identity || !samePath(path, dataDirectory)) return false;
+    return !holdsFiles(path) && !(await hasIdentity(path, identity));
+  }
+}
