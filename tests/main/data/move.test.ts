@@ -115,6 +115,22 @@ test.each([['a new folder'], ['an empty folder']])('moves everything into %s', a
   expect(await readFile(settings, 'utf8')).toContain("# mine\nKESTRANE_TORCH_VARIANT='cpu'\n");
 });
 
+test('links lead to the same things from the new place', async () => {
+  await mkdir(join(root, 'big/voices'), { recursive: true });
+  await writeFile(join(root, 'big/voices/bea.wav'), 'big voice');
+  await symlink(root, join(root, 'home/way'));
+  const links: Record<string, [link: string, leadsTo: string]> = {
+    beside: ['../big/voices/bea.wav', 'big voice'],
+    'voices/whole': [join(source, 'kestrane.db'), 'takes'],
+    'voices/by way of': [join(root, 'home/way/old/kestrane.db'), 'takes'],
+    again: ['../old/voices/ann.wav', 'voice'],
+  };
+  for (const [name, [link]] of Object.entries(links)) await symlink(link, join(source, name));
+  await symlink('nowhere', join(source, 'broken'));
+  expect(await move()).toMatchObject({ removed_source: true });
+  for (const [name, [, text]] of Object.entries(links)) expect(await readFile(join(target, name), 'utf8')).toBe(text);
+});
+
 /** What the backend does at its start: it writes into old files, makes others anew, and some that were not there. */
 const backendWrites = async () => {
   await writeFile(join(target, 'kestrane.db'), 'newer');

@@ -8,6 +8,7 @@ import { copyTree, type CopyWatch } from './copy-tree.ts';
 import { flushFolder } from './flush.ts';
 import { hasIdentity, identityOf, stableDirectoryIdentity, type Identity } from './folder-identity.ts';
 import { contentOf, fingerprint, manifest, type ManifestEntry } from './manifest.ts';
+import { assertLinksLead, withMovedLinks } from './moved-links.ts';
 
 /**
  * What a move makes at its destination. It is noted on the disk before it is made, so that whoever finds a move that
@@ -51,10 +52,12 @@ export async function prepareDataRelocation(
   await mkdir(staging, { mode: 0o700 });
   const identity = await stableDirectoryIdentity(staging);
   const copied = await manifest(source);
-  await copyTree(source, staging, copied, watch);
+  const expected = await withMovedLinks(copied, source);
+  await copyTree(source, staging, expected, watch);
   const made = await manifest(staging);
   const fingerprints = { source: fingerprint(copied), copy: fingerprint(made) };
-  if (contentOf(made) !== contentOf(copied)) throw notTheSame();
+  if (contentOf(made) !== contentOf(expected)) throw notTheSame();
+  await assertLinksLead(copied, source, staging);
   if (fingerprint(await manifest(source)) !== fingerprints.source) throw notTheSame();
 
   const existed = destination.folder !== undefined;
