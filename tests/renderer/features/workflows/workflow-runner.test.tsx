@@ -20,8 +20,11 @@ const engines = { tts: { active: 'a', active_model: null, backends: [{ id: 'a', 
 /** As the runner names them to the compiler. */
 const SIGNED = '[["tts","a",null]]';
 
+/** Longer than the panel is wide. */
+const LONG = 'One '.repeat(40).trim();
+
 function makeDocument(): WorkflowDocument {
-  const document = makeSpeechWorkflow('Talks', 'One\n---\nTwo');
+  const document = makeSpeechWorkflow('Talks', `${LONG}\n---\nTwo`);
   document.steps[1]!.voiceId = 'mara';
   return document;
 }
@@ -57,6 +60,9 @@ test('what the last window left unfinished shows as cancelled, and goes on from 
   const { onBusy } = await show(document);
   await expect.element(rows().nth(1)).toHaveTextContent(tr('batch.status_cancelled'));
   await expect.element(button(tr('workflowRun.restart'))).toBeEnabled();
+  const endOf = (element: Element) => element.getBoundingClientRect().right;
+  const first = rows().nth(0);
+  expect(endOf(first.getByText(tr('batch.status_done')).element())).toBeLessThanOrEqual(endOf(first.element()));
   button(tr('common.retry')).element().focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText(tr('workflowRun.progress', { done: 2, total: 2 }))).toBeVisible();

@@ -24,9 +24,9 @@ export function RunItem({ item, working, source, onExport }: RunItemProps) {
   // A run that ended with its page never got to say so.
   const state = item.state === 'ready' ? 'queued' : item.state === 'running' && !working ? 'cancelled' : item.state;
   return (
-    <li className="grid gap-1.5 py-3">
+    <li className="grid grid-cols-[minmax(0,1fr)] gap-1.5 py-3">
       <div className="flex items-baseline gap-3">
-        <span dir="auto" className="min-w-0 flex-1 truncate font-medium" title={name}>
+        <span dir="auto" className="text-page-start min-w-0 flex-1 truncate font-medium" title={name}>
           {name}
           {/* A script between lines has only its number for a name. */}
           {text && <span className="ms-2 font-normal text-muted-foreground">{text.slice(0, FIRST_WORDS)}</span>}
