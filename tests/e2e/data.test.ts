@@ -3,6 +3,7 @@ import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { knownEnvironment } from '#main/data/known-environment.ts';
 import { knownData } from '#main/data/reset-scopes.ts';
 import { startApp, until, type App } from '#tests/support/app.ts';
 import { processesWith } from '#tests/support/processes.ts';
@@ -75,11 +76,16 @@ test('a move that is killed in any stage leaves the next start with every file',
     if (used === target) await expect.poll(() => existsSync(before), { timeout: 10_000 }).toBe(false);
     else await expect.poll(() => readdir(target)).toEqual([]);
   }
-  const known = await knownData({ data: used, models: join(used, 'models'), logs: null }, '/');
+  const known = await knownData({ data: used, models: join(used, 'models') }, '/');
   expect(known?.map((path) => basename(path)).sort(), 'a store is missing in the table of resets').toEqual(
     (await readdir(used)).sort(),
   );
-  const around = [...(await readdir(app.folders.userData)), ...(await readdir(join(used, '..')))];
+  const { userData } = app.folders;
+  const host = await knownEnvironment(userData, '/');
+  expect(host?.map((path) => basename(path)).sort(), 'a store is missing in the list of the host’s').toEqual(
+    (await readdir(userData)).sort(),
+  );
+  const around = [...(await readdir(userData)), ...(await readdir(join(used, '..')))];
   expect(around.filter((name) => name.includes('ondrelle-mov'))).toEqual([]);
 });
 

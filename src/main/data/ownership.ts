@@ -36,8 +36,8 @@ const MODEL_SIGNATURE = ['hub', '.provided'];
 const MODEL = 'models--';
 
 /**
- * How a folder is proved to be the application's own. By its place: all of it is. By what it holds: it may be a folder of
- * the user's that the data was put into, with other things of theirs beside it.
+ * How a folder is proved to be the application's own. By its place, where only programs put things: all of it is. Else
+ * the user has chosen it and may keep other things there: only what is known by its name is the application's.
  */
 export type Ownership = 'place' | 'contents';
 
@@ -47,7 +47,8 @@ export async function ownershipOf(path: string, home: string, allowModelCache = 
   if (!real || real === parse(real).root || samePath(real, realHome)) return undefined;
   const names = components(real).map((name) => name.toLocaleLowerCase('en-US'));
   if (names.length < 2) return undefined;
-  if (isManagedPlace(names, real, realHome) || (allowModelCache && isModelCache(names))) return 'place';
+  if (isManagedPlace(names, real, realHome)) return isOutOfSight(real, realHome) ? 'place' : 'contents';
+  if (allowModelCache && isModelCache(names)) return 'contents';
   const inside = await readdir(real).catch(() => []);
   return looksLikeData(inside) || (allowModelCache && looksLikeModels(inside)) ? 'contents' : undefined;
 }
@@ -73,6 +74,12 @@ function isManagedPlace(names: readonly string[], real: string, home: string): b
   return isApp(second) || (second === 'runtime' && isApp(third));
 }
 
+function isOutOfSight(real: string, home: string): boolean {
+  const [top = ''] = strictlyWithin(real, home) ? components(real).slice(components(home).length) : [];
+  return top.startsWith('.') || ['library', 'appdata'].includes(top.toLocaleLowerCase('en-US'));
+}
+
+/** Where several programs keep their models together. */
 function isModelCache(names: readonly string[]): boolean {
   const end = names.slice(-2).join('/');
   return end === '.cache/huggingface' || end === 'huggingface/hub';

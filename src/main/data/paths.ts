@@ -1,5 +1,5 @@
-import { lstat, realpath } from 'node:fs/promises';
-import { isAbsolute, parse, relative, resolve, sep } from 'node:path';
+import { lstat, readdir, realpath } from 'node:fs/promises';
+import { isAbsolute, join, parse, relative, resolve, sep } from 'node:path';
 
 /** A path as the file system compares it. */
 export function normalized(path: string, platform: NodeJS.Platform = process.platform): string {
@@ -37,3 +37,15 @@ export const exists = (path: string): Promise<boolean> =>
       return false;
     },
   );
+
+/** What is there of these names in a folder; with a star at its end, a name stands for all that begin so. */
+export async function named(names: readonly string[], folder: string): Promise<string[]> {
+  const there = await readdir(folder).catch(() => []);
+  return names
+    .flatMap((name) =>
+      name.endsWith('*')
+        ? there.filter((entry) => entry.startsWith(name.slice(0, -1)))
+        : there.filter((entry) => entry === name),
+    )
+    .map((name) => join(folder, name));
+}

@@ -5,7 +5,8 @@ import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { resetRoots } from './backend-storage.ts';
 import { purgeResetScopes, scanResetScopes } from './reset.ts';
 import { scheduleUninstallCleanup } from './uninstall-cleanup.ts';
-import { createUninstallPlan, scanUninstallTargets, type UninstallRoots } from './uninstall.ts';
+import type { UninstallRoots } from './uninstall-candidate.ts';
+import { createUninstallPlan, scanUninstallTargets } from './uninstall.ts';
 
 export interface RemovalServices {
   supervisor: BackendSupervisor;

@@ -1,9 +1,8 @@
-import { readdir } from 'node:fs/promises';
-import { join } from 'node:path';
 import type { DiskResetScope } from '#shared/wire/maintenance.ts';
 import type { ResetRoots } from './backend-storage.ts';
+import { knownModels } from './known-models.ts';
 import { ownershipOf } from './ownership.ts';
-import { canonical, exists, strictlyWithin, within } from './paths.ts';
+import { canonical, exists, named, strictlyWithin, within } from './paths.ts';
 
 /**
  * What the backend keeps in its data folder, by the part of it that a person can have reset. What a capability stores there
@@ -21,10 +20,6 @@ const storedInData = {
 
 /** Whoever removes all data takes these too. */
 const HOUSEKEEPING = ['running.json', '.path-authorizations'];
-
-/** In a models folder. The built-in speech service keeps each model in the folder of its publisher, with a list of files. */
-const KNOWN_MODELS = ['hub', 'models--*', '.locks', '.provided'];
-const MODEL_FILES = 'files.json';
 
 /** In this order, whatever order is asked for. */
 export const DISK_RESET_SCOPES = Object.keys(storedInData) as DiskResetScope[];
@@ -47,38 +42,15 @@ export async function scopeTargets(scope: DiskResetScope, roots: ScopeRoots, hom
   return targets;
 }
 
-/** All models in a folder of the user's choice that may hold other things too; undefined: all of it is the application's. */
-export async function knownModels({ data, models }: ResetRoots, home: string): Promise<string[] | undefined> {
-  const [realModels, realData] = await Promise.all([canonical(models), canonical(data)]);
-  if (realModels && realData && strictlyWithin(realModels, realData)) return undefined;
-  if ((await ownershipOf(models, home, true)) !== 'contents') return undefined;
-  const folders = (await readdir(models, { withFileTypes: true })).filter((entry) => entry.isDirectory());
-  const published = folders.map(async ({ name }) => {
-    const publisher = join(models, name);
-    const inside = await readdir(publisher);
-    const listed = await Promise.all(inside.map((model) => exists(join(publisher, model, MODEL_FILES))));
-    return inside.filter((_, index) => listed[index]).map((model) => join(publisher, model));
-  });
-  return [...(await named(KNOWN_MODELS, models)), ...(await Promise.all(published)).flat()];
-}
-
-/** The same for the data folder, which the user may have chosen too. */
-export async function knownData({ data, models }: ResetRoots, home: string): Promise<string[] | undefined> {
+/** All data in a folder of the user's choice that may hold other things too; undefined: all of it is the application's. */
+export async function knownData(
+  { data, models }: Pick<ResetRoots, 'data' | 'models'>,
+  home: string,
+): Promise<string[] | undefined> {
   if ((await ownershipOf(data, home)) !== 'contents') return undefined;
   const known = await named([...Object.values(storedInData).flat(), ...HOUSEKEEPING], data);
   const apart = strictlyWithin(models, data) && !known.some((path) => within(models, path)) && (await exists(models));
-  return apart ? [...known, models] : known;
-}
-
-async function named(names: readonly string[], folder: string): Promise<string[]> {
-  const there = await readdir(folder).catch(() => []);
-  return names
-    .flatMap((name) =>
-      name.endsWith('*')
-        ? there.filter((entry) => entry.startsWith(name.slice(0, -1)))
-        : there.filter((entry) => entry === name),
-    )
-    .map((name) => join(folder, name));
+  return apart ? [...known, ...((await knownModels({ data, models }, home)) ?? [models])] : known;
 }
 
 /** The crash log may lie in the data folder itself: then only the named files are logs. */

@@ -75,7 +75,10 @@ export async function purgeResetScopes(
       }
       const size = await directorySize(path);
       try {
-        await rm(path, { recursive: true, force: true, maxRetries: 2, retryDelay: 100 });
+        // Behind a link that leads nowhere the backend could make no new folder.
+        for (const gone of new Set([path, target])) {
+          await rm(gone, { recursive: true, force: true, maxRetries: 2, retryDelay: 100 });
+        }
         report.removed.push(path);
         report.freed_bytes += size;
       } catch (error) {

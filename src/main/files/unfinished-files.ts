@@ -4,7 +4,7 @@ import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 
 export const partialName = (name: string): string => `.${name}.${randomUUID()}.partial`;
-const isPartial = (path: string) => /^\..*\.partial$/s.test(basename(path));
+export const isPartial = (path: string) => /^\..*\.partial$/s.test(basename(path));
 
 /** Holds a note of each file that is being written: whoever is killed can't remove it, and it is hidden. */
 let notes: string | undefined;

@@ -66,15 +66,7 @@ test.each([...Object.keys(OF_SCOPE).map((scope) => [scope]), Object.keys(OF_SCOP
 );
 
 test('a reset leaves what is not proved to be the application’s own, or has a second purpose', async () => {
-  await fill(
-    'disk/prefs.json',
-    'disk/outputs/cache/hub/a',
-    'photos/1.jpg',
-    'docs/hub/x',
-    'docs/maker/model/files.json',
-    'docs/maker/letter',
-    'nobody/a',
-  );
+  await fill('disk/prefs.json', 'disk/outputs/cache/hub/a', 'photos/1.jpg', 'nobody/a');
   await symlink(join(home, 'photos'), join(home, 'disk/voices'));
   const cacheInside = places('disk', { models: 'disk/outputs/cache' });
   expect((await purgeResetScopes(cacheInside, ['content'], home)).refused).toEqual([
@@ -84,11 +76,28 @@ test('a reset leaves what is not proved to be the application’s own, or has a 
   // A link makes the models folder the data folder.
   await symlink(join(home, 'disk'), join(home, 'alias'));
   await purgeResetScopes(places('disk', { models: 'alias' }), ['models'], home);
-  await purgeResetScopes(places('disk', { models: 'docs' }), ['models'], home);
   expect((await purgeResetScopes(places('disk', { models: 'nobody' }), ['models'], home)).refused).toHaveLength(1);
-  const left = ['disk/outputs/cache/hub/a', 'disk/prefs.json', 'docs/maker/letter', 'nobody/a', 'photos/1.jpg'];
+  const left = ['disk/outputs/cache/hub/a', 'disk/prefs.json', 'nobody/a', 'photos/1.jpg'];
   expect(await files()).toEqual(expect.arrayContaining(left));
-  expect((await files()).filter((file) => file.startsWith('docs'))).toEqual(['docs/maker/letter']);
+});
+
+test.each(['projects', '.cache/huggingface'])('of a folder that others use too only models go: %s', async (folder) => {
+  const theirs = ['hub/readme', 'hub/datasets--a/x', 'datasets/x', 'token', 'maker/letter', 'site/app/files.json'];
+  const models = ['.provided', 'models--a/x', 'hub/models--b/x', 'maker/voice/weights', 'maker/voice/files.json'];
+  await fill('disk/prefs.json', ...[...theirs, ...models].map((file) => join(folder, file)));
+  const list = { files: [{ path: 'weights', size: 10, sha256: 'a1' }] };
+  await writeFile(join(home, folder, 'maker/voice/files.json'), JSON.stringify(list));
+  const report = await purgeResetScopes(places('disk', { models: folder }), ['models'], home);
+  expect(report).toMatchObject({ failed: [], refused: [] });
+  expect(await files()).toEqual(['disk/prefs.json', ...theirs.map((file) => join(folder, file))].sort());
+});
+
+test('a folder that a link has put elsewhere in the data can be made anew after a reset', async () => {
+  await fill('disk/prefs.json', 'disk/big/outputs/take.wav');
+  await symlink('big/outputs', join(home, 'disk/outputs'));
+  await purgeResetScopes(places('disk'), ['content'], home);
+  await mkdir(join(home, 'disk/outputs'), { recursive: true });
+  expect(await files()).toEqual(['disk/prefs.json']);
 });
 
 const uninstallPlaces = (data: string, models: string) => ({
@@ -102,7 +111,13 @@ const uninstallPlaces = (data: string, models: string) => ({
 
 test('an uninstall removes what was listed, once the application has ended', async () => {
   await fill('.kestrane/notes/any', '.config/Ondrelle/browser/x', '.config/Ondrelle/logs/a', '.config/kestrane/env');
-  await fill('disk/Ondrelle/runtime/bin', 'disk/Ondrelle/mine', '.cache/huggingface/hub/m', '.config/other/x', 'a.txt');
+  await fill(
+    'disk/Ondrelle/runtime/bin',
+    'disk/Ondrelle/mine',
+    '.cache/huggingface/hub/models--m/x',
+    '.config/other/x',
+    'a.txt',
+  );
   const roots = uninstallPlaces('.kestrane', '.cache/huggingface');
   const listed = await scanUninstallTargets(roots, home);
   expect(listed.map(({ key, shared, size_bytes }) => [key, shared, size_bytes])).toEqual([
@@ -124,20 +139,36 @@ test('an uninstall removes what was listed, once the application has ended', asy
   owner.kill();
   await once(owner, 'exit');
   await cleaning;
-  expect(await files()).toEqual(['.cache/huggingface/hub/m', '.config/other/x', 'a.txt', 'disk/Ondrelle/mine']);
-  expect((await createUninstallPlan(roots, true, home)).targets).toEqual([{ path: roots.models, kind: 'models' }]);
+  expect(await files()).toEqual([
+    '.cache/huggingface/hub/models--m/x',
+    '.config/other/x',
+    'a.txt',
+    'disk/Ondrelle/mine',
+  ]);
+  expect((await createUninstallPlan(roots, true, home)).targets).toEqual([
+    { path: join(roots.models, 'hub/models--m'), kind: 'models' },
+  ]);
 });
 
-test('a folder of the user’s that holds the data keeps what is theirs', async () => {
-  await fill('documents/voices/ann.wav', 'documents/prefs.json', 'documents/letter.odt', 'documents/models/a');
-  const roots = uninstallPlaces('documents', 'documents/models');
-  const plan = await createUninstallPlan(roots, false, home);
-  expect(plan.targets.map(({ path }) => path.slice(home.length + 1)).sort()).toEqual([
-    'documents/models',
-    'documents/prefs.json',
-    'documents/voices',
+test.each(['documents', 'Ondrelle'])('a folder that the user has chosen keeps what is theirs: %s', async (chosen) => {
+  const theirs = ['letter.txt', 'outputs/film.mp4', 'browser notes/a', 'runtime/mine', 'logs/a', 'speech/film.mp4'];
+  const ours = ['browser/Default/x', 'backend.json', 'runtime/project/x'];
+  const data = ['speech/voices/ann.wav', 'speech/prefs.json', 'speech/models/a'];
+  await fill(...[...theirs, ...ours, ...data].map((file) => join(chosen, file)));
+  const roots = {
+    ...uninstallPlaces(`${chosen}/speech`, `${chosen}/speech/models`),
+    environment: join(home, chosen),
+    logs: join(home, chosen, 'logs'),
+  };
+  const listed = await scanUninstallTargets(roots, home);
+  expect(listed.filter(({ exists }) => exists).map(({ key, size_bytes }) => [key, size_bytes])).toEqual([
+    ['data', 30],
+    ['env', 60],
   ]);
-  expect(plan.size_bytes).toBe(30);
+  const plan = await createUninstallPlan(roots, false, home);
+  expect(plan).toMatchObject({ refused: [], size_bytes: 60 });
   for (const { path } of plan.targets) await rm(path, { recursive: true });
-  expect((await createUninstallPlan(roots, false, home)).refused).toEqual([roots.data]);
+  expect(await files()).toEqual(theirs.map((file) => join(chosen, file)).sort());
+  const strange = join(home, chosen, 'outputs');
+  expect((await createUninstallPlan({ ...roots, data: strange }, false, home)).refused).toEqual([strange]);
 });

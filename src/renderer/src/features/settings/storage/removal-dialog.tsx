@@ -24,6 +24,13 @@ interface RemovalDialogProps {
   onClose: () => void;
 }
 
+/** For these the host only gives a word. */
+const TEXTS = {
+  backend_not_managed: 'settings.data_move_error_backend_not_managed',
+  unsafe_uninstall_target: 'settings.uninstall_unrecognised',
+} as const;
+const CODES = Object.keys(TEXTS) as (keyof typeof TEXTS)[];
+
 /** In capitals first: some languages have small letters that others fold differently. */
 const plain = (text: string) => fold(text.trim().toUpperCase());
 
@@ -39,9 +46,8 @@ export function RemovalDialog({ entries, warning, word, onConfirm, failed, onClo
       await onConfirm();
     } catch (error) {
       const reason = describeError(error);
-      // The host only gives a word for this one.
-      const unmanaged = reason.includes('backend_not_managed');
-      toast.error(failed(unmanaged ? t('settings.data_move_error_backend_not_managed') : reason));
+      const code = CODES.find((word) => reason.includes(word));
+      toast.error(failed(code ? t(TEXTS[code]) : reason));
       setBusy(false);
     }
   }

@@ -372,6 +372,8 @@ export default {
   uninstall_target_userenv: 'Saved environment settings',
   uninstall_total: 'Folders: {{count}} · {{size}}',
   uninstall_type_to_confirm: 'Type {{word}} to confirm',
+  uninstall_unrecognised:
+    'Ondrelle does not recognise its own files in the data or models folder, so it has deleted nothing.',
   updater_desktop: 'Updates work only in the installed application.',
   updater_development: 'A development version does not update itself.',
   updater_no_config: 'This copy was built without updates. Download new versions from the website.',

@@ -1,0 +1,41 @@
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isPartial } from '#main/files/unfinished-files.ts';
+import { RUNTIME_ENTRIES } from '#main/runtime/setup/folder-contents.ts';
+import { ownershipOf } from './ownership.ts';
+import { exists } from './paths.ts';
+
+/** What the host keeps in the application's folder. The backend's data and models may lie there too: they have their own lists. */
+const STORED = [
+  'backend-crashes.json',
+  'backend.json',
+  'cache/matplotlib',
+  'cache/numba',
+  'config/kestrane',
+  'data-move.json',
+  'instance.sock',
+  'instance.sock.guard',
+  'main-process-errors.json',
+  'python-runtime-selection.json',
+  'remote-backend.json',
+  'runtime-folders.json',
+  'runtime-location.json',
+  'runtime-preferences.json',
+  'security-scoped-directories.json',
+  'setup.log',
+  'speech.env',
+  'terminal-command.json',
+  'unfinished-files',
+  ...RUNTIME_ENTRIES.map((entry) => `runtime/${entry}`),
+];
+/** Each instance that runs beside others has a browser profile of its own. */
+const PROFILE = /^browser(-\d+)?$/;
+
+/** What is the application's in a folder that the user has named for it; undefined: all of it. */
+export async function knownEnvironment(folder: string, home: string): Promise<string[] | undefined> {
+  if ((await ownershipOf(folder, home)) === 'place') return undefined;
+  const numbered = (await readdir(folder)).filter((name) => PROFILE.test(name) || isPartial(name));
+  const paths = [...STORED, ...numbered].map((name) => join(folder, name));
+  const present = await Promise.all(paths.map(exists));
+  return paths.filter((_, index) => present[index]);
+}
