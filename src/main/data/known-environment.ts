@@ -12,6 +12,7 @@ const STORED = [
   'cache/matplotlib',
   'cache/numba',
   'config/kestrane',
+  'data-folder.json',
   'data-move.json',
   'instance.sock',
   'instance.sock.guard',
