@@ -31,8 +31,9 @@ async function listen(service: Service, { path, signal }: Listening, known: read
 }
 
 async function hearSpeaker(service: Service, recording: Listening) {
-  const { voice, speaker, seconds } = await listen(service, recording);
-  if (seconds < SHORTEST_S)
+  const { voice, speaker, seconds, stretches } = await listen(service, recording);
+  const spoken = stretches.reduce((sum, { start, end }) => sum + end - start, 0);
+  if (seconds < SHORTEST_S || (spoken > 0 && spoken < SHORTEST_S))
     throw new Refusal(422, 'This recording is too short to learn a voice from. A few seconds of speech are enough');
   if (!speaker)
     throw new Refusal(422, 'Nobody speaks in this recording. Choose one in which a single person can be heard clearly');

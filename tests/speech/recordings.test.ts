@@ -83,6 +83,11 @@ test('refuses what only looks like a recording, and keeps nothing of it', async 
       'no audio track',
     ],
     ['a click', await savedAs('click.wav', sound, '-t', '0.2'), 'too short'],
+    [
+      'one syllable',
+      await savedAs('syllable.wav', sound, '-af', 'atrim=0.5:0.65,asetpts=N/SR/TB,adelay=500,apad=pad_dur=2'),
+      'too short',
+    ],
     ['silence', await savedAs('silence.flac', sound, '-af', 'volume=0'), 'Nobody speaks'],
     ['noise', noise, 'Nobody speaks'],
     ['hum', await made('aevalsrc=0.2*sin(628*t)+0.1*sin(1257*t)'), 'Nobody speaks'],
