@@ -1,4 +1,4 @@
-import { useEffect, useId, useRef } from 'react';
+import { useEffect, useId, useRef, type KeyboardEvent } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { Button } from './ui/button.tsx';
@@ -27,10 +27,28 @@ export function QuestionInPlace({
   const { t } = useTranslation();
   const id = useId();
   const cancel = useRef<HTMLButtonElement>(null);
-  // The button that asked is gone.
-  useEffect(() => cancel.current?.focus(), []);
+  // The button that asked may be gone; if it isn't, it has the focus again afterwards.
+  useEffect(() => {
+    const opener = document.activeElement;
+    cancel.current?.focus();
+    return () => {
+      if (opener instanceof HTMLElement && opener !== document.body) opener.focus({ preventScroll: true });
+    };
+  }, []);
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || busy) return;
+    // What the question stands in stays open.
+    event.preventDefault();
+    onCancel();
+  }
   return (
-    <div role="group" aria-labelledby={id} className={cn('flex flex-wrap items-center justify-end gap-2', className)}>
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a key for the button in it
+    <div
+      role="group"
+      aria-labelledby={id}
+      onKeyDown={onKeyDown}
+      className={cn('flex flex-wrap items-center justify-end gap-2', className)}
+    >
       <p id={id} className="min-w-48 flex-1">
         {question}
       </p>

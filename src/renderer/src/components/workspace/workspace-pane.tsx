@@ -130,7 +130,8 @@ function useFocusWhileOpen(host: RefObject<HTMLElement | null>, title: string, e
     if (!pane || !(opener instanceof HTMLElement) || opener === document.body || pane.contains(opener)) return;
     heading.current?.focus({ preventScroll: true });
     return () => {
-      if (!pane.contains(document.activeElement)) return;
+      const { activeElement } = document;
+      if (activeElement !== document.body && !pane.contains(activeElement)) return;
       const giveBack = () => opener.focus({ preventScroll: true });
       giveBack();
       // In a narrow window the page is back only once the pane has gone.

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { SavedVoices } from '#page/speech/library/saved-voices.tsx';
+import { useClosingKey } from '#page/speech/library/use-closing-key.ts';
 import { WaysToVoices } from '#page/speech/library/ways-to-voices.tsx';
 import { useEditorPane } from '#page/speech/voices/use-editor-pane.tsx';
 
@@ -10,6 +11,7 @@ export function SavedVoicesPage() {
   const { t } = useTranslation();
   const [box, setBox] = useState<HTMLElement | null>(null);
   const editor = useEditorPane();
+  useClosingKey();
   return (
     <div className="flex min-h-0 flex-1">
       <div className="flex min-w-0 flex-1 flex-col">

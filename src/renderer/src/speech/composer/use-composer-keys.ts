@@ -1,18 +1,14 @@
 import { useEffect, useEffectEvent } from 'react';
-import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { isPressed, shortcuts } from '#page/lib/shortcuts.ts';
-import { openTake } from '../takes/take-memory.ts';
+import { useClosingKey } from '../library/use-closing-key.ts';
 
 const isInside = (event: Event, selector: string) => event.target instanceof Element && event.target.closest(selector);
 
 /** Escape closes what stands beside the page; Ctrl+Enter makes a take from wherever the focus is on it. */
 export function useComposerKeys(generate: () => void): void {
+  useClosingKey();
   const onKey = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || isInside(event, '[role=dialog],[role=alertdialog]')) return;
-    if (event.key === 'Escape' && !isInside(event, '[role=menu]')) {
-      openTake(null);
-      setWorkspace({ panel: null, editingProfileId: null });
-    }
     if (
       !isPressed(shortcuts.synthesize, event) ||
       event.repeat ||

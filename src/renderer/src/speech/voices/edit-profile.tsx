@@ -14,6 +14,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { updateProfile, type ProfileDetails, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
@@ -193,6 +194,7 @@ function Footer({ name, busy, saving, incomplete, failure, onCancel, onDelete }:
   const { t } = useTranslation();
   const [asking, setAsking] = useState(false);
   const foot = usePageFoot();
+  const buttons = useFocusOnSuccessor(asking);
   return (
     <div ref={foot} className="sticky -bottom-4 z-10 -mx-4 mt-auto -mb-4 border-t bg-background px-4 py-3">
       {failure && (
@@ -200,28 +202,30 @@ function Footer({ name, busy, saving, incomplete, failure, onCancel, onDelete }:
           {failure}
         </p>
       )}
-      {asking ? (
-        <QuestionInPlace
-          question={t('clone.delete_profile_confirm', { name })}
-          confirmLabel={t('common.delete')}
-          busy={busy}
-          onConfirm={onDelete}
-          onCancel={() => setAsking(false)}
-        />
-      ) : (
-        <div className="flex items-center gap-2">
-          <Button variant="ghost" className="me-auto flush-start" disabled={busy} onClick={() => setAsking(true)}>
-            {t('common.delete')}
-          </Button>
-          <Button variant="outline" disabled={busy} onClick={onCancel}>
-            {t('common.cancel')}
-          </Button>
-          <Button type="submit" disabled={busy || incomplete} aria-busy={saving}>
-            {saving && <Spinner />}
-            {saving ? t('preferences.loading') : t('clone.save')}
-          </Button>
-        </div>
-      )}
+      <div {...buttons}>
+        {asking ? (
+          <QuestionInPlace
+            question={t('clone.delete_profile_confirm', { name })}
+            confirmLabel={t('common.delete')}
+            busy={busy}
+            onConfirm={onDelete}
+            onCancel={() => setAsking(false)}
+          />
+        ) : (
+          <div className="flex items-center gap-2">
+            <Button variant="ghost" className="me-auto flush-start" disabled={busy} onClick={() => setAsking(true)}>
+              {t('common.delete')}
+            </Button>
+            <Button variant="outline" disabled={busy} onClick={onCancel}>
+              {t('common.cancel')}
+            </Button>
+            <Button type="submit" disabled={busy || incomplete} aria-busy={saving}>
+              {saving && <Spinner />}
+              {saving ? t('preferences.loading') : t('clone.save')}
+            </Button>
+          </div>
+        )}
+      </div>
     </div>
   );
 }

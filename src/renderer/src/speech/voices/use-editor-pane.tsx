@@ -1,5 +1,5 @@
 import { Pencil } from 'lucide-react';
-import type { ReactElement } from 'react';
+import { useEffect, type ReactElement } from 'react';
 import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -8,11 +8,12 @@ import { EditProfile } from './edit-profile.tsx';
 
 const close = () => setWorkspace({ editingProfileId: null });
 
-/** The saved voice that is being edited, beside the page. It goes when the voice does. */
+/** The saved voice that is being edited, beside the page. It goes when the voice or the page does. */
 export function useEditorPane(): ReactElement | null {
   const { t } = useTranslation();
   const { editingProfileId } = useWorkspace();
   const { data: profiles } = useProfiles();
+  useEffect(() => close, []);
   const edited = profiles?.find(({ id }) => id === editingProfileId);
   if (!edited) return null;
   return (

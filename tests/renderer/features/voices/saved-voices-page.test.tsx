@@ -1,0 +1,46 @@
+import { Outlet } from '@tanstack/react-router';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { SavedVoicesPage } from '#page/features/voices/saved-voices-page.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+import { voice } from '#tests/support/page/voices.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+test('Escape answers an open question first, then closes the editor; so does a change of page', async () => {
+  answerRequests({ 'GET /profiles': { body: [voice('Ada')] } });
+  const { router } = await showStudio({
+    pages: { '/personas': SavedVoicesPage, '/clone': () => 'Cloning' },
+    frame: () => (
+      <main className="@container/workspace flex h-dvh flex-col">
+        <Outlet />
+      </main>
+    ),
+  });
+  const edit = page.getByRole('group', { name: 'Ada' }).getByRole('button', { name: tr('paneActions.edit') });
+  const editor = page.getByRole('complementary', { name: tr('paneActions.edit') });
+  const remove = editor.getByRole('button', { name: tr('common.delete') });
+  const open = async () => {
+    (edit.element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(editor).toBeVisible();
+  };
+  await expect.element(edit).toBeInTheDocument();
+  await open();
+  await remove.click();
+  await expect.element(editor.getByText(tr('clone.delete_profile_confirm', { name: 'Ada' }))).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(remove).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(editor).not.toBeInTheDocument();
+  await expect.element(edit).toHaveFocus();
+
+  await open();
+  await router.navigate({ to: '/clone' });
+  await expect.element(page.getByText('Cloning')).toBeVisible();
+  await router.navigate({ to: '/personas' });
+  await expect.element(edit).toBeInTheDocument();
+  await expect.element(editor).not.toBeInTheDocument();
+});
