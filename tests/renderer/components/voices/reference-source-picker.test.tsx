@@ -1,13 +1,11 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
 import { tr } from '#page/i18n/index.ts';
-import { toast } from '#page/lib/toast.ts';
+import { writeWav } from '#page/lib/audio/write-wav.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
-
-afterEach(() => vi.restoreAllMocks());
 
 const onAccept = vi.fn();
 const Places = ({ both }: { both: boolean }) => (
@@ -32,10 +30,22 @@ test('a clip is measured to its end though another place for clips closes; what 
   await rerender(<Places both={false} />);
   await expect.poll(() => onAccept.mock.calls).toEqual([[expect.objectContaining({ name: 'clip.wav' }), 1]]);
 
-  const say = vi.spyOn(toast, 'error');
-  drop(new File([], 'clip.wav', { type: 'audio/wav' }));
-  drop(new File(['Words'], 'notes.txt', { type: 'text/plain' }));
-  expect(say.mock.calls).toEqual([[tr('tts_errors.no_audio_track')], [tr('clone.unsupported_audio')]]);
+  const alert = page.getByRole('alert');
+  const wav = { type: 'audio/wav' };
+  const quiet = writeWav(new Float32Array(16_000), 8000);
+  const syllable = writeWav(
+    Float32Array.from({ length: 16_000 }, (_, at) => (at < 800 ? Math.sin(at) / 2 : 0)),
+    8000,
+  );
+  for (const [file, message] of [
+    [new File([], 'clip.wav', wav), tr('tts_errors.no_audio_track')],
+    [new File(['Words'], 'notes.txt', { type: 'text/plain' }), tr('clone.unsupported_audio')],
+    [new File([quiet], 'quiet.wav', wav), tr('recording.silent')],
+    [new File([syllable], 'syllable.wav', wav), tr('recording.too_short')],
+  ] as const) {
+    drop(file);
+    await expect.element(alert).toHaveTextContent(message);
+  }
   expect(onAccept).toHaveBeenCalledOnce();
 });
 

@@ -11,6 +11,7 @@ import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
 import { cloneSettingsStore, patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { toast } from '#page/lib/toast.ts';
 import { clearReference, useReference } from '#page/lib/voices/reference-clip.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
@@ -43,6 +44,7 @@ async function dropClip(name = 'interview.wav') {
   button(tr('clone.drop_audio'))
     .element()
     .dispatchEvent(new DragEvent('drop', { dataTransfer: files, bubbles: true }));
+  await expect.element(page.getByTitle(name)).toBeVisible();
 }
 const button = (name: string) => page.getByRole('button', { name });
 const transcript = page.getByRole('textbox', { name: tr('clone.transcript') });
@@ -114,8 +116,16 @@ test('what is entered to save a clip stays with it when it is trimmed, and goes 
   const name = page.getByRole('textbox', { name: tr('clone.profile_name') });
   const portrait = page.getByRole('button', { name: tr('cloneFlow.remove_photo') });
   await name.fill('Ada');
-  const picture = new File([new Uint8Array(20)], 'ada.png', { type: 'image/png' });
-  await page.getByLabelText(tr('profileIdentity.upload_image')).upload(picture);
+  const upload = page.getByLabelText(tr('profileIdentity.upload_image'));
+  const say = vi.spyOn(toast, 'error');
+  await upload.upload(new File([new Uint8Array(20)], 'broken.png', { type: 'image/png' }));
+  await expect.poll(() => say.mock.lastCall?.[0]).toBe(tr('profileIdentity.image_unreadable'));
+  await expect.element(portrait).not.toBeInTheDocument();
+  const canvas = new OffscreenCanvas(4, 4);
+  canvas.getContext('2d');
+  const drawn = await canvas.convertToBlob();
+  const picture = new File([drawn], 'ada.png', { type: 'image/png' });
+  await upload.upload(picture);
   await expect.element(portrait).toBeVisible();
   await unmount();
 

@@ -49,9 +49,9 @@ export function PortraitSearch({ name, hint, onSelect, disabled = false }: Portr
       setSearching(false);
     }
   }
-  const select = ({ data }: FoundImage) => {
+  const select = async ({ data }: FoundImage) => {
     const file = toFile(data);
-    if (!acceptProfileImage(file)) return;
+    if (!(await acceptProfileImage(file))) return;
     setFound(null);
     onSelect(file);
   };
@@ -99,7 +99,7 @@ export function PortraitSearch({ name, hint, onSelect, disabled = false }: Portr
               disabled={disabled}
               title={image.title}
               className="aspect-square overflow-hidden rounded-md"
-              onClick={() => select(image)}
+              onClick={() => void select(image)}
             >
               <img
                 src={`data:image/jpeg;base64,${image.data}`}

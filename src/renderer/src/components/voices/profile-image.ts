@@ -7,9 +7,17 @@ const LONGEST_BYTES = 5 * 1024 ** 2;
 /** What a file chooser offers. */
 export const PROFILE_IMAGE_ACCEPT = TYPES.join(',');
 
+const isWhole = (image: Blob) =>
+  createImageBitmap(image).then(
+    (picture) => (picture.close(), true),
+    () => false,
+  );
+
 /** Whether a voice can have the picture; says so when not. */
-export function acceptProfileImage({ type, size }: Blob): boolean {
-  const fits = TYPES.includes(type) && size <= LONGEST_BYTES;
-  if (!fits) toast.error(tr('profileIdentity.image_limit'));
-  return fits;
+export async function acceptProfileImage(image: Blob): Promise<boolean> {
+  const fits = image.size <= LONGEST_BYTES;
+  const accepted = fits && TYPES.includes(image.type) && (await isWhole(image));
+  if (!accepted)
+    toast.error(tr(fits ? 'profileIdentity.image_unreadable' : 'profileIdentity.image_limit'), { id: 'profile-image' });
+  return accepted;
 }

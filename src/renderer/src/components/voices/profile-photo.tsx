@@ -28,9 +28,7 @@ export function ProfilePhoto({
   className,
 }: ProfilePhotoProps) {
   const { t } = useTranslation();
-  const take = (file: File) => {
-    if (acceptProfileImage(file)) onFile(file);
-  };
+  const take = (file: File) => void acceptProfileImage(file).then((accepted) => accepted && onFile(file));
   const { over, dropProps } = useFileDrop(take);
   const title = label ?? t('cloneFlow.change_photo');
   const blank = !name.trim() && !imageUrl;

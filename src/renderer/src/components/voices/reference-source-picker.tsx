@@ -1,21 +1,29 @@
+import { Callout } from '#page/components/ui/callout.tsx';
 import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { RecordZone } from './record-zone.tsx';
 import { TrimAudio } from './trim/trim-audio.tsx';
 import { focusUploadZone, UploadZone } from './upload-zone.tsx';
 import { useClipPick, type OnAccept } from './use-clip-pick.ts';
 
+interface ReferenceSourcePickerProps {
+  onAccept?: OnAccept;
+  /** Why the backend can't use the last clip, until another one is picked. */
+  refusal?: string | undefined;
+}
+
 /**
  * The ways to a clip of one person: a file is dropped or chosen, or the microphone records. Of a film or a long recording
  * a part is chosen first. The clip speaks from then on, unless the caller wants it.
  */
-export function ReferenceSourcePicker({ onAccept }: { onAccept?: OnAccept }) {
-  const { take, long, forgetLong } = useClipPick(onAccept);
+export function ReferenceSourcePicker({ onAccept, refusal }: ReferenceSourcePickerProps) {
+  const { take, long, forgetLong, problem } = useClipPick(onAccept, refusal);
   if (long)
     return (
       <TrimAudio
         src={long.file}
         name={withoutEnding(long.file.name)}
         hint={long.reason}
+        saveError={problem ?? null}
         onSave={take}
         onCancel={() => {
           forgetLong();
@@ -24,7 +32,8 @@ export function ReferenceSourcePicker({ onAccept }: { onAccept?: OnAccept }) {
       />
     );
   return (
-    <div className="@container">
+    <div className="@container grid gap-4">
+      {problem && <Callout tone="error" title={problem} />}
       <div className="grid grid-cols-[minmax(0,1fr)] gap-4 @min-[28rem]:grid-cols-[repeat(2,minmax(0,1fr))]">
         <UploadZone onFile={take} />
         <RecordZone onFile={take} />

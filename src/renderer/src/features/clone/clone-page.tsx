@@ -1,7 +1,7 @@
 import { AudioWaveform, History } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { EngineSetupNotice, NotReadyNotice } from '#page/components/engine-notice.tsx';
+import { EngineSetupNotice } from '#page/components/engine-notice.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
@@ -119,10 +119,7 @@ function Speaker({ choice, transcription }: BodyProps) {
   if (phase === 'choosing') return <VoiceSetup onChosen={finish} onBack={hasVoice ? finish : undefined} />;
   if (phase === 'saving' && transcription.state === 'refused')
     return (
-      <>
-        <NotReadyNotice className="mt-6" title={t('clone.unsupported_audio')} body={transcription.reason} />
-        <VoiceSetup onChosen={finish} onBack={undefined} />
-      </>
+      <VoiceSetup onChosen={finish} onBack={undefined} refusal={transcription.reason || t('clone.unsupported_audio')} />
     );
   if (phase === 'saving' && clip)
     return (

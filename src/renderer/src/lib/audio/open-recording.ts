@@ -12,8 +12,10 @@ export interface Recording {
   duration: number;
   /** How loud it gets between two moments, from 0 to 1; nothing where it hasn't been read yet. */
   loudness: (from: number, to: number) => number;
-  /** Reads all of it for its loudness, and tells of more from time to time. */
-  listen: (signal: AbortSignal, onMore: () => void) => Promise<void>;
+  /** Up to which moment it has been read. */
+  readTo: () => number;
+  /** Reads all of it for its loudness, and tells of more from time to time. Gives its loudest moment, as it is. */
+  listen: (signal: AbortSignal, onMore: () => void) => Promise<number>;
   /** A stretch as a recording of its own, with all channels as one. */
   cut: (stretch: Stretch) => Promise<Blob>;
 }
@@ -27,6 +29,7 @@ export async function openRecording(file: Blob): Promise<Recording | null> {
   const duration = await track.computeDuration();
   const blocks = new Float32Array(Math.ceil(duration * BLOCKS_PER_SECOND));
   let full = 0;
+  let readTo = 0;
   const peak = (from: number, to: number) => {
     let loudest = 0;
     for (let block = Math.floor(from * BLOCKS_PER_SECOND); block < to * BLOCKS_PER_SECOND; block++)
@@ -36,16 +39,19 @@ export async function openRecording(file: Blob): Promise<Recording | null> {
   return {
     duration,
     loudness: (from, to) => (full ? peak(from, to) / full : 0),
+    readTo: () => readTo,
     async listen(signal, onMore) {
       let told = performance.now();
-      for await (const loudest of measure(track, blocks)) {
-        if (signal.aborted) return;
+      for await (const { loudest, end } of measure(track, blocks)) {
+        if (signal.aborted) return full;
         full = Math.max(full, loudest);
+        readTo = end;
         if (performance.now() - told < TOLD_MS) continue;
         told = performance.now();
         onMore();
       }
       onMore();
+      return full;
     },
     cut: (stretch) => cut(track, stretch),
   };
@@ -58,7 +64,10 @@ function samplesOf(piece: AudioSample, channel: number): Float32Array {
 }
 
 /** Fills in the loudness of each block, and gives that of each piece. */
-async function* measure(track: InputAudioTrack, blocks: Float32Array): AsyncGenerator<number> {
+async function* measure(
+  track: InputAudioTrack,
+  blocks: Float32Array,
+): AsyncGenerator<{ loudest: number; end: number }> {
   for await (const piece of new AudioSampleSink(track).samples()) {
     const { timestamp, sampleRate, numberOfFrames } = piece;
     const values = samplesOf(piece, 0);
@@ -70,7 +79,7 @@ async function* measure(track: InputAudioTrack, blocks: Float32Array): AsyncGene
       if (loudness > (blocks[block] ?? 1)) blocks[block] = loudness;
       if (loudness > loudest) loudest = loudness;
     }
-    yield loudest;
+    yield { loudest, end: timestamp + numberOfFrames / sampleRate };
   }
 }
 

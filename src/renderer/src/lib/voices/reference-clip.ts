@@ -5,6 +5,7 @@ import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
 import { forgetDraft } from '#page/lib/storage/use-draft.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { cloneSettingsStore, patchCloneSettings } from '../clone-settings.ts';
+import { findClipFault } from './clip-fault.ts';
 import { readClip } from './read-clip.ts';
 
 /** The unsaved clip that speaks for a voice. A reload or a quit leaves it where it is. */
@@ -31,7 +32,7 @@ export interface ReferencePickResult {
   ok: boolean;
   durationSeconds: number | null;
   tooLong: boolean;
-  /** Why nobody can hear anything in it. */
+  /** Why no voice can be learnt from it. */
   unreadable?: string;
   /** The same sound as the window can play it, to use in place of the picked file. */
   playable?: File;
@@ -133,11 +134,14 @@ export function selectCloneProfile(voice: Pick<VoiceProfile, 'id' | 'ref_text' |
   choiceStore.setState((choices) => choices + 1, true);
 }
 
-/** Whether a clip can be heard and is short enough. One whose length can't be told is taken. */
+/** Whether a clip has something to hear and is short enough. One whose length can't be told is taken. */
 export async function checkClip(file: File): Promise<ReferencePickResult> {
   const read = await readClip(file);
   const seconds = read.durationSeconds ?? 0;
-  return { ...read, ok: !read.unreadable && seconds <= REF_HARD_MAX_SECONDS, tooLong: seconds > CLONE_MAX_SECONDS };
+  const tooLong = seconds > CLONE_MAX_SECONDS;
+  if (read.unreadable || seconds > REF_HARD_MAX_SECONDS) return { ...read, ok: false, tooLong };
+  const unreadable = await findClipFault(read.playable ?? file);
+  return { ...read, ok: !unreadable, tooLong, ...(unreadable && { unreadable }) };
 }
 
 /** A clip takes the saved voice's place. Tells what whoever picked it should say; a refused clip changes nothing. */
@@ -166,7 +170,7 @@ export async function setReferenceFile(
 }
 
 /** Only the words are others in a part of the clip: its speaker, and what was entered about them, stay. */
-export async function replaceByPart(part: File): Promise<void> {
+export async function replaceByPart(part: File): Promise<ReferencePickResult> {
   const { id = crypto.randomUUID() } = referenceStore.getState();
-  await setReferenceFile(part, { id, instruct: cloneSettingsStore.getState().instruct });
+  return setReferenceFile(part, { id, instruct: cloneSettingsStore.getState().instruct });
 }

@@ -20,19 +20,17 @@ import { SaveProfileForm } from './save-profile-form.tsx';
 import type { ReferenceTranscript } from './use-reference-transcript.ts';
 
 interface ReferencePanelProps {
-  /** Offers the ways to a clip only, whatever is chosen. */
-  setup?: boolean;
   hideSave?: boolean;
   transcription?: ReferenceTranscript;
 }
 
 /** The voice sample in use: a clip or a saved voice, with its transcript and style. */
-export function ReferencePanel({ setup = false, hideSave = false, transcription }: ReferencePanelProps) {
+export function ReferencePanel({ hideSave = false, transcription }: ReferencePanelProps) {
   const selected = useCloneSetting('selectedProfileId');
   const { data: profiles } = useProfiles();
   const { file, id } = useReference();
   const voice = profiles?.find(({ id }) => id === selected);
-  if (setup || (!voice && !file)) return <ReferenceSourcePicker />;
+  if (!voice && !file) return <ReferenceSourcePicker />;
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-5">
       {voice ? <SavedVoice voice={voice} /> : file && <Clip file={file} />}
@@ -75,13 +73,23 @@ function Clip({ file }: { file: File }) {
   const { t } = useTranslation();
   const { durationSeconds, objectUrl } = useReference();
   const [trimming, setTrimming] = useState(false);
+  const [refusal, setRefusal] = useState<string>();
+  async function takePart(part: File) {
+    const { ok, unreadable } = await replaceByPart(part);
+    setRefusal(unreadable);
+    setTrimming(!ok);
+  }
   if (trimming)
     return (
       <TrimAudio
         src={file}
         name={withoutEnding(file.name)}
-        onSave={(clip) => void replaceByPart(clip).then(() => setTrimming(false))}
-        onCancel={() => setTrimming(false)}
+        saveError={refusal ?? null}
+        onSave={(part) => void takePart(part)}
+        onCancel={() => {
+          setRefusal(undefined);
+          setTrimming(false);
+        }}
       />
     );
   return (

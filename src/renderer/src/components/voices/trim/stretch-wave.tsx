@@ -3,10 +3,12 @@ import {
   useEffectEvent,
   useLayoutEffect,
   useRef,
+  useState,
   type KeyboardEvent,
   type PointerEvent,
   type RefObject,
 } from 'react';
+import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { Recording } from '#page/lib/audio/open-recording.ts';
 import { moveEnd, moveStart, moveStretch, type Stretch } from '#page/lib/audio/trim.ts';
@@ -35,7 +37,7 @@ interface StretchWaveProps {
 export function StretchWave({ recording, stretch, onChange, disabled, perSecond, view }: StretchWaveProps) {
   const { t } = useTranslation();
   const { duration } = recording;
-  const canvas = useWave(recording, view, perSecond);
+  const { canvas, readTo } = useWave(recording, view, perSecond);
   const grabbed = useRef<{ x: number; stretch: Stretch }>(undefined);
 
   const share = (seconds: number) => `${(100 * seconds) / duration}%`;
@@ -88,6 +90,9 @@ export function StretchWave({ recording, stretch, onChange, disabled, perSecond,
         onPointerDown={fetchStretch}
       >
         <canvas ref={canvas} aria-hidden className="sticky left-0 block text-foreground" style={{ height: HEIGHT }} />
+        {readTo < duration && (
+          <Skeleton className="absolute inset-y-0 right-0 rounded-none" style={{ left: share(readTo) }} />
+        )}
         <div aria-hidden className="absolute inset-y-0 left-0 bg-card/75" style={{ width: share(stretch.start) }} />
         <div aria-hidden className="absolute inset-y-0 right-0 bg-card/75" style={{ left: share(stretch.end) }} />
         <div
@@ -124,9 +129,10 @@ export function StretchWave({ recording, stretch, onChange, disabled, perSecond,
   );
 }
 
-/** Draws what of the wave is in view, anew whenever that changes. */
+/** Draws what of the wave is in view, anew whenever that changes, and tells up to where there is one. */
 function useWave(recording: Recording, view: StretchWaveProps['view'], perSecond: number | null) {
   const canvas = useRef<HTMLCanvasElement>(null);
+  const [readTo, setReadTo] = useState(0);
   const { theme, paletteId } = useTheme();
 
   const draw = useEffectEvent(() => {
@@ -153,7 +159,13 @@ function useWave(recording: Recording, view: StretchWaveProps['view'], perSecond
   useEffect(() => {
     const left = new AbortController();
     // A damaged part leaves the wave as far as it got: all that can be read can be cut out.
-    recording.listen(left.signal, () => draw()).catch(() => undefined);
+    recording
+      .listen(left.signal, () => {
+        draw();
+        setReadTo(recording.readTo());
+      })
+      .catch(() => undefined)
+      .finally(() => !left.signal.aborted && setReadTo(Infinity));
     return () => left.abort();
   }, [recording]);
   useEffect(() => {
@@ -168,5 +180,5 @@ function useWave(recording: Recording, view: StretchWaveProps['view'], perSecond
       box.removeEventListener('scroll', again);
     };
   }, [view]);
-  return canvas;
+  return { canvas, readTo };
 }

@@ -1,5 +1,6 @@
 import { ArrowLeft, Plus, Users } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { ReferenceSourcePicker } from '#page/components/voices/reference-source-picker.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
@@ -15,7 +16,6 @@ import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
 import { DamageNotice } from '#page/speech/library/damage-notice.tsx';
 import { ListState } from '#page/speech/library/list-state.tsx';
-import { ReferencePanel } from '#page/speech/reference/reference-panel.tsx';
 import { UnsavedClip } from './unsaved-clip.tsx';
 import { VoiceCard } from './voice-card.tsx';
 
@@ -45,10 +45,12 @@ interface VoiceSetupProps {
   onChosen: () => void;
   /** Leaves the present voice as it is. */
   onBack: (() => void) | undefined;
+  /** Why the last clip can't give a voice. */
+  refusal?: string;
 }
 
 /** Where a voice is chosen, or made from a clip. */
-export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
+export function VoiceSetup({ onChosen, onBack, refusal }: VoiceSetupProps) {
   const { t } = useTranslation();
   const profiles = useProfiles();
   const { data } = profiles;
@@ -83,7 +85,7 @@ export function VoiceSetup({ onChosen, onBack }: VoiceSetupProps) {
           {t('cloneFlow.add_voice')}
         </SectionLabel>
         <UnsavedClip />
-        <ReferencePanel setup />
+        <ReferenceSourcePicker refusal={refusal} />
       </section>
     </div>
   );

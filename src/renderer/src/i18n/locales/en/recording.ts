@@ -17,5 +17,6 @@ export default {
   microphone_number: 'Microphone {{number}}',
   no_input_detected: 'No sound is coming in',
   recorder_unsupported: 'This system cannot record sound. Choose a file instead.',
+  silent: 'This recording is silent. Choose another one, or record again.',
   too_short: 'This recording is too short. Speak for a few seconds.',
 } as const;
