@@ -71,6 +71,28 @@ test('what the last window left unfinished shows as cancelled, and goes on from 
   await expect.element(button(tr('workflowRun.restart'))).toHaveFocus();
 });
 
+test('speech that the disk has no room for is there for the next try', async () => {
+  const spoken: unknown[] = [];
+  const fillDisk = () =>
+    vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new Error('The disk is full');
+    });
+  answerRequests({
+    'GET /engines': { body: engines },
+    'POST /generate': async (request) => {
+      if (spoken.push((await request.formData()).get('text')) === 1) fillDisk();
+      return { body: new Blob(['RIFF and the rest']) };
+    },
+  });
+  await show(makeDocument());
+  await button(tr('workflowRun.run')).click();
+  await expect.element(page.getByRole('alert').first()).toHaveTextContent('The disk is full');
+  vi.restoreAllMocks();
+  await button(tr('common.retry')).click();
+  await expect.element(page.getByText(tr('workflowRun.progress', { done: 2, total: 2 }))).toBeVisible();
+  expect(spoken).toEqual([LONG, 'Two']);
+});
+
 test('leaving the page ends the run as cancelled', async () => {
   answerRequests({ 'GET /engines': { body: engines }, 'POST /generate': () => new Promise(() => {}) });
   const real = globalThis.fetch;

@@ -37,9 +37,12 @@ export function useWorkflowRun(documentId: string, onBusy: (busy: boolean) => vo
       await writeWorkflowRun(documentId, copy);
       if (shown.current) setRun(copy);
     };
+    const next = prepareRun(plan, fresh ? null : run);
     try {
-      await executeWorkflow(plan, prepareRun(plan, fresh ? null : run), workflowOperations, signal, checkpoint);
+      await executeWorkflow(plan, next, workflowOperations, signal, checkpoint);
     } catch (failure) {
+      // What the disk had no room for isn't lost yet.
+      setRun(next);
       setError(describeError(failure));
     } finally {
       work.current = null;
