@@ -18,12 +18,12 @@ const TRANSLATION = ['apertium-eng-spa', 'apertium-fr-es', 'apertium-es-pt', 'ap
   name,
 }));
 
-/** Debian's packages, and what else does as well. */
+/** Debian's packages, and what else does as well. Those that are `optional` come along with the others, or not at all. */
 const FOR_START = [
   { name: 'chromium', programs: BROWSERS },
   { name: 'zenity', programs: ['zenity', 'kdialog'] },
   { name: 'ffmpeg', programs: ['ffmpeg'] },
-  ...TRANSLATION,
+  ...TRANSLATION.map((need) => ({ ...need, optional: true })),
 ];
 const FOR_TESTS = [
   { name: 'chromium', programs: ['chromium', 'google-chrome'] },
@@ -66,11 +66,9 @@ const installed = ({ name, programs }) =>
 export async function requirePackages({ tests = false } = {}) {
   if (process.platform !== 'linux') return;
   const debian = onPath('apt-get');
-  const missing = (tests ? FOR_TESTS : FOR_START)
-    .filter((need) => (need.programs || debian) && !installed(need))
-    .map((need) => need.name);
-  if (missing.length === 0) return;
-  const names = missing.join(' ');
+  const missing = (tests ? FOR_TESTS : FOR_START).filter((need) => (need.programs || debian) && !installed(need));
+  if (missing.every((need) => need.optional)) return;
+  const names = missing.map((need) => need.name).join(' ');
   if (!debian) fail(`Ondrelle needs these programs; install them with your system's package manager: ${names}`);
 
   const root = process.getuid() === 0;
