@@ -89,6 +89,19 @@ test('a move that is killed in any stage leaves the next start with every file',
   expect(around.filter((name) => name.includes('ondrelle-mov'))).toEqual([]);
 });
 
+test('a page that is loaded anew during a move shows it, and says how it ended', async () => {
+  const app = await start();
+  const page = await openStorage(app);
+  const target = join(app.folders.root, 'disk');
+  await mkdir(target);
+  await app.answerDialogs(target);
+  await page.getByRole('button', { name: 'Move…' }).click();
+  await page.getByRole('button', { name: 'Move folder' }).click();
+  await page.reload();
+  await page.getByText(`The data folder is now ${target}`).first().waitFor();
+  expect(await dataFolder(app)).toBe(target);
+});
+
 test('a reset removes the chosen parts, and tells after the reload what is still there', async () => {
   const app = await start();
   const page = await openStorage(app);

@@ -4,7 +4,7 @@ import { assertOwnBackend, type Maintenance } from '#main/backend/maintenance.ts
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import type { PickedFiles } from '#main/files/scoped-access.ts';
-import type { RelocationStage } from '#shared/wire/maintenance.ts';
+import type { RelocationResult, RelocationStage } from '#shared/wire/maintenance.ts';
 import type { Shell } from '#shell/port.ts';
 import { backendDataDirectory, waitForBackendDataDirectory } from '../backend-storage.ts';
 import { canonical, samePath } from '../paths.ts';
@@ -23,6 +23,12 @@ interface RelocationSelection {
   source: string;
   target: string;
   createdAt: number;
+}
+
+interface BegunMove {
+  authorization: string;
+  outcome: Promise<RelocationResult>;
+  reached?: Parameters<MoveServices['push']>;
 }
 
 export interface MoveServices {
@@ -60,6 +66,7 @@ export function moveHandlers({
   >
 > {
   let selection: RelocationSelection | undefined;
+  let latest: BegunMove | undefined;
 
   return {
     async chooseDataDirectory({ window }) {
@@ -85,27 +92,41 @@ export function moveHandlers({
     },
 
     async relocateDataDirectory(_caller, authorization) {
+      // A page that was loaded anew asks again for the move that an earlier one has begun.
+      if (latest?.authorization === authorization) {
+        if (latest.reached) push(...latest.reached);
+        return await latest.outcome;
+      }
       if (authorization !== selection?.authorization) throw new Error('invalid_authorization');
-      const { source, target, createdAt } = selection;
+      const chosen = selection;
       selection = undefined;
-      if (Date.now() - createdAt > RELOCATION_SELECTION_TTL_MS) throw new Error('authorization_expired');
-      return await maintenance.withOwnBackend('maintenance_busy', async ({ start, stop }, quit) => {
-        const used = await backendDataDirectory(supervisor);
-        if (!samePath((await canonical(used)) ?? used, source)) throw new Error('source_changed');
-        // What the dialog has found may have changed while it was open.
-        await inspectDataRelocation(source, target, home);
-        return await relocateDataDirectory(source, target, {
-          start,
-          stop,
-          quit,
-          note,
-          leftovers,
-          remember: supervisor.movedData.remember,
-          verify: (expected) => usesDataDirectory(supervisor, expected, quit),
-          progress: push,
-          environmentPath: supervisor.settingsFile,
-        });
-      });
+      const begun: BegunMove = {
+        authorization,
+        outcome: move(chosen, (...reached) => push(...(begun.reached = reached))),
+      };
+      latest = begun;
+      return await begun.outcome;
     },
   };
+
+  async function move({ source, target, createdAt }: RelocationSelection, progress: MoveServices['push']) {
+    if (Date.now() - createdAt > RELOCATION_SELECTION_TTL_MS) throw new Error('authorization_expired');
+    return await maintenance.withOwnBackend('maintenance_busy', async ({ start, stop }, quit) => {
+      const used = await backendDataDirectory(supervisor);
+      if (!samePath((await canonical(used)) ?? used, source)) throw new Error('source_changed');
+      // What the dialog has found may have changed while it was open.
+      await inspectDataRelocation(source, target, home);
+      return await relocateDataDirectory(source, target, {
+        start,
+        stop,
+        quit,
+        note,
+        leftovers,
+        remember: supervisor.movedData.remember,
+        verify: (expected) => usesDataDirectory(supervisor, expected, quit),
+        progress,
+        environmentPath: supervisor.settingsFile,
+      });
+    });
+  }
 }
