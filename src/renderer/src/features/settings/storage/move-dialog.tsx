@@ -21,6 +21,12 @@ export function MoveGoesOn() {
   return plan && <MoveDialog plan={plan} begun onClose={() => setPlan(null)} />;
 }
 
+interface Progressed {
+  stage: RelocationStage;
+  share?: number | undefined;
+}
+const BEGINNING: Progressed = { stage: 'stopping' };
+
 interface MoveDialogProps {
   plan: RelocationPlan;
   /** An earlier page has begun it. */
@@ -30,14 +36,12 @@ interface MoveDialogProps {
 
 export function MoveDialog({ plan, begun = false, onClose }: MoveDialogProps) {
   const { t } = useTranslation();
-  const [progress, setProgress] = useState<{ stage: RelocationStage; share?: number | undefined }>();
+  const [progress, setProgress] = useState<Progressed | undefined>(begun ? BEGINNING : undefined);
   const busy = progress !== undefined;
 
   useEffect(() => getBridge()?.maintenance.onRelocationProgress((stage, share) => setProgress({ stage, share })), []);
 
-  async function move() {
-    setProgress({ stage: 'stopping' });
-    sessionStorage.setItem(KEY, JSON.stringify(plan));
+  async function follow() {
     try {
       const result = await getBridge()!.maintenance.relocateDataDirectory(plan.authorization);
       await Promise.all(
@@ -60,8 +64,8 @@ export function MoveDialog({ plan, begun = false, onClose }: MoveDialogProps) {
     onClose();
   }
 
-  const goOn = useEffectEvent(() => void (begun && move()));
-  useEffect(goOn, []);
+  const goOn = useEffectEvent(() => void (begun && follow()));
+  useEffect(() => goOn(), []);
 
   return (
     <WorkDialog
@@ -71,7 +75,11 @@ export function MoveDialog({ plan, begun = false, onClose }: MoveDialogProps) {
       title={t('settings.data_move_title')}
       description={t('settings.data_move_desc')}
       confirmLabel={t(busy ? 'settings.data_move_working' : 'settings.data_move_confirm')}
-      onConfirm={() => void move()}
+      onConfirm={() => {
+        setProgress(BEGINNING);
+        sessionStorage.setItem(KEY, JSON.stringify(plan));
+        void follow();
+      }}
     >
       <div className="grid grid-cols-[minmax(0,1fr)] gap-1 rounded-md border bg-card px-3 py-2.5 text-xs">
         <div className="text-muted-foreground">
