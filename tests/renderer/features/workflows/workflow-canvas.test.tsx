@@ -1,0 +1,194 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { libraryStore, setLibrary } from '#page/features/workflows/document/library-store.ts';
+import { makeProcessingWorkflow, makeSpeechWorkflow } from '#page/features/workflows/document/make.ts';
+import type { WorkflowDocument } from '#page/features/workflows/document/workflow.ts';
+import { openingViewport } from '#page/features/workflows/canvas/graph/opening-view.ts';
+import { WorkflowsPage } from '#page/features/workflows/canvas/workflows-page.tsx';
+import { withStore } from '#page/features/workflows/run/run-store.ts';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+import { voice } from '#tests/support/page/voices.ts';
+
+beforeEach(() => queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
+
+async function show(...documents: WorkflowDocument[]) {
+  setLibrary(() => ({ version: 1, activeId: documents[0]!.id, documents }));
+  answerRequests({ 'GET /profiles': { body: [voice('Ida')] } });
+  await showStudio({ pages: { '/workflows': WorkflowsPage } });
+  await expect.element(card(0)).toBeVisible();
+}
+const shown = () => {
+  const { documents, activeId } = libraryStore.getState().library;
+  return documents.find(({ id }) => id === activeId)!;
+};
+const card = (index: number) => page.getByTestId(`rf__node-${shown().steps[index]!.id}`);
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+const details = () => page.getByRole('complementary', { name: tr('workflows.inspector') });
+/** "start>speak" for every connection. */
+const wires = () =>
+  shown().connections.map(({ source, target, sourceHandle = '' }) => {
+    const kind = (id: string) => shown().steps.find((step) => step.id === id)?.kind;
+    return `${kind(source)}${sourceHandle && `:${sourceHandle}`}>${kind(target)}`;
+  });
+
+test('by keyboard a step is opened, followed by another, moved and deleted', async () => {
+  await show(makeProcessingWorkflow('Talks', ['audio', 'transcribe']));
+  card(1).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field(tr('workflows.step_name'))).toHaveFocus();
+
+  const add = (kind: 'condition' | 'end') => button(tr('workflows.add_after', { step: tr(`workflows.step_${kind}`) }));
+  add('condition').element().focus();
+  await userEvent.keyboard('{Enter}');
+  expect(wires()).toEqual(['audio>transcribe', 'transcribe>condition']);
+  await userEvent.keyboard('{End}{Enter}');
+  expect(wires()).toEqual(['audio>transcribe', 'transcribe>condition', 'condition:yes>end']);
+  // The panel's own buttons have nothing to do with the step that is chosen.
+  await userEvent.keyboard('{Delete}');
+  expect(shown().steps).toHaveLength(4);
+
+  const { x, y } = shown().steps[2]!.position;
+  card(2).element().focus();
+  await userEvent.keyboard('{ArrowRight}{Shift>}{ArrowDown}{/Shift}');
+  expect(shown().steps[2]!.position).toEqual({ x: x + 5, y: y + 20 });
+  await userEvent.keyboard('{Delete}');
+  expect(wires()).toEqual(['audio>transcribe']);
+  await expect.element(card(1)).toHaveFocus();
+
+  page.getByRole('group', { name: /→/ }).element().focus();
+  await userEvent.keyboard('{Backspace}');
+  expect(wires()).toEqual([]);
+  expect(shown().steps).toHaveLength(3);
+});
+
+test('Escape closes the details and gives the focus back to the card', async () => {
+  await show(makeSpeechWorkflow('Talks', 'One'));
+  card(1).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await button(`${tr('clone.language')}: ${tr('clone.auto')}`).click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(details()).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(details()).not.toBeInTheDocument();
+  await expect.element(card(1)).toHaveFocus();
+});
+
+test('a card that is dragged is stored once, where it was left', async () => {
+  await show(makeSpeechWorkflow('Talks', 'One'));
+  const before = shown().steps[1]!.position;
+  const stored = vi.fn();
+  const unsubscribe = libraryStore.subscribe(stored);
+  await dragBy(card(1).element(), [2, 0]);
+  expect(stored).not.toHaveBeenCalled();
+  await expect.element(details()).toBeVisible();
+  await button(tr('common.close')).click();
+  await dragBy(card(1).element(), [10, 10], [30, 40], [50, 60]);
+  unsubscribe();
+  expect(stored).toHaveBeenCalledOnce();
+  expect(shown().steps[1]!.position).toEqual({ x: before.x + 40, y: before.y + 50 });
+  await expect.element(details()).not.toBeInTheDocument();
+});
+
+async function dragBy(element: Element, ...path: [x: number, y: number][]) {
+  const box = element.getBoundingClientRect();
+  const from = { clientX: box.x + box.width / 2, clientY: box.y + 10 };
+  const fire = (type: string, target: EventTarget, [x, y] = [0, 0]) =>
+    target.dispatchEvent(
+      new MouseEvent(type, {
+        bubbles: true,
+        cancelable: true,
+        view: window,
+        clientX: from.clientX + x!,
+        clientY: from.clientY + y!,
+      }),
+    );
+  fire('mousedown', element);
+  for (const point of path) {
+    fire('mousemove', window, point);
+    await new Promise(requestAnimationFrame);
+  }
+  fire('mouseup', element, path.at(-1));
+  fire('click', element, path.at(-1));
+}
+
+test('a workflow begins from a template, says what it lacks, and is set up there', async () => {
+  await show(makeSpeechWorkflow('Talks', 'One'));
+  await button(tr('workflows.from_template')).click();
+  await button(tr('workflowRun.recipe')).click();
+  expect(shown()).toMatchObject({ name: tr('workflowRun.recipe') });
+  await expect.element(field(tr('workflowRun.scripts'))).toHaveValue(tr('workflowRun.sample'));
+  await expect.element(button(tr('workflowRun.run'))).toBeDisabled();
+
+  await button(tr('workflows.run_blocked', { step: tr('workflows.step_speak') })).click();
+  await button(`${tr('convert.target_voice')}: ${tr('convert.pick_voice')}`).click();
+  await page.getByRole('option', { name: 'Ida' }).click();
+  const speed = page.getByRole('spinbutton', { name: tr('clone.speed') });
+  await speed.fill('0.2');
+  expect(shown().steps[1]).toMatchObject({ voiceId: 'Ida', speed: 0.5 });
+  await speed.fill('0.85');
+  await expect.element(card(1)).toHaveTextContent('Ida');
+  expect(shown().steps[1]!.speed).toBe(0.85);
+  await expect.element(button(tr('workflowRun.run'))).toBeEnabled();
+});
+
+/** At once, so that the next thing happens while the files are still being read. */
+function choose(label: string, ...contents: [name: string, text: string][]) {
+  const chosen = new DataTransfer();
+  for (const [name, text] of contents) chosen.items.add(new File([text], name));
+  const chooser = page.getByLabelText(label, { exact: true }).first().element() as HTMLInputElement;
+  chooser.files = chosen.files;
+  chooser.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+test('recordings come all or not at all, and none is left behind by an import that nobody waits for', async () => {
+  await show(makeProcessingWorkflow('Talks', ['audio', 'transcribe', 'end']));
+  const stored = () => withStore('readonly', (store) => store.count());
+  const before = await stored();
+  const add = tr('workflowRun.add_audio');
+  const names = () => shown().steps[0]!.media?.map(({ name }) => name);
+  await card(0).click();
+  choose(add, ['a.wav', 'a'], ['empty.wav', '']);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('workflowRun.invalid_media'));
+  expect(await stored()).toBe(before);
+
+  choose(add, ['a.wav', 'a'], ['b.wav', 'b']);
+  await expect.poll(names).toEqual(['a.wav', 'b.wav']);
+
+  choose(add, ['c.wav', 'c'], ['d.wav', 'd']);
+  (button(tr('common.close')).element() as HTMLElement).click();
+  await card(0).click();
+  choose(add, ['e.wav', 'e']);
+  await expect.poll(names).toEqual(['a.wav', 'b.wav', 'e.wav']);
+  await expect.poll(stored).toBe(before + 3);
+});
+
+test('scripts that take long to read don’t land in the step that was chosen meanwhile', async () => {
+  const other = makeSpeechWorkflow('Other', 'Kept');
+  await show(makeSpeechWorkflow('Talks', 'One'), other);
+  const slow = Promise.withResolvers<{ body: { text: string } }>();
+  answerRequests({ 'POST /audiobook/import': () => slow.promise, 'GET /profiles': { body: [] } });
+  await card(0).click();
+  choose(tr('workflowRun.import'), ['talk.pdf', '%PDF']);
+  await button('Other').click();
+  await card(0).click();
+  slow.resolve({ body: { text: 'Read at last' } });
+  choose(tr('workflowRun.import'), ['late.news.txt', 'News']);
+  await expect.poll(() => shown().steps[0]!.scripts).toEqual([{ name: 'late.news', text: 'News' }]);
+  expect(libraryStore.getState().library.documents[0]!.steps[0]!.scripts).toBeUndefined();
+  await details()
+    .getByRole('button', { name: tr('common.delete') })
+    .click();
+  await expect.element(field(tr('workflowRun.scripts'))).toHaveValue('Kept');
+});
+
+test('a workflow opens with all steps in view, none larger than life, and a short one at the top', () => {
+  expect(openingViewport({ x: 40, y: 80, width: 750, height: 72 }, 1000, 800)).toEqual({ x: 85, y: -40, zoom: 1 });
+  const far = openingViewport({ x: 0, y: 4000, width: 200, height: 4000 }, 1000, 800);
+  expect(far.zoom).toBeLessThan(0.2 + 1e-9);
+  expect(far.y + 4000 * far.zoom).toBeLessThanOrEqual(40);
+});
