@@ -2,21 +2,21 @@ import {
   Background,
   BackgroundVariant,
   MiniMap,
-  ReactFlow,
   ReactFlowProvider,
   useReactFlow,
-  type NodeChangeset,
+  useViewportStore,
 } from '@xyflow/react';
-import { useMemo, useState, type DragEvent } from 'react';
+import type { DragEvent } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { connectWorkflowSteps, moveWorkflowSteps } from '../../document/edit.ts';
 import { STEP_KINDS, type Position, type StepKind, type WorkflowDocument } from '../../document/workflow.ts';
 import { STEP_DRAG_TYPE } from '../step-palette.tsx';
 import { graphKeys } from './graph-keys.ts';
+import { MovableFlow } from './movable-flow.tsx';
 import { FitWorkflowOnOpen, ZOOM } from './opening-view.ts';
 import { StepCard } from './step-card.tsx';
 import './step-graph.css';
-import { CARD, LINE_KEYS_ID, STEP_KEYS_ID, useConnectionLines, useStepNodes, type StepNode } from './step-nodes.ts';
+import { CARD, LINE_KEYS_ID, STEP_KEYS_ID, useConnectionLines, useStepNodes } from './step-nodes.ts';
 import { useRevealStep } from './use-reveal-step.ts';
 import { ZoomControls } from './zoom-controls.tsx';
 
@@ -53,27 +53,10 @@ export function StepGraph(props: StepGraphProps) {
 function Graph({ workflow, selectedId, locked, onChange, onSelect, onRemove, onAdd }: StepGraphProps) {
   const { t } = useTranslation();
   const { screenToFlowPosition } = useReactFlow();
+  const far = useViewportStore(({ transform }) => transform[2] < 0.35);
   const reveal = useRevealStep(selectedId);
   const nodes = useStepNodes(workflow.steps, selectedId);
   const lines = useConnectionLines(workflow);
-  /** Where the cards are that are being dragged. The document learns of it at the end: it is stored as a whole. */
-  const [dragged, setDragged] = useState<ReadonlyMap<string, Position> | null>(null);
-  const shown = useMemo(
-    () =>
-      dragged
-        ? nodes.map((node) => (dragged.has(node.id) ? { ...node, position: dragged.get(node.id)! } : node))
-        : nodes,
-    [nodes, dragged],
-  );
-
-  function follow(changes: NodeChangeset<StepNode>) {
-    const moves = changes.getByType('position').filter(({ position }) => position);
-    if (moves.length === 0) return;
-    const places = new Map(moves.map(({ id, position }) => [id, position!]));
-    const held = moves.some(({ dragging }) => dragging);
-    setDragged(held ? places : null);
-    if (!held) onChange((now) => moveWorkflowSteps(now, places));
-  }
 
   function drop(event: DragEvent) {
     const kind = STEP_KINDS.find((one) => one === event.dataTransfer.getData(STEP_DRAG_TYPE));
@@ -84,10 +67,11 @@ function Graph({ workflow, selectedId, locked, onChange, onSelect, onRemove, onA
   }
 
   return (
-    <ReactFlow
+    <MovableFlow
       className="step-graph"
+      data-far={far}
       dir="ltr"
-      nodes={shown}
+      nodes={nodes}
       edges={lines}
       nodeTypes={nodeTypes}
       defaultViewport={openingView}
@@ -109,7 +93,7 @@ function Graph({ workflow, selectedId, locked, onChange, onSelect, onRemove, onA
       defaultMarkerColor={null}
       attributionPosition="bottom-center"
       ariaLabelConfig={{ 'minimap.ariaLabel': t('workflows.overview') }}
-      onNodesChange={follow}
+      onMoved={(places) => onChange((now) => moveWorkflowSteps(now, places))}
       onNodeClick={(_, { id }) => !locked && onSelect(id)}
       onPaneClick={() => onSelect(null)}
       onConnect={({ source, target, sourceHandle }) =>
@@ -140,6 +124,6 @@ function Graph({ workflow, selectedId, locked, onChange, onSelect, onRemove, onA
       <ZoomControls />
       <MiniMap pannable zoomable style={{ width: 136, height: 84 }} />
       <FitWorkflowOnOpen />
-    </ReactFlow>
+    </MovableFlow>
   );
 }
