@@ -153,6 +153,7 @@ test('of an environment only what does not load is installed again', async () =>
 test('only a runtime that worked before is repaired unasked, and once', () => {
   const facts = {
     previouslyInstalled: true,
+    wasReady: true,
     repairAttempted: false,
     unsupported: false,
     rocmNotYetInstalled: false,
@@ -161,6 +162,7 @@ test('only a runtime that worked before is repaired unasked, and once', () => {
   expect(decideMissingRuntime({ ...facts, rocmNotYetInstalled: true })).toBe('wizard');
   expect(decideMissingRuntime(facts)).toBe('repair');
   expect(decideMissingRuntime({ ...facts, repairAttempted: true })).toBe('repair_failed');
+  expect(decideMissingRuntime({ ...facts, repairAttempted: true, wasReady: false })).toBe('wizard');
 });
 
 test("the transcription library's wish for an executable stack is taken back, and nothing else", async () => {

@@ -60,6 +60,11 @@ export const installedTorchBuild = (project: string): Promise<string | undefined
     () => undefined,
   );
 
+/** Whether an installation has ever ended well here, however many were begun since. */
+export const runtimeWasReady = async (project: string): Promise<boolean> =>
+  (await installedTorchBuild(project)) !== undefined ||
+  (await stat(join(project, RUNTIME_READY_MARKER)).then(Boolean, () => false));
+
 /** From here on the runtime counts as unfinished, whatever ends the installation. */
 export async function markInstalling(project: string): Promise<void> {
   await replaceFile(join(project, RUNTIME_INSTALLING_MARKER), new Date().toISOString());

@@ -4,6 +4,8 @@ import { RUNTIME_INSTALLING_MARKER, RUNTIME_READY_MARKER } from './markers.ts';
 
 interface MissingRuntimeFacts {
   previouslyInstalled: boolean;
+  /** It has worked once; what never did is only unfinished. */
+  wasReady: boolean;
   /** Since the application has started. */
   repairAttempted: boolean;
   unsupported: boolean;
@@ -11,10 +13,11 @@ interface MissingRuntimeFacts {
   rocmNotYetInstalled: boolean;
 }
 
-/** What to do when no runtime works: only one that was there before is mended unasked, and only once. */
+/** What to do when no runtime works: only one that was there or begun is made whole unasked, and only once. */
 export function decideMissingRuntime(facts: MissingRuntimeFacts): 'wizard' | 'repair' | 'repair_failed' {
   if (facts.unsupported || facts.rocmNotYetInstalled || !facts.previouslyInstalled) return 'wizard';
-  return facts.repairAttempted ? 'repair_failed' : 'repair';
+  if (!facts.repairAttempted) return 'repair';
+  return facts.wasReady ? 'repair_failed' : 'wizard';
 }
 
 export async function runtimeWasInstalled(project: string): Promise<boolean> {

@@ -9,6 +9,7 @@ import {
   installationCancelled,
   markCancelled,
   runtimeInstallInterrupted,
+  runtimeWasReady,
 } from '#main/runtime/install/markers.ts';
 import { decideMissingRuntime, runtimeWasInstalled } from '#main/runtime/install/missing-runtime.ts';
 import { asciiSafePthFiles } from '#main/runtime/install/pth-ascii.ts';
@@ -133,8 +134,10 @@ export class ManagedRuntime implements BackendRuntime {
     }
 
     const issue = platformIssue(this.#options);
+    const wasReady = await runtimeWasReady(project);
     const missing = decideMissingRuntime({
       previouslyInstalled: await runtimeWasInstalled(project),
+      wasReady,
       repairAttempted: this.#repairAttempted,
       unsupported: issue !== undefined,
       rocmNotYetInstalled:
@@ -156,7 +159,11 @@ export class ManagedRuntime implements BackendRuntime {
     board.setStage('setup_required', { message });
     if (decision === 'repair') {
       this.#repairAttempted = true;
-      log.note(`Python environment missing in ${project}; repairing it.`);
+      log.note(
+        wasReady
+          ? `Python environment missing in ${project}; repairing it.`
+          : `Going on with the unfinished installation in ${project}.`,
+      );
       void this.setupRuntime();
     }
     return undefined;

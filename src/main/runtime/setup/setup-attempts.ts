@@ -1,7 +1,7 @@
 import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { SetupFacts } from '#main/backend/setup-facts.ts';
-import { runtimeInstallInterrupted } from '#main/runtime/install/markers.ts';
+import { runtimeInstallInterrupted, runtimeWasReady } from '#main/runtime/install/markers.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import type { RuntimeRegion, SetupPhase } from '#shared/wire/backend.ts';
 import { runtimeFailureMessage, setupIssueOf } from './failure-message.ts';
@@ -77,6 +77,7 @@ export class SetupAttempts {
     const { board, log } = this.#supervisor;
     const message = await runtimeFailureMessage(error);
     const interrupted = await runtimeInstallInterrupted(project);
+    const repairFailed = repair && (await runtimeWasReady(project));
     if (attempt.aborted) return;
     const setupIssue = setupIssueOf(error);
     const { requiredGib } = (error ?? {}) as { requiredGib?: number };
@@ -84,7 +85,7 @@ export class SetupAttempts {
       ...(setupIssue && { setupIssue }),
       ...(requiredGib !== undefined && { setupRequiredGib: requiredGib }),
       ...(interrupted && { runtimeInterrupted: true }),
-      ...(repair && { runtimeRepairFailed: true }),
+      ...(repairFailed && { runtimeRepairFailed: true }),
     };
     log.note(message, 'err');
     board.setStage('setup_required', { message });

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { chmod, mkdtemp, readFile, realpath, rm } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, readFile, realpath, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -163,6 +163,13 @@ test('a quit in the middle leaves an installation that the next start continues 
   expect(first.supervisor.status.stage).toBe('idle');
   expect(await first.supervisor.setupLog.read()).toContain('Application closing during setup');
 
+  // Nothing was ever whole, so nothing is told as a repair that has failed.
+  outside.index.manners = { fault: (path) => (path.endsWith('.whl') ? 404 : undefined) };
+  const unlucky = await start();
+  await vi.waitFor(() => expect(unlucky.supervisor.status.message).toBeTruthy(), 20_000);
+  expect(unlucky.supervisor.status).not.toHaveProperty('runtimeRepairFailed');
+  await unlucky.supervisor.shutdown();
+
   outside.index.manners = {};
   const second = await start();
   await reaches(second, 'ready');
@@ -236,6 +243,7 @@ test('too small a disk is told with what is needed, before anything is fetched',
 
 test('while the drive with the chosen folder is away, nothing is made in its place', async () => {
   const drive = join(folder, 'drive');
+  await mkdir(drive);
   const first = await start();
   const { path } = first.runtime.setRuntimeLocation(drive);
   await first.supervisor.shutdown();

@@ -87,7 +87,8 @@ export function gateProblem(t: Translate, status: BackendStatus, view: GateView)
   if (!setup) return message;
   if (setupIssue === 'space') return t('backend.setup_space', { gib });
   if (setupIssue) return t(`backend.setup_${setupIssue}`);
-  if (runtimeRepairFailed) return t('backend.repair_failed');
+  if (cause === 'missing_env' && runtimeRepairFailed) return t('backend.repair_failed');
+  if (cause) return t('backend.setup_failed');
   // What nobody knows a remedy for is at least told in the host's own words.
-  return cause ? t('backend.setup_failed') : message;
+  return runtimeRepairFailed ? `${t('backend.repair_failed')}\n${message}` : message;
 }
