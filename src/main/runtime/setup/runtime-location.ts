@@ -149,7 +149,8 @@ export class RuntimeLocationStore {
   #claim(root: string): void {
     if (holdsStrangersFiles(root, this.#bundle)) throw new Error('runtime_location_occupied');
     try {
-      mkdirSync(root, { recursive: true });
+      // Folders above it are never made: where the system denies that they exist, Node would try for ever.
+      if (!existsSync(root)) mkdirSync(root);
     } catch (error) {
       throw new Error('runtime_location_denied', { cause: error });
     }

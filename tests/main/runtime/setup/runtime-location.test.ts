@@ -28,6 +28,7 @@ const host = (env: NodeJS.ProcessEnv = {}) => ({
 const dataDir = () => backendDataDir({ ...host(), cwd: folder });
 /** A folder that the user has picked, by its path here; null for the usual place. */
 const choose = (parent: string | null) => {
+  if (parent !== null) mkdirSync(join(folder, parent), { recursive: true });
   const root = parent === null ? location.defaultRoot : selectedRuntimeRoot(join(folder, parent));
   location.choose(root, dataDir());
   return root;
@@ -36,6 +37,13 @@ const choose = (parent: string | null) => {
 test('a folder of the application’s name is the root itself, any other gets one inside', () => {
   expect(selectedRuntimeRoot('/disk/ondrelle/')).toBe('/disk/ondrelle');
   expect(selectedRuntimeRoot('/disk')).toBe('/disk/Ondrelle');
+});
+
+test('a folder in which nothing can be made is refused', () => {
+  for (const parent of ['/proc', join(folder, 'gone')]) {
+    expect(() => location.choose(selectedRuntimeRoot(parent), dataDir())).toThrow('runtime_location_denied');
+  }
+  expect(location.stored).toBeUndefined();
 });
 
 test('at the first start, data goes where the runtime goes', () => {
