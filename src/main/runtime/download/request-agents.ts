@@ -2,6 +2,7 @@ import http from 'node:http';
 import https from 'node:https';
 import { HttpsProxyAgent } from 'https-proxy-agent';
 import { SocksProxyAgent } from 'socks-proxy-agent';
+import { trustedContext } from './trusted-certificates.ts';
 
 const PROXY_SCHEME = /^(?:https?|socks(?:4a?|5h?)?):$/;
 
@@ -47,16 +48,18 @@ function goesDirect(hostname: string, port: string, noProxy: string): boolean {
 export class RequestAgents {
   readonly #env: Readonly<Record<string, string | undefined>>;
   readonly #agents = new Map<string, http.Agent>();
+  readonly #secureContext;
 
   constructor(env: Readonly<Record<string, string | undefined>>) {
     this.#env = env;
+    this.#secureContext = trustedContext(env);
   }
 
   for(url: URL): http.Agent {
     const proxy = setupProxyForUrl(url, this.#env);
     let agent = this.#agents.get(proxy);
     if (!agent) {
-      const options = { keepAlive: true };
+      const options = { keepAlive: true, ...(this.#secureContext && { secureContext: this.#secureContext }) };
       if (!proxy) agent = new https.Agent(options);
       else if (proxy.toLowerCase().startsWith('socks')) agent = new SocksProxyAgent(proxy, options);
       else agent = new HttpsProxyAgent(proxy, options);

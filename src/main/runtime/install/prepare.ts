@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { freeBytes as freeOnDisk } from '#main/files/facts.ts';
 import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
 import { effectiveRegion, latencyProbe, runtimeDownloadEnv } from '#main/runtime/download/region.ts';
+import { downloadTrustEnv } from '#main/runtime/download/trusted-certificates.ts';
 import type { Installation, PreparedInstallation } from './installation.ts';
 import { runtimeEnvironment, runtimeInterpreters, runtimeTemp, runtimeUvCache } from './layout.ts';
 import { markInstalling, runtimeInstallInterrupted } from './markers.ts';
@@ -37,12 +38,12 @@ export async function prepareInstallation(installation: Installation): Promise<P
   await pruneInterruptedUvDownloads(cache);
   const uv = await findUsableUv(installation);
 
-  const proxies = downloadProxyEnv(host);
-  const region = await effectiveRegion(installation.region, sources, signal, latencyProbe(proxies));
+  const network = { ...downloadProxyEnv(host), ...downloadTrustEnv(host) };
+  const region = await effectiveRegion(installation.region, sources, signal, latencyProbe(network));
   const temp = runtimeTemp(project);
   await mkdir(temp, { recursive: true });
   const env: Record<string, string> = {
-    ...proxies,
+    ...network,
     ...runtimeDownloadEnv(region, sources, host),
     UV_PROJECT_ENVIRONMENT: runtimeEnvironment(project),
     UV_CACHE_DIR: cache,

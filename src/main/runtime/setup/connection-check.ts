@@ -7,6 +7,7 @@ import { pythonMinor, wheelMatchesHost, type WheelHost } from '#main/runtime/dow
 import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
 import { RequestAgents } from '#main/runtime/download/request-agents.ts';
 import { downloadSample } from '#main/runtime/download/sample.ts';
+import { downloadTrustEnv } from '#main/runtime/download/trusted-certificates.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { managedPythonRequest } from '#main/runtime/install/interpreter.ts';
 import { torchBuild } from '#main/runtime/install/torch-build.ts';
@@ -71,7 +72,7 @@ export async function checkSetupConnection(
   });
   let agents: RequestAgents | undefined;
   try {
-    agents = new RequestAgents(downloadProxyEnv(machine));
+    agents = new RequestAgents({ ...downloadProxyEnv(machine), ...downloadTrustEnv(machine) });
     await downloadSample(url, { agents, signal }, (arrived) => (bytes = arrived));
     const measured = soFar();
     const bytesPerSecond = Math.round((bytes * 1000) / measured.elapsedMs);

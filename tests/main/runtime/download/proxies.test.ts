@@ -1,12 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { rootCertificates } from 'node:tls';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
 import { setupProxyForUrl } from '#main/runtime/download/request-agents.ts';
 import { parseInternetSettings, type SystemProxy } from '#main/runtime/download/system-proxy.ts';
+import { downloadTrustEnv } from '#main/runtime/download/trusted-certificates.ts';
 import { downloadUvInstallScript } from '#main/runtime/download/uv-install-script.ts';
-import { makeCertificate, trust } from '#tests/support/first-start/certificate.ts';
+import { makeCertificate, trust, type Certificate } from '#tests/support/first-start/certificate.ts';
 import { startIndex, type Fault, type IndexServer } from '#tests/support/first-start/index-server.ts';
 import { startProxy, type ProxyServer } from '#tests/support/first-start/proxy-server.ts';
 
@@ -66,17 +68,21 @@ test.each([
 });
 
 const INSTALLER = '/uv/1/install.sh';
+let certificate: Certificate;
+let folder: string;
 let index: IndexServer;
 let proxy: ProxyServer;
 beforeAll(async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'proxies-'));
-  const certificate = makeCertificate(folder);
-  rmSync(folder, { recursive: true });
+  folder = mkdtempSync(join(tmpdir(), 'proxies-'));
+  certificate = makeCertificate(folder);
   trust(certificate);
   index = await startIndex(certificate, [], { [INSTALLER]: 'echo hello', '/long': 'x'.repeat(2 ** 21 + 1) });
   proxy = await startProxy('me:se cret@1');
 });
-afterAll(() => Promise.all([index.close(), proxy.close()]));
+afterAll(async () => {
+  await Promise.all([index.close(), proxy.close()]);
+  rmSync(folder, { recursive: true });
+});
 
 const fetchInstaller = (path = INSTALLER, host = 'localhost', env = {}, signal = new AbortController().signal) =>
   downloadUvInstallScript(`https://${host}:${index.port}${path}`, env, signal, 1);
@@ -88,6 +94,20 @@ test('a login for the proxy works, and a wrong one is refused without being told
   const refused = await fetchInstaller(INSTALLER, 'packages.test', env('me:guess')).catch((error: Error) => error);
   expect(String(refused)).toContain('(407)');
   expect(String((refused as Error).stack)).not.toContain('guess');
+});
+
+test('a certificate in the list of this computer is trusted, directly and through a proxy', async () => {
+  const list = join(folder, 'system.crt');
+  const linux = (env = {}) => downloadTrustEnv({ env, platform: 'linux' }, ['/nonexistent', list]);
+  writeFileSync(list, `${rootCertificates[0]}\n`);
+  expect(linux()).toEqual({ SSL_CERT_FILE: list });
+  expect(linux({ SSL_CERT_FILE: '/own' })).toEqual({ SSL_CERT_FILE: '/own' });
+  await expect(fetchInstaller(INSTALLER, 'localhost', linux())).rejects.toThrow(/certificate/);
+
+  writeFileSync(list, certificate.cert, { flag: 'a' });
+  const proxied = { ...linux(), https_proxy: `http://me:se%20cret%401@127.0.0.1:${proxy.port}` };
+  expect(await fetchInstaller(INSTALLER, 'localhost', linux())).toBe('echo hello');
+  expect(await fetchInstaller(INSTALLER, 'packages.test', proxied)).toBe('echo hello');
 });
 
 test('the installer of uv survives passing faults, and gives up on lasting ones at once', async () => {

@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import { checkSetupConnection, setupProbeUrl } from '#main/runtime/setup/connection-check.ts';
-import { trust } from '#tests/support/first-start/certificate.ts';
 import type { Fault } from '#tests/support/first-start/index-server.ts';
 import { startStandIns, type StandIns } from '#tests/support/first-start/stand-ins.ts';
 
@@ -13,7 +12,6 @@ let outside: StandIns;
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'ondrelle-connection-'));
   outside = await startStandIns(folder, { scale: 0.01 });
-  trust(outside.certificate);
 });
 afterAll(async () => {
   await outside.close();
@@ -39,7 +37,7 @@ test('a connection is measured with a small piece, and what is wrong with it has
   const url = (await sample('scipy', `127.0.0.1:${outside.index.port}`))!;
   const check = (fault?: Fault, signal?: AbortSignal) => {
     outside.index.manners = { fault: () => fault };
-    return checkSetupConnection(url, { env: {}, platform: 'linux' }, signal);
+    return checkSetupConnection(url, { env: outside.env, platform: 'linux' }, signal);
   };
   expect(await check('whole')).toMatchObject({ status: 'ok', bytes: 262_144, host: new URL(url).host });
   expect(await check(403)).toMatchObject({ bytes: 0, error: 'Error: Download server answered HTTP 403' });
