@@ -41,13 +41,18 @@ describe('a search', () => {
       'miniconda3/envs/talk/bin/python3.11',
       'Projects/node_modules/odd/bin/python',
       'a/b/c/d/e/bin/python',
+      'shims/python3',
+      'tools/python2.7',
+      'tools/python3.9',
     );
     await symlink('python3.12', join(folder, 'tools/python3'));
-    const found = await search({ env: { PATH: `${folder}/tools:tools:/nowhere` } });
+    await symlink('python2.7', join(folder, 'tools/python'));
+    const found = await search({ env: { PATH: `${folder}/shims:${folder}/tools:tools:/nowhere` } });
     expect(found.candidates).toEqual([
       { path: 'tools/python3', source: 'path' },
       { path: 'Projects/film/.venv/bin/python', source: 'venv', version: '3.12.4' },
       { path: 'miniconda3/envs/talk/bin/python3.11', source: 'conda' },
+      { path: 'shims/python3', source: 'path' },
     ]);
     expect(found).toMatchObject({ warnings: ['scan_limit a/b/c/d/e'], partial: true, scannedRoots: [folder] });
   });

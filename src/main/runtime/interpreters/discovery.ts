@@ -3,6 +3,7 @@ import { homedir } from 'node:os';
 import { posix, win32 } from 'node:path';
 import type { PythonDiscovery } from '#shared/wire/python-runtime.ts';
 import { GuardedReads, ScanStopped } from './guarded-reads.ts';
+import { pythonTooOld } from './python-version.ts';
 
 type Source = PythonDiscovery['candidates'][number]['source'];
 
@@ -20,7 +21,9 @@ export interface DiscoveryOptions {
 
 const LIMITS = { milliseconds: 4000, folders: 4000, depth: 4, candidates: 256 };
 
-const PYTHON_NAME = /^python(?:\d+(?:\.\d+)*t?)?(?:\.exe)?$/i;
+const PYTHON_NAME = /^python(\d+(?:\.\d+)*)?t?(?:\.exe)?$/i;
+/** Scripts of version managers, which lead to an interpreter that may be another one tomorrow. */
+const SHIM = /[\\/]shims[\\/][^\\/]+$/i;
 const SKIP = new Set([
   'node_modules',
   '.git',
@@ -81,6 +84,9 @@ export async function discoverPythonRuntimes(options: DiscoveryOptions = {}): Pr
     if (known.has(id)) return;
     known.add(id);
     const version = /^\s*version\s*=(.*)$/im.exec(venv ?? '')?.[1]?.trim();
+    const program = environment ? await identity(file) : id;
+    const named = [file, program].map((place) => PYTHON_NAME.exec(path.basename(place))?.[1]);
+    if ([version, ...named].some((told) => told && pythonTooOld(told))) return;
     found.push({ pythonPath: path.normalize(file), source, ...(version && { version }) });
     if (found.length >= limits.candidates) reads.stop(file);
   }
@@ -138,7 +144,8 @@ export async function discoverPythonRuntimes(options: DiscoveryOptions = {}): Pr
   } finally {
     reads.end();
   }
-  return { candidates: found, warnings: reads.warnings, partial: reads.partial, scannedRoots };
+  const candidates = [false, true].flatMap((shim) => found.filter((each) => SHIM.test(each.pythonPath) === shim));
+  return { candidates, warnings: reads.warnings, partial: reads.partial, scannedRoots };
 }
 
 function sourceOf(folder: string): Source {

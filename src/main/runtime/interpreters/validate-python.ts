@@ -7,18 +7,12 @@ import type { RunError } from '#main/runtime/runner.ts';
 import type { RuntimeSetupOptions } from '#main/runtime/setup/options.ts';
 import type { PythonRuntimeCheck } from '#shared/wire/python-runtime.ts';
 import { buildPythonRepairPlan, isVenvInterpreter } from './repair-plan.ts';
+import { pythonTooOld } from './python-version.ts';
 import { sanitizedPythonEnvironment } from './sanitized-environment.ts';
 import { readProbe, SELECTED_RUNTIME_PROBE } from './selected-runtime-probe.ts';
 
-const MIN_PYTHON = [3, 11] as const;
-
 /** This machine, and the backend's sources that an interpreter must be able to run. */
 export type PythonCheckHost = Pick<RuntimeSetupOptions, 'env' | 'platform' | 'bundle'>;
-
-function tooOld(version: string): boolean {
-  const [major = 0, minor = 0] = version.split('.').map(Number);
-  return major < MIN_PYTHON[0] || (major === MIN_PYTHON[0] && minor < MIN_PYTHON[1]);
-}
 
 /** Why there is nothing at this path that could be asked. */
 async function fileProblem(path: string): Promise<string | undefined> {
@@ -55,7 +49,7 @@ export async function validatePythonRuntime(
     );
     const { version } = readProbe(output);
     if (version === undefined) return { ok: false, pythonPath, detail: 'version_unavailable' };
-    if (tooOld(version)) return { ok: false, pythonPath, version, detail: 'python_version_unsupported' };
+    if (pythonTooOld(version)) return { ok: false, pythonPath, version, detail: 'python_version_unsupported' };
     return { ok: true, pythonPath, version };
   } catch (error) {
     return await explain(pythonPath, error as RunError, host.bundle);
@@ -89,7 +83,7 @@ async function explain(
 ): Promise<PythonRuntimeCheck> {
   const { version, failedImport, missingModules, repairable } = readProbe(`${stdout}\n${stderr}`);
   let detail = message.split('\n')[0] || 'probe_failed';
-  if (version !== undefined && tooOld(version)) detail = 'python_version_unsupported';
+  if (version !== undefined && pythonTooOld(version)) detail = 'python_version_unsupported';
   else if (failedImport !== undefined) detail = `missing_or_failed:${failedImport}`;
 
   const repairPlan =
