@@ -28,6 +28,9 @@ export type FailureCause =
   | 'slow_start'
   | 'download'
   | 'certificate'
+  | 'proxy_login'
+  | 'wrong_file'
+  | 'insecure_redirect'
   | 'external_kill';
 
 /** Catalogue keys of the interface. */
@@ -46,6 +49,9 @@ export type FailureHint =
   | 'backend.hint_slow_start'
   | 'backend.hint_download'
   | 'backend.hint_certificate'
+  | 'backend.hint_proxy_login'
+  | 'backend.hint_wrong_file'
+  | 'backend.hint_insecure_redirect'
   | 'backend.hint_external_kill';
 
 export interface FailureGuidance {
@@ -122,8 +128,21 @@ const GPU_DRIVER_MODULE = new RegExp(
   'i',
 );
 
-/** A server's proof of who it is was refused. To try again changes nothing about that. */
-export const certificateRefused = (text: string): boolean => /certificate/i.test(text);
+/** What ends a download for good until a person changes something; the general signs of a cut one stand beside them. */
+const LASTING_DOWNLOAD_FAULTS = [
+  {
+    cause: 'proxy_login',
+    signs:
+      /proxy auth(?:entication|orization) required|download failed \(407\)|\b(?:HTTP|status)\b[^\n]{0,30}\b407\b|socks5 authentication failed/i,
+  },
+  { cause: 'certificate', signs: /certificate/i },
+  { cause: 'wrong_file', signs: /hash mismatch|not what was published/i },
+  { cause: 'insecure_redirect', signs: /(?:installer requires|downloads require|check requires) HTTPS/i },
+] as const satisfies { cause: FailureCause; signs: RegExp }[];
+
+/** Undefined for a download that may as well succeed at the next try. */
+export const lastingDownloadFault = (text: string) =>
+  LASTING_DOWNLOAD_FAULTS.find(({ signs }) => signs.test(text))?.cause;
 
 /** The system refused to start a program. */
 export const launchRefused = (message: string): boolean =>
@@ -188,7 +207,7 @@ export function classifyInstallFailure(evidence: FailureEvidence): InstallFailur
 
   if (evidence.stage === 'setup_required' || evidence.stage === 'installing') {
     if (evidence.stalled) return 'RUNTIME_DOWNLOAD_STALLED';
-    if ([message, lastLines(lines)].some((text) => DOWNLOAD_INTERRUPTED.test(text) || certificateRefused(text)))
+    if ([message, lastLines(lines)].some((text) => DOWNLOAD_INTERRUPTED.test(text) || lastingDownloadFault(text)))
       return 'RUNTIME_DOWNLOAD_INTERRUPTED';
   }
   return 'UNCLASSIFIED';
@@ -227,8 +246,10 @@ export function failureGuidance(
       cause: 'smart_app_control',
       hints: ['backend.hint_smart_app_control', 'backend.hint_smart_app_control_local'],
     };
-  if (guidance.cause === 'download' && certificateRefused(`${message}\n${lastLines(logLines ?? [])}`))
-    guidance = { cause: 'certificate', hints: ['backend.hint_certificate'] };
+  if (guidance.cause === 'download') {
+    const lasting = lastingDownloadFault(message) ?? lastingDownloadFault(lastLines(logLines ?? []));
+    if (lasting) guidance = { cause: lasting, hints: [`backend.hint_${lasting}`] };
+  }
   if (inSyncedFolder(cause) && !guidance.hints.includes('backend.hint_synced_folder'))
     guidance = { ...guidance, hints: [...guidance.hints, 'backend.hint_synced_folder'] };
   return guidance;

@@ -1,6 +1,6 @@
 import { setTimeout as sleepFor } from 'node:timers/promises';
 import type { RunError } from '#main/runtime/runner.ts';
-import { certificateRefused } from '#shared/utils/install-failure.ts';
+import { lastingDownloadFault } from '#shared/utils/install-failure.ts';
 import type { DownloadCallbacks } from './callbacks.ts';
 
 const TRANSIENT_SYNC_DELAYS_MS = [5000, 20_000];
@@ -23,7 +23,7 @@ const TRANSIENT = new RegExp(
 export function isTransientDownloadFailure(error: unknown): boolean {
   const { stderr = '', message = '' } = error as Partial<RunError>;
   const text = `${stderr}\n${message}`;
-  return TRANSIENT.test(text) && !certificateRefused(text);
+  return TRANSIENT.test(text) && !lastingDownloadFault(text);
 }
 
 /** The error in one short line, for a message. */

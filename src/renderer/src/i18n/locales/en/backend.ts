@@ -9,14 +9,17 @@ export default {
   cause_external_kill: 'Another program or the system ended the speech backend.',
   cause_gatekeeper: 'macOS holds the speech backend in quarantine.',
   cause_illegal_instruction: 'This processor lacks instructions that the speech backend uses.',
+  cause_insecure_redirect: 'The download was led to an address that is not protected.',
   cause_missing_env: 'The backend’s files are incomplete.',
   cause_native_crash: 'The speech backend crashed inside a driver or another part of the system.',
   cause_noexec: 'The speech backend is on a disk that does not let programs run.',
   cause_permission: 'Ondrelle has no access to the backend’s folder.',
+  cause_proxy_login: 'The proxy does not accept the user name and password.',
   cause_slow_start: 'The speech backend took too long to start.',
   cause_smart_app_control: 'Smart App Control blocks the speech backend.',
   cause_spawn_blocked: 'The system did not let the speech backend start.',
   cause_synced_folder: 'The backend’s folder is synced to the cloud, which changes its files.',
+  cause_wrong_file: 'A downloaded file is not the one that was published.',
   choose_folder: 'Choose another folder',
   copy_diagnostics: 'Copy diagnostics',
   crashed: 'The speech backend stopped unexpectedly',
@@ -36,7 +39,7 @@ export default {
   hint_app_control_policy:
     'Ask whoever looks after this computer to allow the programs in Ondrelle’s folder, then try again.',
   hint_certificate:
-    'A security program or your network may be reading encrypted connections. Turn that off for Ondrelle, or use another network, then try again.',
+    'Your company’s network or a security program may be reading encrypted connections. Install its certificate in this computer’s list of trusted certificates, then open Ondrelle again. Or use another network.',
   hint_download: 'Check your connection, then try again. Finished downloads are kept.',
   hint_external_kill:
     'Memory may have run out, or a security program stepped in. Close other programs, then try again.',
@@ -45,7 +48,11 @@ export default {
     'The fault lies in the graphics driver. Restart on the processor now, and update the driver later.',
   hint_illegal_instruction: 'Copy the diagnostics and report the problem, or use a backend on another computer.',
   hint_in_page_error: 'Check the disk for errors and free space, then try again.',
+  hint_insecure_redirect:
+    'Something in your network, such as a sign-in page or a filter, stands in the way. Sign in there or use another network, then try again.',
   hint_noexec: 'Choose a folder on your system disk, or mount this disk with permission to run programs.',
+  hint_proxy_login:
+    'Correct them in your system’s proxy settings, or in the variable HTTPS_PROXY if the proxy is set there. Then quit Ondrelle and open it again.',
   hint_slow_start:
     'Close programs that use a lot of memory, then try again. A busy disk or a virus scan can also cause this.',
   hint_smart_app_control:
@@ -53,6 +60,8 @@ export default {
   hint_smart_app_control_local: 'Or leave it on and use a backend on another computer.',
   hint_spawn_blocked: 'Check whether a security program blocks it, allow Ondrelle there, then try again.',
   hint_synced_folder: 'Choose a folder that OneDrive, iCloud, Dropbox or a similar service does not sync.',
+  hint_wrong_file:
+    'It was not used. A filter or a cache in your network may have changed it: use another network or download region, then try again.',
   idle: 'The speech backend has not started yet',
   installing: 'Setting up the speech backend',
   list_damaged:
