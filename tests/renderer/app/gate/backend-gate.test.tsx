@@ -206,4 +206,9 @@ test('a folder with somebody else’s files is refused on the spot', async () =>
   vi.spyOn(bridge.backend, 'chooseRuntimeLocation').mockRejectedValue(new Error('runtime_location_occupied'));
   await userEvent.click(page.getByRole('button', { name: 'Change…' }));
   await expect.element(page.getByRole('alert')).toHaveTextContent('holds other files');
+
+  // The folder of before is good.
+  vi.spyOn(bridge.backend, 'setupRuntime').mockResolvedValue(undefined);
+  await userEvent.click(page.getByRole('button', { name: 'Set up the speech backend' }));
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });

@@ -68,10 +68,10 @@ test('the setup log is saved as a file, and a check of the connection says how f
     backend: { getSetupDiagnostics: async () => 'Ondrelle setup – 42 %', checkSetupConnection },
     files: { saveData },
   });
-  await render(
+  const { rerender } = await render(
     <>
       <SetupLogButton />
-      <SetupConnectionCheck />
+      <SetupConnectionCheck status={downloading} />
     </>,
   );
   await userEvent.click(page.getByRole('button', { name: 'Save setup log' }));
@@ -87,12 +87,16 @@ test('the setup log is saved as a file, and a check of the connection says how f
   await userEvent.click(check);
   await expect.element(page.getByRole('alert')).toBeVisible();
   await expect.element(check).toBeEnabled();
+
+  await rerender(<SetupConnectionCheck status={scenarios['setup offered'][0]} />);
+  await expect.element(check).toBeDisabled();
+  await expect.element(page.getByText(/nothing to check yet/)).toBeVisible();
 });
 
 test('a folder that is too small, or leaves no room for voices, says so before anything is downloaded', async () => {
   const [offered] = scenarios['setup offered'];
   const room = (runtimeFreeGib: number) => (
-    <SetupLocation status={{ ...offered, runtimeFreeGib }} disabled={false} onChange={undefined} />
+    <SetupLocation status={{ ...offered, runtimeFreeGib }} disabled={false} onChange={undefined} onReset={() => {}} />
   );
   const warning = page.getByText(/Leave room for voice models/);
   const { rerender } = await render(room(20));

@@ -63,6 +63,7 @@ export function GateContent({ returning }: { returning: boolean }) {
           status={status}
           disabled={restarting || choosing || stuck}
           onChange={folderFix ? undefined : actions.chooseSetupFolder}
+          onReset={actions.useDefaultFolder}
         />
       )}
       {failed && !status.remote && <ExistingPythonSettings onlyWhenSelected />}

@@ -32,7 +32,7 @@ export function TroubleshootPanel({ status, view, actions }: RemedyProps) {
           <AgentFixButton request={agentRequest(status)} />
         </div>
       )}
-      {setupFailed && <SetupConnectionCheck />}
+      {setupFailed && <SetupConnectionCheck status={status} />}
       {failed && <CrashDetails />}
       {log && <LogText>{log}</LogText>}
       <ConfirmDialog

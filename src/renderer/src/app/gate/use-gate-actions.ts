@@ -30,6 +30,7 @@ export function useGateActions(status: BackendStatus) {
     const backend = getBridge()?.backend;
     if (!backend) return true;
     setAsked(status);
+    setFolderRefused(null);
     try {
       await action(backend);
       return true;
@@ -81,6 +82,7 @@ export function useGateActions(status: BackendStatus) {
     setUp: () => void setUp((backend) => backend.setupRuntime()),
     setUpCleanly: () => void setUp((backend) => backend.cleanSetupRuntime()),
     chooseSetupFolder: () => void chooseFolder(),
+    useDefaultFolder: () => void setUp((backend) => backend.useDefaultRuntimeLocation()),
     chooseFolderAndRestart: () => void chooseFolder((backend) => backend.restart()),
     async copyDiagnostics() {
       try {

@@ -2,7 +2,6 @@ import { Cpu } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Card } from '#page/components/ui/card.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
-import { getBridge } from '#page/lib/bridge.ts';
 import { cn } from '#page/lib/cn.ts';
 import type { BackendStatus, SetupHardware } from '#shared/wire/backend.ts';
 
@@ -15,18 +14,14 @@ interface SetupLocationProps {
   disabled: boolean;
   /** Left out while the same is offered more prominently. */
   onChange: (() => void) | undefined;
+  onReset: () => void;
 }
 
 /** Where the backend goes, whether it fits, and for which hardware it is made. */
-export function SetupLocation({ status, disabled, onChange }: SetupLocationProps) {
+export function SetupLocation({ status, disabled, onChange, onReset }: SetupLocationProps) {
   const { t } = useTranslation();
   const { runtimePath, runtimeCustom, runtimeStorage, setupHardware } = status;
   if (!runtimePath) return null;
-  // The next status tells where it goes now.
-  const reset = () =>
-    void getBridge()
-      ?.backend.useDefaultRuntimeLocation()
-      .catch(() => undefined);
   return (
     <Card role="group" aria-label={t('firstrun.env_dir')} className="gap-3 px-(--card-space)">
       <div className="flex flex-wrap items-start justify-between gap-x-4 gap-y-2">
@@ -38,7 +33,7 @@ export function SetupLocation({ status, disabled, onChange }: SetupLocationProps
         </div>
         <div className="flex gap-2 empty:hidden">
           {runtimeCustom && (
-            <Button size="sm" variant="ghost" disabled={disabled} onClick={reset}>
+            <Button size="sm" variant="ghost" disabled={disabled} onClick={onReset}>
               {t('firstrun.reset_default')}
             </Button>
           )}

@@ -47,11 +47,13 @@ function describeCheck(t: Translate, { status, host: name, bytesPerSecond = 0 }:
 }
 
 /** Whether the server that the packages come from can be reached, and how fast it is. */
-export function SetupConnectionCheck() {
+export function SetupConnectionCheck({ status }: { status: BackendStatus }) {
   const { t } = useTranslation();
   const { run, busy, error } = useSettingsAction();
   const [result, setResult] = useState<SetupConnectionResult | null>(null);
   const backend = getBridge()?.backend;
+  const { activePackage, downloadHost } = status.setupProgress ?? {};
+  const measurable = Boolean(activePackage && downloadHost);
   const check = () => {
     setResult(null);
     void run(async () => setResult(await backend!.checkSetupConnection()), false);
@@ -59,14 +61,16 @@ export function SetupConnectionCheck() {
   return (
     <div className="grid justify-items-start gap-1.5">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-        <Button size="sm" variant="outline" disabled={busy || !backend} aria-busy={busy} onClick={check}>
+        <Button size="sm" variant="outline" disabled={busy || !backend || !measurable} aria-busy={busy} onClick={check}>
           {busy && <Spinner />}
           {busy ? t('setupHelp.checking') : t('setupHelp.check_connection')}
         </Button>
         <output className="text-xs tabular-nums">{result && describeCheck(t, result)}</output>
         {error && <Failed />}
       </div>
-      <p className="text-xs text-muted-foreground">{t('setupHelp.check_hint')}</p>
+      <p className="text-xs text-muted-foreground">
+        {t(measurable ? 'setupHelp.check_hint' : 'setupHelp.check_unavailable')}
+      </p>
     </div>
   );
 }
@@ -79,7 +83,7 @@ export function SetupStallNotice({ status }: { status: BackendStatus }) {
     <Callout tone="warning" title={t('setupHelp.title')}>
       <p>{t('setupHelp.stalled_hint')}</p>
       <div className="pt-2">
-        <SetupConnectionCheck />
+        <SetupConnectionCheck status={status} />
       </div>
     </Callout>
   );
