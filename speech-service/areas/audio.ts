@@ -10,11 +10,10 @@ export const audio = [
     const [, id = '', ending] = /^([0-9a-f]{8})\.(wav|mp3)$/.exec(params['file'] ?? '') ?? [];
     const wav = takes.pathOf(`${id}.wav`);
     if (!ending || !existsSync(wav)) throw notFound('Audio');
-    const saved = { 'cache-control': 'private, max-age=3600' };
-    if (ending === 'wav') return file(wav, 'audio/wav', saved);
+    if (ending === 'wav') return file(wav, 'audio/wav');
     const mp3 = takes.pathOf(`${id}.mp3`);
     if (!existsSync(mp3)) await workshop.run('encodeMp3', { from: wav, to: mp3 });
-    return file(mp3, 'audio/mpeg', saved);
+    return file(mp3, 'audio/mpeg');
   }),
 
   route('GET /audio/{id}/quality', 'Look for silence, clipping and uneven loudness', async ({ service, params }) => {

@@ -120,6 +120,7 @@ test('a reset removes the chosen parts, and tells after the reload what is still
     .getByText(`These could not be removed. Close programs that use them, then try again: ${folder}/batch`)
     .first()
     .waitFor();
+  await page.getByRole('heading', { level: 1, name: 'Check system' }).waitFor();
   expect(existsSync(elsewhere)).toBe(true);
   expect(existsSync(join(folder, 'prefs.json'))).toBe(false);
 });

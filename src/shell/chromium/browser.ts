@@ -26,6 +26,8 @@ function switches(options: BrowserOptions): string[] {
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${options.profileDir}`,
+    // Some systems have a place of their own for caches, where what the pages have loaded would outlive the profile.
+    `--disk-cache-dir=${options.profileDir}`,
     ...(options.firstPage ? [`--app=${options.firstPage}`, '--keep-alive-for-test'] : ['--no-startup-window']),
     '--enable-unsafe-extension-debugging',
     // Hides the bar that warns of unusual switches.

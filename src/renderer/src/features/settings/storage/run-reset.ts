@@ -16,9 +16,11 @@ export async function runReset(selected: readonly ResetScope[]): Promise<string[
     await Promise.all(['/history', '/dub/history'].map(clearHistory));
   }
   const report = disk.length > 0 ? await getBridge()!.maintenance.purgeReset(disk) : undefined;
-  // Whoever begins anew is led through the first start again.
-  if (FIRST_START.every((scope) => selected.includes(scope))) forgetSetupProgress();
+  const beginsAnew = FIRST_START.every((scope) => selected.includes(scope));
+  if (beginsAnew) forgetSetupProgress();
   for (const scope of selected) await clearStored(scope);
+  // The settings are open to anyone: only outside them is somebody led through the first start.
+  if (beginsAnew) history.replaceState(null, '', '#/');
   return report ? [...report.failed, ...report.refused] : [];
 }
 
