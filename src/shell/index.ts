@@ -13,6 +13,9 @@ import type { Off, Preventable, Shell, ShellApp, ShellOptions } from './port.ts'
 
 export type * from './port.ts';
 
+/** A browser that is left behind would go on writing into a folder that somebody else may have made anew. */
+const LAST_WRITE_MS = 10_000;
+
 /**
  * The application's desktop, with windows drawn by an installed browser.
  *
@@ -61,14 +64,17 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
   let letGo: Off | undefined;
   let ending = false;
 
-  const quit = () => {
+  const quit = (last?: () => void) => {
     if (ending || heldBack(quitRequest)) return;
     ending = true;
     // A launch that comes now would find nobody to serve it: it starts an instance of its own, which waits for our end.
-    letGo?.();
-    void chromium.stop().finally(() => process.exit(0));
+    if (!last) letGo?.();
+    void chromium.stop(last && LAST_WRITE_MS).finally(() => {
+      last?.();
+      process.exit(0);
+    });
   };
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
 
   return {
     packaged,

@@ -66,8 +66,11 @@ export interface ShellApp {
   onWindowsAllClosed(listener: () => void): Off;
   /** Also raised by SIGINT, SIGTERM and SIGHUP. */
   onQuitRequest(listener: (event: Preventable) => void): Off;
-  /** Raises the quit request; unless it is held back, closes every window and ends the process. */
-  quit(): void;
+  /**
+   * Raises the quit request; unless it is held back, closes every window and ends the process. With `last`, which runs right
+   * before the end, nobody else starts on the application's folder until then: later launches still come here.
+   */
+  quit(last?: () => void): void;
   /** Ends the process without asking anyone. */
   exit(code: number): never;
   /** Starts the application again once this process has ended. Default: this process's own command line. */

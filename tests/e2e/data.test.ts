@@ -136,7 +136,15 @@ test('deleting all data ends the application and leaves nothing of it', async ()
     .getByRole('button', { name: /^Delete/ })
     .click();
   expect(await app.ended).toBe(0);
-  await until('the cleanup to end', () => processesWith(app.folders.root).length === 0);
-  expect(existsSync(app.folders.userData)).toBe(false);
-  expect(existsSync(join(app.folders.home, 'letter.txt'))).toBe(true);
+  // Somebody starts again at once: the new folders are none of those that go.
+  const again = await start(app);
+  await (await again.page()).getByRole('heading', { level: 1, name: 'Check system' }).waitFor();
+  const { home, root, userData } = app.folders;
+  await until('the cleanup to end', () => processesWith(root).every(({ command }) => !command.includes('--cleanup')));
+  expect(existsSync(join(userData, 'speech/voices'))).toBe(true);
+  await again.quit();
+  const elsewhere = await readdir(join(home, '.cache'), { recursive: true, withFileTypes: true });
+  expect(elsewhere.filter((entry) => entry.isFile() && entry.parentPath.includes('Ondrelle'))).toEqual([]);
+  expect(await readdir(join(userData, '..'))).not.toContainEqual(expect.stringContaining('deleted'));
+  expect(existsSync(join(home, 'letter.txt'))).toBe(true);
 });

@@ -59,7 +59,7 @@ export const dataServices = (needs: Needs): Pick<Services, 'data'> => ({
         cleanup: [process.execPath, build.folders.desktopBridge],
         leave() {
           host.installUpdateOnQuit = false;
-          host.observe(beginOrderlyQuit(host, { flush: false }), 'Leaving after the uninstall');
+          host.observe(beginOrderlyQuit(host, { flush: false, givesUpFolder: true }), 'Leaving after the uninstall');
         },
       }),
     });

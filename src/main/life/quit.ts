@@ -38,8 +38,15 @@ export async function flushRendererPersistence({ shell, mainWindow }: Host): Pro
   }
 }
 
+interface Leave {
+  /** The page first saves what it holds. */
+  flush: boolean;
+  /** The application's folder is about to go: nobody else may start on it before this process has ended. */
+  givesUpFolder?: boolean;
+}
+
 /** The one way out. Everybody who asks for it gets the same quit. */
-export function beginOrderlyQuit(host: Host, { flush }: { flush: boolean }): Promise<void> {
+export function beginOrderlyQuit(host: Host, { flush, givesUpFolder = false }: Leave): Promise<void> {
   host.quitPreparation ??= (async () => {
     if (flush && !(await flushRendererPersistence(host))) {
       host.quitPreparation = null;
@@ -49,13 +56,17 @@ export function beginOrderlyQuit(host: Host, { flush }: { flush: boolean }): Pro
     }
     await atMost(TEARDOWN_MS, host.services.stop());
     host.quitting = true;
-    if (host.relaunchIntent) {
-      const args = relaunchArguments(host.relaunchIntent, host.arguments);
-      const appImage = ownAppImage(host.build, process.env);
-      if (appImage) host.shell.app.relaunch({ execPath: appImage, args });
-      else host.shell.app.relaunch({ args: [...process.argv.slice(1, 2), ...args] });
-    }
+    if (givesUpFolder) return host.shell.app.quit(() => relaunchIfAsked(host));
+    relaunchIfAsked(host);
     host.shell.app.quit();
   })();
   return host.quitPreparation;
+}
+
+function relaunchIfAsked({ relaunchIntent, arguments: own, build, shell }: Host): void {
+  if (!relaunchIntent) return;
+  const args = relaunchArguments(relaunchIntent, own);
+  const appImage = ownAppImage(build, process.env);
+  if (appImage) shell.app.relaunch({ execPath: appImage, args });
+  else shell.app.relaunch({ args: [...process.argv.slice(1, 2), ...args] });
 }

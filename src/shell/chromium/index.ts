@@ -125,13 +125,13 @@ export class Chromium {
    * Resolves when the browser has saved what its pages keep and has ended. A slow one is left to itself: it does the
    * same when the host has gone.
    */
-  async stop(): Promise<void> {
+  async stop(patienceMs = CLOSING_MS): Promise<void> {
     const close = async () => {
       const running = await this.#running;
       running?.pipe.browser.send('Browser.close').catch(() => {});
       await running?.exited;
     };
-    await Promise.race([close().catch(() => {}), sleep(CLOSING_MS)]);
+    await Promise.race([close().catch(() => {}), sleep(patienceMs)]);
   }
 
   async #start(withWindow: boolean): Promise<Running> {
