@@ -63,7 +63,8 @@ export async function resetRoots(backend: BackendTarget): Promise<ResetRoots> {
   const [info, storage] = answers;
   if (!info || !storage) throw new Error('Backend storage state is unavailable');
   const data = folder(info['data_dir']);
-  const models = folder(storage['configured'] || storage['effective'] || storage['default']);
+  // One that was chosen since the start holds no models of this backend yet.
+  const models = folder(storage['effective'] || storage['configured'] || storage['default']);
   if (typeof info['app_version'] !== 'string' || !data || !models) {
     throw new Error('Backend returned invalid storage paths');
   }

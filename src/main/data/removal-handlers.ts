@@ -2,7 +2,8 @@ import { join } from 'node:path';
 import { assertOwnBackend, type Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
-import { resetRoots } from './backend-storage.ts';
+import { resetRoots, type ResetRoots } from './backend-storage.ts';
+import { samePath } from './paths.ts';
 import { purgeResetScopes, scanResetScopes } from './reset.ts';
 import { scheduleUninstallCleanup } from './uninstall-cleanup.ts';
 import type { UninstallRoots } from './uninstall-candidate.ts';
@@ -35,6 +36,8 @@ export function removalHandlers({
   const assertLocal = (message: string) => {
     if (supervisor.status.remote) throw new Error(message);
   };
+  /** The folders of the list that the user has seen last. */
+  let shown: ResetRoots | undefined;
   async function scopeRoots() {
     assertLocal('Reset is available for the local backend only');
     return { ...(await resetRoots(supervisor)), temp };
@@ -51,12 +54,18 @@ export function removalHandlers({
   }
 
   return {
-    scanReset: async () => scanResetScopes(await scopeRoots(), home),
+    async scanReset() {
+      const roots = await scopeRoots();
+      const entries = await scanResetScopes(roots, home);
+      shown = roots;
+      return entries;
+    },
 
     async purgeReset(_caller, scopes) {
       assertLocal('Reset is available for the local backend only');
       return await maintenance.withOwnBackend('Reset is already running', async ({ start, stop }) => {
         const roots = await scopeRoots();
+        if (!shown || !sameRoots(shown, roots)) throw new Error('reset_folders_changed');
         await stop();
         const report = await purgeResetScopes(roots, scopes, home);
         await start();
@@ -80,3 +89,6 @@ export function removalHandlers({
     },
   };
 }
+
+const sameRoots = (one: ResetRoots, other: ResetRoots) =>
+  (['data', 'models', 'logs'] as const).every((key) => samePath(one[key] ?? '', other[key] ?? ''));

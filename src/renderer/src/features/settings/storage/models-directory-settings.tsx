@@ -46,6 +46,8 @@ export function ModelsDirectorySettings() {
       if (!granted) return;
       const body = JSON.stringify({ authorization: granted.authorization });
       queryClient.setQueryData(queryKeys.modelsDirectory, await apiJson(MODELS_DIRECTORY, { method: 'PUT', body }));
+      // What a reset or an uninstall would take lies elsewhere now, too.
+      void queryClient.invalidateQueries({ queryKey: queryKeys.storageReport });
       await queryClient.invalidateQueries({ queryKey: queryKeys.modelsDirectory });
     } catch (thrown) {
       setFailure(describeError(thrown) || t('common.error'));

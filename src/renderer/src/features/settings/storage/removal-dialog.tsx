@@ -27,6 +27,7 @@ interface RemovalDialogProps {
 /** For these the host only gives a word. */
 const TEXTS = {
   backend_not_managed: 'settings.data_move_error_backend_not_managed',
+  reset_folders_changed: 'settings.reset_folders_changed',
   unsafe_uninstall_target: 'settings.uninstall_unrecognised',
 } as const;
 const CODES = Object.keys(TEXTS) as (keyof typeof TEXTS)[];

@@ -1,4 +1,6 @@
 import { useTranslation } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import type { ResetScope, ResetScopeEntry } from '#shared/wire/maintenance.ts';
 import { RemovalDialog } from './removal-dialog.tsx';
@@ -36,7 +38,13 @@ export function ResetDialog({ entries, selected, onClose, reload }: ResetDialogP
           : t('settings.reset_confirm')
       }
       onConfirm={async () => {
-        keepResetOutcome({ left: await runReset(selected), restarted: onDisk });
+        try {
+          keepResetOutcome({ left: await runReset(selected), restarted: onDisk });
+        } catch (error) {
+          // The list may be what is wrong.
+          void queryClient.invalidateQueries({ queryKey: queryKeys.resetScan });
+          throw error;
+        }
         reload();
       }}
       failed={(message) => t('settings.reset_failed', { message })}
