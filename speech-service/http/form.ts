@@ -35,13 +35,19 @@ export async function readForm(request: IncomingMessage, folder: ScratchFolder):
         tooLarge ||= content.truncated;
         values[name] = new Upload(fileName || 'file', path, content.bytesRead);
       };
-      files.push(save());
+      const saved = save();
+      // Its failure ends the form, which would wait for it forever.
+      saved.catch((error: unknown) => broken.abort(error));
+      files.push(saved);
     });
-    await pipeline(request, form);
-  } catch (error) {
+    await pipeline(request.iterator({ destroyOnReturn: false }), form, { signal: broken.signal });
+  } catch {
+    // Callers that are still sending would not hear the answer otherwise.
+    request.resume();
+    const cause: unknown = broken.signal.reason;
     broken.abort();
     await Promise.allSettled(files);
-    if ((error as NodeJS.ErrnoException).code === 'ENOSPC') throw error;
+    if (cause instanceof Error && 'syscall' in cause) throw cause;
     throw new Refusal(422, [{ type: 'form_invalid', loc: ['body'], msg: 'The body is not a form' }]);
   }
   await Promise.all(files);

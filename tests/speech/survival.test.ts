@@ -98,3 +98,19 @@ test('a change that cannot be written has not happened, and the next one can', a
   await rename(`${folder}-away`, folder);
   expect(await (await nameIt('Mara')).json()).toMatchObject({ id, name: 'Mara' });
 });
+
+test('an upload that finds no place on the disk fails alone, and the caller hears of it', async () => {
+  const speech = await startSpeech();
+  const upload = async (end?: number) => {
+    const form = new Response(formOf({ name: 'Nora', ref_audio: new Blob([new Uint8Array(20 * 2 ** 20)]) }));
+    const type = form.headers.get('content-type') ?? '';
+    const body = Buffer.from(await form.arrayBuffer()).subarray(0, end);
+    return (await speech.fetch('/profiles', { method: 'POST', body, headers: { 'content-type': type } })).status;
+  };
+  const scratch = join(speech.dataDir, 'scratch');
+  await writeFile(scratch, '');
+  expect([await upload(), await upload()]).toEqual([500, 500]);
+  await rm(scratch);
+  expect(await upload(-200)).toBe(422);
+  await expect.poll(() => readdir(scratch)).toEqual([]);
+});
