@@ -52,7 +52,7 @@ test('a change that fails is kept for another try; the composer follows the voic
   expect(onDone).not.toHaveBeenCalled();
   await button(tr('clone.save')).click();
   await expect.poll(() => onDone.mock.calls).toHaveLength(1);
-  expect(sent[1]).toEqual({ name: 'Ada', language: 'German', ref_text: 'New words', instruct: '' });
+  expect(sent[1]).toEqual({ ref_text: 'New words' });
   expect(cloneSettingsStore.getState()).toMatchObject({ refText: 'New words', language: 'German' });
 });
 

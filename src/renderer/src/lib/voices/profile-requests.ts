@@ -118,7 +118,8 @@ export function updateProfileImage(id: string, image: File): Promise<VoiceProfil
 
 export type ProfileDetails = Pick<VoiceProfile, 'name' | 'language' | 'ref_text' | 'instruct'>;
 
-export const updateProfile = (id: string, details: ProfileDetails): Promise<VoiceProfile> =>
+/** What `details` leaves out stays as it is. */
+export const updateProfile = (id: string, details: Partial<ProfileDetails>): Promise<VoiceProfile> =>
   savedProfile(pathOf(id), { method: 'PUT', body: JSON.stringify(details) });
 
 /** From then on the voice sounds as it did in that take. */

@@ -17,10 +17,11 @@ import { formatRelative } from '#page/lib/format/relative-time.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
-import { updateProfile, type ProfileDetails, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { updateProfile, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useReplaceProfileAudio } from '#page/lib/voices/profiles.ts';
 import { useDeleteProfile } from '#page/components/voices/profile-changes.ts';
 import { ProfileImageEditor } from '#page/components/voices/profile-image-editor.tsx';
+import { DeletedProfile } from './deleted-profile.tsx';
 import { PersonaExport } from './persona-export.tsx';
 import { ProfileConsent } from './profile-consent.tsx';
 import { ProfilePreview } from './profile-preview.tsx';
@@ -33,6 +34,11 @@ const detailsOf = ({ name, language, ref_text, instruct }: VoiceProfile) => ({
   instruct: instruct ?? '',
 });
 
+type Details = ReturnType<typeof detailsOf>;
+
+const differences = (before: Details, details: Partial<Details>): Partial<Details> =>
+  Object.fromEntries(Object.entries(details).filter(([key, value]) => before[key as keyof Details] !== value));
+
 /** The composer follows a change of the voice that it speaks with. */
 function adopt({ id, language, ref_text, instruct }: VoiceProfile): void {
   if (cloneSettingsStore.getState().selectedProfileId !== id) return;
@@ -41,32 +47,40 @@ function adopt({ id, language, ref_text, instruct }: VoiceProfile): void {
 
 interface EditProfileProps {
   profile: VoiceProfile;
+  /** It was deleted while it was being edited: `profile` is what it was last. */
+  deleted?: boolean;
   onDone: () => void;
 }
 
 /** Everything that can be changed about a saved voice. Mount it anew for each voice. */
-export function EditProfile({ profile, onDone }: EditProfileProps) {
+export function EditProfile({ profile, deleted = false, onDone }: EditProfileProps) {
   const { t } = useTranslation();
-  const { texts: details, set, forget } = useDraft('edited-voice', profile.id, () => detailsOf(profile));
+  // Only what was changed here: the rest may be saved elsewhere meanwhile.
+  const { texts, set, forget } = useDraft('edited-voice', profile.id, () => ({ changes: {} as Partial<Details> }));
   // By itself, so that a letter typed doesn't store the clip again.
   const clip = useDraft('edited-voice-clip', profile.id, () => ({ replacement: null as Replacement | null }));
   const { replacement } = clip.texts;
+  const saved = detailsOf(profile);
+  // What is said in the old clip is not said in another one.
+  const unchanged = replacement ? { ...saved, ref_text: '' } : saved;
+  const changes = differences(unchanged, texts.changes);
+  const details = { ...unchanged, ...changes };
+  const edit = (patch: Partial<Details>, before = unchanged) =>
+    set({ changes: differences(before, { ...changes, ...patch }) });
   const forgetChanges = () => {
     forget();
     clip.forget();
   };
   const remove = useDeleteProfile();
   const replace = useReplaceProfileAudio();
+  const isChanged = Object.keys(changes).length > 0;
   const save = useMutation({
-    mutationFn: (values: ProfileDetails) =>
-      replacement
-        ? replace.mutateAsync({
-            id: profile.id,
-            refAudio: replacement.file,
-            refText: values.ref_text,
-            fields: { name: values.name, language: values.language, instruct: values.instruct },
-          })
-        : updateProfile(profile.id, values),
+    mutationFn: async () => {
+      const { ref_text, ...fields } = changes;
+      if (replacement)
+        return replace.mutateAsync({ id: profile.id, refAudio: replacement.file, refText: ref_text, fields });
+      return isChanged ? updateProfile(profile.id, changes) : profile;
+    },
     onSuccess: (changed) => {
       adopt(changed);
       forgetChanges();
@@ -75,9 +89,7 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
   });
   const busy = save.isPending || remove.isPending;
   const nameMissing = !details.name.trim();
-  const saved = detailsOf(profile);
-  const unsaved =
-    replacement !== null || Object.entries(saved).some(([key, value]) => details[key as keyof typeof saved] !== value);
+  const unsaved = replacement !== null || isChanged;
 
   const giveUp = () => {
     forgetChanges();
@@ -85,8 +97,9 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!busy && !nameMissing) save.mutate(details, { onSuccess: onDone });
+    if (!busy && !nameMissing) save.mutate(undefined, { onSuccess: onDone });
   };
+  if (deleted && !busy) return <DeletedProfile name={profile.name} words={changes} onDone={giveUp} />;
   return (
     <form className="flex min-h-full flex-col gap-5" onSubmit={submit}>
       <div className="grid grid-cols-[minmax(0,1fr)] gap-x-7 gap-y-5 *:col-span-full @min-[620px]/pane:grid-cols-[repeat(2,minmax(0,1fr))]">
@@ -98,13 +111,13 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
           replacement={replacement}
           disabled={busy}
           transcript={details.ref_text}
-          onTranscript={(text) => set({ ref_text: text })}
+          onTranscript={(text) => edit({ ref_text: text }, saved)}
           onReplace={(next) => clip.set({ replacement: next })}
         />
         <div className="col-auto! grid content-start gap-5">
           <Field disabled={busy} invalid={nameMissing}>
             <FieldLabel>{t('clone.profile_name')}</FieldLabel>
-            <Input dir="auto" required value={details.name} onValueChange={(name) => set({ name })} />
+            <Input dir="auto" required value={details.name} onValueChange={(name) => edit({ name })} />
             {nameMissing && (
               <FieldError match role="alert">
                 {t('clone.profile_name_required')}
@@ -118,7 +131,7 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
               rows={3}
               className="resize-y"
               value={details.ref_text}
-              onValueChange={(text) => set({ ref_text: text })}
+              onValueChange={(text) => edit({ ref_text: text })}
             />
           </Field>
           <Field disabled={busy}>
@@ -128,14 +141,14 @@ export function EditProfile({ profile, onDone }: EditProfileProps) {
               rows={3}
               className="resize-y"
               value={details.instruct}
-              onValueChange={(text) => set({ instruct: text })}
+              onValueChange={(text) => edit({ instruct: text })}
             />
           </Field>
           <div className="grid justify-items-start gap-1.5">
             <span aria-hidden className="font-medium">
               {t('clone.language')}
             </span>
-            <LanguagePicker value={details.language} disabled={busy} onValueChange={(language) => set({ language })} />
+            <LanguagePicker value={details.language} disabled={busy} onValueChange={(language) => edit({ language })} />
           </div>
           <PersonaExport profile={profile} unsaved={unsaved} disabled={busy} />
         </div>

@@ -38,6 +38,8 @@ export default {
   dialect_sichuan: 'Sichuan',
   dialect_yunnan: 'Yunnan',
   download: 'Save file',
+  edited_voice_deleted:
+    '“{{name}}” was deleted while you were editing it. These changes were not saved. Copy what you still need.',
   download_failed: 'The file could not be saved or shown: {{message}}',
   download_format: 'Choose file format',
   download_mp3: 'Save as MP3',
