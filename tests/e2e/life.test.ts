@@ -71,9 +71,12 @@ describe('a running application', () => {
     expect(await app.launch()).toBe(0);
     await page.evaluate(() => dispatchEvent(new Event('go-on')));
     expect(await app.ended).toBe(0);
-    const browser = await until('the next window', () =>
-      processesWith(app.folders.root).find(({ command }) => command.includes('--remote-debugging-pipe')),
-    );
+    // The last browser may still be closing, and has no host any more.
+    const browser = await until('the next window', () => {
+      const all = processesWith(app.folders.root);
+      const hosts = new Set(all.map(({ pid }) => pid));
+      return all.find(({ command, parent }) => command.includes('--remote-debugging-pipe') && hosts.has(parent));
+    });
     process.kill(browser.parent, 'SIGTERM');
     await app.gone();
   });
