@@ -186,6 +186,30 @@ test('scripts that take long to read don’t land in the step that was chosen me
   await expect.element(field(tr('workflowRun.scripts'))).toHaveValue('Kept');
 });
 
+test('while a workflow runs nothing of it can be changed', async () => {
+  const workflow = makeSpeechWorkflow('Talks', 'One');
+  workflow.steps[1]!.voiceId = 'Ida';
+  await show(workflow);
+  queryClient.clear();
+  answerRequests({
+    'GET /profiles': { body: [voice('Ida')] },
+    'GET /engines': { body: { tts: { active: 'a', active_model: null, backends: [{ id: 'a', available: true }] } } },
+    'POST /generate': ({ signal }) =>
+      new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason as Error))),
+  });
+  await button(tr('workflowRun.run')).click();
+  const runner = page.getByRole('complementary', { name: tr('dub.export') });
+  await runner.getByRole('button', { name: tr('workflowRun.run') }).click();
+  await expect.element(field(tr('workflows.name_label'))).toBeDisabled();
+  await expect.element(button(tr('workflows.from_template'))).toBeDisabled();
+  card(1).element().focus();
+  await userEvent.keyboard('{ArrowRight}{Delete}');
+  await dragBy(card(0).element(), [10, 10], [30, 40]);
+  expect(shown().steps).toEqual(workflow.steps);
+  await runner.getByRole('button', { name: tr('common.cancel') }).click();
+  await expect.element(field(tr('workflows.name_label'))).toBeEnabled();
+});
+
 test('a workflow opens with all steps in view, none larger than life, and a short one at the top', () => {
   expect(openingViewport({ x: 40, y: 80, width: 750, height: 72 }, 1000, 800)).toEqual({ x: 85, y: -40, zoom: 1 });
   const far = openingViewport({ x: 0, y: 4000, width: 200, height: 4000 }, 1000, 800);
