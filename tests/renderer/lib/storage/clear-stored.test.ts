@@ -23,3 +23,17 @@ test('a scope takes along what is its own, also what was about to be written, an
   expect(localStore.getItem('ondrelle.locale')).toBeNull();
   expect(localStore.getItem('ondrelle.nav-width')).toBe('300');
 });
+
+test('of a script and its settings each goes with its own scope', async () => {
+  const key = 'ondrelle.clone.settings.v1';
+  const stored = { text: 'My script', direction: 'Softly', speed: 1.5, schema: 2 };
+  const left = () => JSON.parse(localStore.getItem(key) ?? 'null') as unknown;
+  localStore.setItem(key, JSON.stringify(stored));
+  await clearStored('ui_prefs');
+  expect(left()).toEqual({ text: 'My script', direction: 'Softly' });
+  localStore.setItem(key, JSON.stringify(stored));
+  await clearStored('content');
+  expect(left()).toEqual({ speed: 1.5, schema: 2 });
+  await clearStored('ui_prefs');
+  expect(left()).toBeNull();
+});

@@ -1,10 +1,19 @@
+import { parseRecord } from '#shared/utils/parse-record.ts';
 import type { ResetScope } from '#shared/wire/maintenance.ts';
 import { flushLocalStore, localStore, writeDraft } from './local-store.ts';
 import { flushPendingWrites } from './page-storage.ts';
-import { storedKeys, type DatabaseName, type DraftKey, type StoredKey } from './stored-keys.ts';
+import { storedKeys, type DatabaseName, type DraftKey, type StoredKey, type StoredRow } from './stored-keys.ts';
 
-function keysOf(rows: Record<string, { reset: readonly ResetScope[] }>, scope: ResetScope): string[] {
+function keysOf(rows: Record<string, StoredRow>, scope: ResetScope): string[] {
   return Object.keys(rows).filter((key) => rows[key]!.reset.includes(scope));
+}
+
+function clearText(key: StoredKey, scope: ResetScope) {
+  const { work }: StoredRow = (storedKeys.texts as Record<string, StoredRow>)[key]!;
+  const stays = ([field]: [string, unknown]) => work?.includes(field) === (scope !== 'content');
+  const kept = work ? Object.entries(parseRecord(localStore.getItem(key))).filter(stays) : [];
+  if (kept.length > 0) localStore.setItem(key, JSON.stringify(Object.fromEntries(kept)));
+  else localStore.removeItem(key);
 }
 
 const deleteDatabase = (name: string) =>
@@ -21,7 +30,7 @@ const deleteDatabase = (name: string) =>
 export async function clearStored(scope: ResetScope): Promise<void> {
   // What is written later than it changes would come back.
   flushPendingWrites();
-  for (const key of keysOf(storedKeys.texts, scope) as StoredKey[]) localStore.removeItem(key);
+  for (const key of keysOf(storedKeys.texts, scope) as StoredKey[]) clearText(key, scope);
   for (const key of keysOf(storedKeys.drafts, scope) as DraftKey[]) writeDraft(key, null);
   await Promise.all((keysOf(storedKeys.databases, scope) as DatabaseName[]).map(deleteDatabase));
   await flushLocalStore();

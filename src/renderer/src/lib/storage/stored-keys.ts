@@ -1,10 +1,12 @@
 import type { ResetScope } from '#shared/wire/maintenance.ts';
 
-interface Row {
+export interface StoredRow {
   owner: string;
   holds: string;
   /** With which of the scopes that a person can have cleared it goes; see `clear-stored.ts`. */
   reset: readonly ResetScope[];
+  /** Of a record that holds both work and settings: the fields that go with the content, while the others stay. */
+  work?: readonly string[];
 }
 
 /** Everything that the page keeps on the disk. What has no row here can't be read or written. */
@@ -15,7 +17,13 @@ export const storedKeys = {
     'ondrelle.theme': { owner: 'theme', holds: 'the same, as older versions wrote it', reset: ['ui_prefs'] },
     'ondrelle.appearance': { owner: 'theme', holds: 'scale, font and glass', reset: ['ui_prefs'] },
     'ondrelle.locale': { owner: 'i18n', holds: 'the language of the interface', reset: ['ui_prefs'] },
-    'ondrelle.clone.settings.v1': { owner: 'cloning', holds: 'the script and its settings', reset: ['ui_prefs'] },
+    'ondrelle.clone.settings.v1': {
+      owner: 'cloning',
+      holds: 'the script and its settings',
+      reset: ['ui_prefs', 'content'],
+      // The words of a clip belong to the chosen voice.
+      work: ['text', 'selectedProfileId', 'refText', 'instruct', 'direction', 'emotionText'],
+    },
     'ondrelle.take-settings.v1': { owner: 'takes', holds: 'how each take was made', reset: ['ui_prefs'] },
     'ondrelle.render-speed.v1': { owner: 'takes', holds: 'how fast takes were made', reset: ['ui_prefs'] },
     'ondrelle.quality-offer.v1': {
@@ -91,7 +99,7 @@ export const storedKeys = {
       reset: ['content'],
     },
   },
-} as const satisfies Record<string, Record<string, Row>>;
+} as const satisfies Record<string, Record<string, StoredRow>>;
 
 type Filled<Key> = Key extends `${infer Start}*${infer End}` ? `${Start}${string}${End}` : Key;
 
