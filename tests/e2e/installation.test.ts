@@ -20,15 +20,16 @@ test('an installation ends with the host, even a killed one, and the next start 
   outside.index.manners = { fault: (path) => (path.startsWith('/whl/cpu/torch-') ? 'stalls' : undefined) };
   const first = await startApp(options);
   await (await first.page()).evaluate(() => void window.ondrelle.backend.setupRuntime());
-  await until('the largest package', () => asked('torch') > 0);
+  await until('the largest package', () => asked('torch') > 1);
   first.host.kill('SIGKILL');
   await first.gone();
 
   outside.index.manners = {};
+  outside.index.requests = [];
   const second = await startApp({ ...options, after: first });
   await until('speech', () => second.output().includes('stage=ready'), 60_000);
-  // Only what had not arrived is fetched anew.
-  expect(asked('faster_whisper')).toBe(1);
+  // Only what had not arrived is fetched anew. The first request asks for its size.
+  expect(asked('faster_whisper')).toBe(0);
   expect(asked('torch')).toBe(2);
   await second.quit();
 });

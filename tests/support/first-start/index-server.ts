@@ -65,7 +65,9 @@ export async function startIndex(
       ...(range && { 'content-range': `bytes ${start}-${end - 1}/${wheel.size + (fault === 'grown' ? 1 : 0)}` }),
     });
     const source = fault === 'lies' ? { path: `another ${wheel.path}` } : wheel;
-    const last = fault === 'breaks' || fault === 'stalls' ? start + Math.ceil((end - start) / 2) : end;
+    // A single byte, which is asked for to learn the size, has no middle.
+    const interrupted = (fault === 'breaks' || fault === 'stalls') && end - start > 1;
+    const last = interrupted ? start + Math.ceil((end - start) / 2) : end;
     const body = async function* () {
       for (const bytes of wheelBytes(source, start, last)) {
         for (const piece of portions(bytes, index.manners.bytesPerSecond)) {
@@ -74,8 +76,9 @@ export async function startIndex(
           if (index.manners.bytesPerSecond) await sleep((piece.length / index.manners.bytesPerSecond) * 1000);
         }
       }
+      if (!interrupted) return;
       if (fault === 'breaks') response.destroy();
-      if (fault === 'stalls') await once(response, 'close');
+      else await once(response, 'close');
     };
     // Whoever hangs up has what it wanted.
     pipeline(Readable.from(body()), response).catch(() => {});

@@ -10,7 +10,7 @@ import { get } from 'node:https';
 import { basename, dirname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { fileURLToPath } from 'node:url';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 
 const VERSION = '3.11.14';
 const PYTHON = fileURLToPath(new URL('python.mjs', import.meta.url));
@@ -75,7 +75,18 @@ const lockedPackages = () =>
 const wheelOf = (block) =>
   /url = "(?<url>[^"]+)", hash = "sha256:(?<sha256>\w+)", size = (?<size>\d+)/.exec(block)?.groups;
 
-const cachedAt = ({ sha256 }) => join(cache, 'archive-v0', sha256.slice(0, 16));
+/** What came from a folder of files isn't found again for an index, nor the other way round. */
+const cachedAt = ({ sha256, folder }) =>
+  join(
+    cache,
+    'archive-v0',
+    (folder
+      ? createHash('sha256')
+          .update(folder + sha256)
+          .digest('hex')
+      : sha256
+    ).slice(0, 16),
+  );
 const unit = (bytes) =>
   bytes >= 2 ** 30 ? `${(bytes / 2 ** 30).toFixed(1)}GiB` : `${(bytes / 2 ** 20).toFixed(1)}MiB`;
 
@@ -96,7 +107,7 @@ async function fetchPackage(wanted) {
   mkdirSync(incoming, { recursive: true });
   const file = join(incoming, basename(new URL(url).pathname));
   // Only large ones are announced.
-  const announced = size > 2 ** 20;
+  const announced = size > 2 ** 20 && !wanted.folder;
   if (announced) say(`Downloading ${name} (${unit(size)})`);
   try {
     await pipeline(await open(url), createWriteStream(file));
@@ -144,6 +155,11 @@ async function installPackages(packages, reinstall) {
   for (const { name, version } of due) say(` + ${name}==${version}`);
 }
 
+function sayUncached(packages) {
+  const due = packages.filter((wanted) => !existsSync(infoOf(wanted)) && !existsSync(cachedAt(wanted)));
+  for (const { name, version } of due) say(`DEBUG Identified uncached distribution: ${name}==${version}`);
+}
+
 async function sync() {
   const leftOut = all('--no-install-package');
   const packages = lockedPackages().filter(({ name }) => !leftOut.includes(name));
@@ -151,8 +167,7 @@ async function sync() {
   say(`Resolved ${packages.length} packages in 1ms`);
   if (has('--dry-run')) {
     if (has('-v')) say(`DEBUG Using CPython ${VERSION}`);
-    const due = packages.filter((wanted) => !existsSync(infoOf(wanted)) && !existsSync(cachedAt(wanted)));
-    for (const { name, version } of due) say(`DEBUG Identified uncached distribution: ${name}==${version}`);
+    sayUncached(packages);
     return;
   }
   await makeEnvironment();
@@ -166,19 +181,33 @@ async function sync() {
   await installPackages(packages, reinstall);
 }
 
-/** From the pages of an index, each of which lists the files of one package. */
+/** From the pages of an index, each of which lists the files of one package, or from folders that hold such files. */
 async function pipInstall() {
   const pins = args.filter((word) => /^[\w-]+==/.test(word)).map((word) => word.split('=='));
-  const index = one('--extra-index-url');
-  const packages = await Promise.all(
-    pins.map(async ([name, version]) => {
-      const page = await (await open(`${index}/${name}/`)).setEncoding('utf8').toArray();
-      const link = /href="(?<url>[^"#]+)#sha256=(?<sha256>\w+)" data-size="(?<size>\d+)"/.exec(page.join(''));
-      return { name, version, ...link.groups, url: new URL(link.groups.url, index).href };
-    }),
-  );
+  const reinstall = all('--reinstall-package');
+  const satisfied = pins.every(([name, version]) => existsSync(infoOf({ name, version })) && !reinstall.includes(name));
+  if (satisfied) return say(`Audited ${pins.length} packages in 1ms`);
+  const packages = await Promise.all(pins.map(has('--no-index') ? inFolders : onIndex));
   say(`Resolved ${packages.length} packages in 1ms`);
-  await installPackages(packages, all('--reinstall-package'));
+  if (has('--dry-run')) sayUncached(packages);
+  else await installPackages(packages, reinstall);
+}
+
+async function onIndex([name, version]) {
+  const index = one('--extra-index-url');
+  const page = await (await open(`${index}/${name}/`)).setEncoding('utf8').toArray();
+  const link = /href="(?<url>[^"#]+)#sha256=(?<sha256>\w+)" data-size="(?<size>\d+)"/.exec(page.join(''));
+  return { name, version, ...link.groups, url: new URL(link.groups.url, index).href };
+}
+
+async function inFolders([name, version]) {
+  const files = all('--find-links').flatMap((folder) => readdirSync(folder).map((file) => join(folder, file)));
+  const file = files.find((path) => basename(path).startsWith(`${name}-${version}-`) && path.endsWith('.whl'));
+  if (!file)
+    fail(`No solution found when resolving dependencies: ${name} was not found in the provided package locations`);
+  const hash = createHash('sha256');
+  await pipeline(createReadStream(file), hash);
+  return { name, version, url: pathToFileURL(file).href, sha256: hash.digest('hex'), folder: dirname(file) };
 }
 
 const commands = {

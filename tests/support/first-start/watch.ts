@@ -6,9 +6,11 @@ import { startProxy } from './proxy-server.ts';
 import { startStandIns } from './stand-ins.ts';
 
 const BYTES_PER_SECOND = 3 << 20;
+/** Long enough for the window to say so. */
+const SILENCE_MS = 90_000;
 
 export interface Wishes {
-  /** The largest package falls silent in its middle, once. */
+  /** The largest package falls silent once, on every connection. */
   stall: boolean;
   /** Only a proxy with a password leads outside. */
   proxy: boolean;
@@ -37,9 +39,14 @@ export async function prepareFirstStart(folder: string, wishes: Wishes): Promise
     ...(wishes.proxy && { host: 'packages.test' }),
   });
   writeFileSync(port, String(outside.index.port));
+  let silentUntil: number | undefined;
   outside.index.manners = {
     bytesPerSecond: BYTES_PER_SECOND,
-    fault: (path, time) => (wishes.stall && time === 1 && path.includes('/torch-') ? 'stalls' : undefined),
+    fault(path) {
+      if (!wishes.stall || !path.includes('/torch-')) return undefined;
+      silentUntil ??= Date.now() + SILENCE_MS;
+      return Date.now() < silentUntil ? 'stalls' : undefined;
+    },
   };
 
   const { script, env } = packageApplication(folder, outside);

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { answerText } from './answer-text.ts';
 import { RequestAgents } from './request-agents.ts';
 import { secureGet } from './secure-get.ts';
 
@@ -53,15 +54,7 @@ async function downloadOnce(url: string, agents: RequestAgents, signal: AbortSig
     const Kind = status >= 500 || status === 429 ? TransientDownloadError : Error;
     throw new Kind(`uv installer download failed (${status})`);
   }
-  const pieces: Buffer[] = [];
-  let size = 0;
-  // Leaving the loop closes the connection.
-  for await (const piece of answer as AsyncIterable<Buffer>) {
-    size += piece.length;
-    if (size > MAX_INSTALLER_BYTES) throw new Error('uv installer exceeds size limit');
-    pieces.push(piece);
-  }
-  return Buffer.concat(pieces).toString('utf8');
+  return await answerText(answer, MAX_INSTALLER_BYTES, 'uv installer exceeds size limit');
 }
 
 function isTransient(error: unknown): boolean {

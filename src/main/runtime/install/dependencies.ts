@@ -5,6 +5,7 @@ import { autoPypiMirror, pypiFilesMirror } from '#main/runtime/download/pypi-mir
 import { retryTransientDownload } from '#main/runtime/download/transient-download.ts';
 import { clearPrefetchedWheels, prefetchLockedWheels } from '#main/runtime/download/wheel-prefetch.ts';
 import { interpreterCanary } from './canary.ts';
+import { installCpuTorch } from './cpu-torch.ts';
 import { ensureCudnn8Compat, missingCudnn8 } from './cudnn8.ts';
 import type { PreparedInstallation } from './installation.ts';
 import { inspectRuntimeInterpreter, managedPythonRequest, NO_ENVIRONMENT, type Inspection } from './interpreter.ts';
@@ -12,13 +13,7 @@ import { runtimeEnvironment, runtimePython, runtimeUvCache, runtimeWheelPrefetch
 import { installedTorchBuild } from './markers.ts';
 import { missingSystemLibraryError } from './native-diagnosis.ts';
 import { asciiSafePthFiles } from './pth-ascii.ts';
-import {
-  cpuTorchInstallArgs,
-  replacedTorchDownload,
-  rocmTorchInstallArgs,
-  syncSkipArgs,
-  TORCH_FAMILY,
-} from './torch-build.ts';
+import { replacedTorchDownload, rocmTorchInstallArgs, syncSkipArgs, TORCH_FAMILY } from './torch-build.ts';
 import { pruneInterruptedUvDownloads } from './uv-cache.ts';
 import { WINDOWS_ROCM_MODULE } from './windows-rocm.ts';
 
@@ -57,17 +52,15 @@ export async function installDependencies(installation: PreparedInstallation, uv
   await fetchAndSync(installation, { uv, syncArgs, pythonRequest, fetching });
 
   const python = runtimePython(project, host.platform);
-  const swap = {
-    default: undefined,
-    cpu: [uv, 'pip', 'install', '--python', python, ...cpuTorchInstallArgs(sources, found.repairPackages)],
-    rocm: [uv, 'pip', 'install', '--python', python].concat(
-      rocmTorchInstallArgs(sources, host.env['KESTRANE_TORCH_INDEX'] || sources.torchRocmIndex),
-    ),
-    'windows-rocm': [python, '-m', WINDOWS_ROCM_MODULE, '--uv', uv],
-  }[build];
-  if (swap) {
-    downloads.step(torch, cudnn8);
-    await fetching(() => run(swap[0]!, swap.slice(1), project, env));
+  if (build !== 'default') downloads.step(torch, cudnn8);
+  if (build === 'cpu') {
+    await installCpuTorch(installation, { uv, pythonRequest, repair: found.repairPackages, fetching });
+  } else if (build === 'rocm') {
+    const index = host.env['KESTRANE_TORCH_INDEX'] || sources.torchRocmIndex;
+    const args = ['pip', 'install', '--python', python, ...rocmTorchInstallArgs(sources, index)];
+    await fetching(() => run(uv, args, project, env));
+  } else if (build === 'windows-rocm') {
+    await fetching(() => run(python, ['-m', WINDOWS_ROCM_MODULE, '--uv', uv], project, env));
   }
   signal.throwIfAborted();
 

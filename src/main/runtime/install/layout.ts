@@ -10,6 +10,8 @@ export const runtimeUvCache = (project: string): string => beside(project, '.uv-
 export const runtimeInterpreters = (project: string): string => beside(project, '.python');
 export const runtimeTemp = (project: string): string => beside(project, '.tmp');
 export const runtimeWheelPrefetchDir = (project: string): string => beside(project, '.wheel-prefetch');
+/** With uv's own downloads, which stay for later repairs: uv leaves alone what it doesn't know there. */
+export const runtimeTorchWheels = (project: string): string => join(runtimeUvCache(project), 'torch-wheels');
 
 export const runtimeEnvironment = (project: string): string => join(project, '.venv');
 export const runtimePython = (project: string, platform: NodeJS.Platform): string =>

@@ -1,4 +1,5 @@
 import type { DueDownload } from '#main/runtime/download/callbacks.ts';
+import type { PinnedPackage } from '#main/runtime/download/prefetch/plan.ts';
 import type { RuntimeHost } from '#main/runtime/host.ts';
 import type { RuntimeSources } from '#main/runtime/sources.ts';
 import { resolveTorchVariant, type TorchVariant } from './torch-variant.ts';
@@ -32,7 +33,7 @@ const TORCH_BYTES = { cpu: 190e6, rocm: 4e9, 'windows-rocm': 3e9 } satisfies Rec
 export const replacedTorchDownload = (build: TorchBuild, installedBuild: string | undefined): DueDownload[] =>
   build === 'default' || build === installedBuild ? [] : [{ name: 'torch', bytes: TORCH_BYTES[build] }];
 
-const reinstall = (packages: readonly string[]) => packages.flatMap((name) => ['--reinstall-package', name]);
+export const reinstall = (packages: readonly string[]) => packages.flatMap((name) => ['--reinstall-package', name]);
 
 /** Keeps a locked sync from fetching what another build replaces. */
 export function syncSkipArgs(build: TorchBuild, installedBuild: string | undefined, lock: string): string[] {
@@ -43,9 +44,13 @@ export function syncSkipArgs(build: TorchBuild, installedBuild: string | undefin
   return [...(keep ? ['--inexact'] : []), ...replaced.flatMap((name) => ['--no-install-package', name])];
 }
 
+const packages = (sources: RuntimeSources, tag: string): PinnedPackage[] =>
+  TORCH_FAMILY.map((name) => ({ name, version: sources[`${name}Version`] + tag }));
 const pins = (sources: RuntimeSources, tag: string) =>
-  TORCH_FAMILY.map((name) => `${name}==${sources[`${name}Version`]}${tag}`);
+  packages(sources, tag).map(({ name, version }) => `${name}==${version}`);
 const fromIndex = (index: string) => ['--extra-index-url', index, '--index-strategy', 'unsafe-best-match'];
+
+export const cpuTorchPackages = (sources: RuntimeSources): PinnedPackage[] => packages(sources, '+cpu');
 
 export const cpuTorchInstallArgs = (sources: RuntimeSources, repair: readonly string[]): string[] => [
   ...reinstall(repair.filter((name) => (TORCH_FAMILY as readonly string[]).includes(name))),

@@ -76,7 +76,7 @@ test('a package comes in parts, is whole and right, and serves the next attempt 
   mkdirSync(join(dir, 'of another plan'));
   expect(await prefetch({ dir }, [{ ...planned, size: 0 }])).toMatchObject({ right: true });
   expect(readdirSync(dir)).toEqual([wheel.sha256.slice(0, 16)]);
-  expect(index.sent).toBe(wheel.size + 1);
+  expect(index.sent).toBe(wheel.size);
 });
 
 test('broken connections and passing faults of the server cost only what was under way', async () => {

@@ -1,11 +1,11 @@
-/** A built package that the lock names. */
+/** A built package that the lock names, or the page of an index. */
 export interface LockedWheel {
   name: string;
   version: string;
   url: string;
   filename: string;
   sha256: string;
-  /** 0 when the lock doesn't tell. */
+  /** 0 when that isn't told. */
   size: number;
 }
 
@@ -24,7 +24,7 @@ export function lockedWheels(lock: string): LockedWheel[] {
 }
 
 /** It becomes the name of a file here, so it must not lead elsewhere. */
-function fileNameOf(url: string): string | undefined {
+export function fileNameOf(url: string): string | undefined {
   try {
     const name = decodeURIComponent(url.slice(url.lastIndexOf('/') + 1));
     return /[/\\:]/.test(name) ? undefined : name;

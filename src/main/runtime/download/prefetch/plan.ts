@@ -5,10 +5,15 @@ import { pythonMinor, wheelMatchesHost, type WheelHost } from './wheel-tags.ts';
 /** Smaller packages are left to uv: they take no time. */
 export const PREFETCH_MIN_BYTES = 64 * 1024 * 1024;
 
+export interface PinnedPackage {
+  name: string;
+  version: string;
+}
+
 export interface DryRun {
   pythonMinor: number | null;
   /** What uv would download. */
-  uncached: { name: string; version: string }[];
+  uncached: PinnedPackage[];
 }
 
 export function parseDryRun(output: string): DryRun {
@@ -20,6 +25,9 @@ export function parseDryRun(output: string): DryRun {
   };
 }
 
+export const samePackage = (one: PinnedPackage, other: PinnedPackage): boolean =>
+  normalName(one.name) === normalName(other.name) && one.version === other.version;
+
 /** The packages that uv would download, as far as it is certain which file it would take. */
 export function plannedWheels(
   lock: string,
@@ -29,14 +37,18 @@ export function plannedWheels(
   const { pythonMinor: used, uncached } = parseDryRun(dryRunOutput);
   const minor = used ?? host.pythonMinor;
   if (minor === null) return [];
-  const fitting = lockedWheels(lock).filter(({ filename }) =>
-    wheelMatchesHost(filename, { ...host, pythonMinor: minor }),
-  );
-  return uncached.flatMap(({ name, version }) => {
-    const candidates = fitting.filter(
-      (wheel) => normalName(wheel.name) === normalName(name) && wheel.version === version,
-    );
-    const [wheel] = candidates;
-    return wheel && candidates.length === 1 ? [wheel] : [];
+  return certainWheels(lockedWheels(lock), uncached, { ...host, pythonMinor: minor });
+}
+
+/** The file of each package, without those of which several fit the host: uv may take another. */
+export function certainWheels(
+  known: readonly LockedWheel[],
+  packages: readonly PinnedPackage[],
+  host: WheelHost,
+): LockedWheel[] {
+  const fitting = known.filter(({ filename }) => wheelMatchesHost(filename, host));
+  return packages.flatMap((wanted) => {
+    const candidates = fitting.filter((wheel) => samePackage(wheel, wanted));
+    return candidates.length === 1 ? candidates : [];
   });
 }

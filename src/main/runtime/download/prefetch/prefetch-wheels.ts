@@ -84,15 +84,26 @@ async function bytesOnDisk(folder: string): Promise<number> {
   return bytes;
 }
 
-/** A lock doesn't always tell the sizes. */
-async function withSizes(planned: readonly LockedWheel[], { ranges, signal }: WheelPrefetch): Promise<LockedWheel[]> {
+/** A lock doesn't always tell the sizes, and an index never does. */
+async function withSizes(
+  planned: readonly LockedWheel[],
+  { dir, ranges, signal }: WheelPrefetch,
+): Promise<LockedWheel[]> {
   const wheels: LockedWheel[] = [];
   for (const wheel of planned) {
-    const size = wheel.size || (await ranges.probeSize(wheel.url, signal).catch(() => 0));
+    const size =
+      wheel.size || (await finishedSize(dir, wheel)) || (await ranges.probeSize(wheel.url, signal).catch(() => 0));
     signal.throwIfAborted();
     wheels.push({ ...wheel, size });
   }
   return wheels;
+}
+
+/** 0 unless an earlier attempt has fetched the whole file. */
+async function finishedSize(dir: string, wheel: LockedWheel): Promise<number> {
+  const file = join(dir, folderOf(wheel), wheel.filename);
+  const size = (await stat(file).catch(() => undefined))?.size ?? 0;
+  return size > 0 && (await fileSha256(file)) === wheel.sha256 ? size : 0;
 }
 
 async function fetchWheel(wheel: LockedWheel, file: string, options: WheelPrefetch): Promise<void> {
