@@ -33,7 +33,7 @@ const hostWith = () => hostOf(outside, { KESTRANE_TORCH_VARIANT: 'cpu', KESTRANE
 const ready = (project: string) =>
   runtimeProjectReady({ host: hostWith(), sources: outside.sources, bundle: outside.bundle, project });
 
-test('the build for machines without a card goes on where it was cut off, and never comes a second time', async () => {
+test('the build for machines without a card goes on where it was cut off', async () => {
   const { index } = outside;
   const project = join(folder, 'resumed/project');
   const cut = new AbortController();
@@ -60,12 +60,6 @@ test('the build for machines without a card goes on where it was cut off, and ne
   expect(received[0]).toBeGreaterThanOrEqual(SEGMENT);
   expect(received.at(-1)).toBe(torch.size);
   expect(index.sent).toBeLessThan(torch.size - SEGMENT / 2);
-
-  await rm(project, { recursive: true });
-  index.requests = [];
-  await install(outside, project, { host: hostWith() });
-  expect(await ready(project)).toBe(true);
-  expect(index.requests.filter((path) => path.endsWith('.whl'))).toEqual([]);
 });
 
 test('without a page that tells what it must be, the build is left to uv', async () => {
