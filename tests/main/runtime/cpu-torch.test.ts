@@ -52,7 +52,9 @@ test('the build for machines without a card goes on where it was cut off', async
     log() {},
     step() {},
     due() {},
-    transfer: (name: string, bytes: number) => void (name === 'torch' && received.push(bytes)),
+    transfer(name: string, bytes: number) {
+      if (name === 'torch') received.push(bytes);
+    },
     pypiHost() {},
   };
   await install(outside, project, { host: hostWith(), downloads });
