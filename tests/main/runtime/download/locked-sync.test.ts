@@ -118,4 +118,5 @@ test('a sync is repeated after faults that pass, and no others', async () => {
   expect(seen('HTTP status server error (502 Bad Gateway) for url')).toBe(true);
   expect(seen('error: status code: 501')).toBe(false);
   expect(seen('HTTP status client error (404 Not Found)')).toBe(false);
+  expect(seen('Request failed after 3 retries\n  ╰─▶ Hash mismatch for `scipy==1`')).toBe(false);
 });
