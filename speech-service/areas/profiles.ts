@@ -38,11 +38,14 @@ function find({ service, params }: Call) {
   return profile;
 }
 
-async function change(call: Call, profile: Profile, values: Partial<Profile>) {
-  const changed = present(await call.service.voices.change(profile, values));
+async function change(call: Call, edit: (now: Profile) => Partial<Profile>, stored?: readonly string[]) {
+  const changed = present(await call.service.voices.change(call.params['id'] ?? '', edit, stored));
   call.service.announce('profiles');
   return changed;
 }
+
+const sent = (values: Partial<Profile>): Partial<Profile> =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
 
 const about = {
   name: optional(text),
@@ -99,19 +102,16 @@ export const profiles = [
     'PUT /profiles/{id}',
     'Change what is written about a voice; a designed one sounds as its new description says',
     about,
-    (call, values) => {
-      const profile = find(call);
-      const { instruct } = values;
-      const isNew = profile.kind === 'design' && instruct !== undefined && instruct !== (profile.instruct ?? '');
-      return change(call, profile, {
-        ...Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined)),
-        ...(isNew && describedAnew(instruct, profile.seed)),
-      });
-    },
+    (call, values) =>
+      change(call, ({ kind, seed, instruct: before }) => {
+        const { instruct } = values;
+        const isNew = kind === 'design' && instruct !== undefined && instruct !== (before ?? '');
+        return { ...sent(values), ...(isNew && describedAnew(instruct, seed)) };
+      }),
   ),
 
   route('DELETE /profiles/{id}', 'Remove a voice with its files', async (call) => {
-    await call.service.voices.remove(find(call));
+    await call.service.voices.remove(find(call).id);
     call.service.announce('profiles');
     return {};
   }),
@@ -124,7 +124,12 @@ export const profiles = [
     if (!existsSync(voices.pathOf(name))) {
       if (profile.kind === 'clone' && !profile.ref_text) throw notFound('Audio');
       await speakSample(service, profile, voices.pathOf(name), signal);
-      if (!profile.ref_audio_path) await change(call, profile, { ref_audio_path: name });
+      const introduced = ({ voice, ref_audio_path }: Profile) => {
+        // Described anew meanwhile, it sounds otherwise.
+        if (voice !== profile.voice) throw notFound('Audio');
+        return { ref_audio_path: ref_audio_path ?? name };
+      };
+      if (!profile.ref_audio_path) await change(call, introduced, [name]);
     }
     return file(voices.pathOf(name), typeOf(name));
   }),
@@ -136,17 +141,23 @@ export const profiles = [
     async (call, { ref_audio, ...wish }) => {
       const profile = find(call);
       const clip = await toClip(ref_audio, call.signal);
-      const voice = await cloneVoice(call.service, clip);
-      return change(call, profile, {
-        name: wish.name?.trim() || profile.name,
-        language: wish.language || profile.language,
-        instruct: wish.instruct ?? profile.instruct,
+      const voice = writeVoice(await cloneVoice(call.service, clip));
+      const ref_audio_path = await call.service.voices.store(profile.id, 'clip', clip.file);
+      const replaced = (now: Profile) => ({
+        ...sent({
+          name: wish.name?.trim() || undefined,
+          language: wish.language || undefined,
+          instruct: wish.instruct,
+        }),
         ref_text: wish.ref_text ?? null,
-        ref_audio_path: await call.service.voices.store(profile.id, 'clip', clip.file),
-        voice: writeVoice(voice),
-        ...unlocked(profile),
+        ref_audio_path,
+        voice,
+        // Whoever locked it meanwhile wants that take.
+        ...(now.locked_audio_path === profile.locked_audio_path && unlocked(now)),
         ...UNVERIFIED,
+        ...UNATTESTED,
       });
+      return change(call, replaced, [ref_audio_path]);
     },
   ),
 
@@ -157,8 +168,8 @@ export const profiles = [
   }),
 
   formRoute('PUT /profiles/{id}/image', 'Give a voice a picture', { image: upload }, async (call, { image }) => {
-    const profile = find(call);
-    return change(call, profile, { image_path: await storeImage(call.service.voices, profile.id, image) });
+    const image_path = await storeImage(call.service.voices, find(call).id, image);
+    return change(call, () => ({ image_path }), [image_path]);
   }),
 
   formRoute(
@@ -167,37 +178,33 @@ export const profiles = [
     { history_id: text, seed: optional(integer) },
     async (call, { history_id, seed }) => {
       const { voices, takes } = call.service;
-      const profile = find(call);
+      const { id } = find(call);
       const take = takes.find(history_id);
       if (!take) throw notFound('Take');
       // A copy: the voice outlives the take.
-      const name = voices.newName(profile.id, 'locked', '.wav');
+      const name = voices.newName(id, 'locked', '.wav');
       await replaceWhole(voices.pathOf(name), (draft) => copyFile(takes.pathOf(take.audio_path), draft));
-      return change(call, profile, {
+      const locked = (now: Profile) => ({
         is_locked: true,
         locked_audio_path: name,
         locked_voice: take.voice,
         seed: seed ?? take.seed,
-        ...(!profile.is_locked && { unlocked_seed: profile.seed }),
+        ...(!now.is_locked && { unlocked_seed: now.seed }),
       });
+      return change(call, locked, [name]);
     },
   ),
 
-  route('POST /profiles/{id}/unlock', 'Let the voice vary again', (call) => {
-    const profile = find(call);
-    return change(call, profile, unlocked(profile));
-  }),
+  route('POST /profiles/{id}/unlock', 'Let the voice vary again', (call) => change(call, unlocked)),
 
   jsonRoute(
     'POST /profiles/{id}/attestation',
     'State whose voice it is',
     { basis: oneOf('own_voice', 'speaker_permission') },
-    (call, { basis }) => change(call, find(call), { consent_basis: basis, consent_attested_at: Date.now() / 1000 }),
+    (call, { basis }) => change(call, () => ({ consent_basis: basis, consent_attested_at: Date.now() / 1000 })),
   ),
 
-  route('DELETE /profiles/{id}/attestation', 'Take the statement back', (call) =>
-    change(call, find(call), { consent_basis: null, consent_attested_at: null }),
-  ),
+  route('DELETE /profiles/{id}/attestation', 'Take the statement back', (call) => change(call, () => UNATTESTED)),
 
   formRoute(
     'POST /profiles/{id}/consent',
@@ -212,16 +219,22 @@ export const profiles = [
         { path, signal },
         profile.ref_audio_path && voices.pathOf(profile.ref_audio_path),
       );
-      return change(call, profile, {
-        verified_own_voice: true,
-        consent_recorded_at: Date.now() / 1000,
-        consent_audio_path: await voices.store(profile.id, 'consent', file),
-        consent_text,
-      });
+      const consent_audio_path = await voices.store(profile.id, 'consent', file);
+      const agreed = ({ ref_audio_path }: Profile) => {
+        if (ref_audio_path !== profile.ref_audio_path)
+          throw new Refusal(409, 'This voice got another clip meanwhile. Its owner has to read the sentence again');
+        return {
+          verified_own_voice: true,
+          consent_recorded_at: Date.now() / 1000,
+          consent_audio_path,
+          consent_text,
+        };
+      };
+      return change(call, agreed, [consent_audio_path]);
     },
   ),
 
-  route('DELETE /profiles/{id}/consent', 'Take the consent back', (call) => change(call, find(call), UNVERIFIED)),
+  route('DELETE /profiles/{id}/consent', 'Take the consent back', (call) => change(call, () => UNVERIFIED)),
 
   route('GET /profiles/{id}/usage', 'Where a voice was used', (call) => {
     const { id } = find(call);
@@ -256,3 +269,5 @@ const UNVERIFIED = {
   consent_audio_path: null,
   consent_text: null,
 };
+
+const UNATTESTED = { consent_basis: null, consent_attested_at: null };

@@ -19,18 +19,16 @@ export interface Design {
 /** The saved voice of a design. Whoever takes the same one again gets the voice that is there already. */
 export async function keepDesign(service: Service, origin: string, design: Design): Promise<Profile> {
   const voice = writeVoice(designVoice(design.instruct, design.seed));
-  const kept = service.voices.list.find((profile) => profile.origin === origin && profile.voice === voice);
-  if (kept) return kept;
   const vd_states = JSON.stringify(instructToVdStates(design.instruct));
-  const profile = await service.voices.add(newProfile({ ...design, kind: 'design', vd_states, voice, origin }));
-  service.announce('profiles');
-  return profile;
+  const profile = newProfile({ ...design, kind: 'design', vd_states, voice, origin });
+  return keep(service, profile, (other) => other.origin === origin && other.voice === voice);
 }
 
 /** The same for a recorded voice: a clone of the clip in which it says its text. */
 export async function keepRecording(call: Call, origin: string, design: Design, ref_text: string): Promise<Profile> {
   const { service, signal } = call;
-  const kept = service.voices.list.find((profile) => profile.origin === origin && profile.ref_text === ref_text);
+  const isSame = (other: Profile) => other.origin === origin && other.ref_text === ref_text;
+  const kept = service.voices.list.find(isSame);
   if (kept) return kept;
   const { name, language, instruct, seed } = design;
   const path = join(await call.folder(), 'clip.wav');
@@ -38,7 +36,11 @@ export async function keepRecording(call: Call, origin: string, design: Design, 
   const voice = writeVoice(designVoice(instruct, seed));
   const profile = newProfile({ name, language, ref_text, origin, voice, kind: 'clone' });
   profile.ref_audio_path = await service.voices.store(profile.id, 'clip', new Upload('clip.wav', path, 0));
-  await service.voices.add(profile);
-  service.announce('profiles');
-  return profile;
+  return keep(service, profile, isSame);
+}
+
+async function keep(service: Service, profile: Profile, isSame: (other: Profile) => boolean) {
+  const kept = await service.voices.add(profile, isSame);
+  if (kept === profile) service.announce('profiles');
+  return kept;
 }

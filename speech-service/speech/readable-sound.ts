@@ -10,18 +10,17 @@ export const unreadable = () =>
     docs_topic: 'INVALID_MEDIA_FILE',
   });
 
-/** The sound of any recording or film as a WAV file; what is none yet becomes one beside the original. */
-export async function readableSound(path: string, signal: AbortSignal): Promise<string> {
+/** The sound of any recording or film as a WAV file; what is none yet becomes one, beside the original unless told. */
+export async function readableSound(path: string, signal: AbortSignal, converted = `${path}.wav`): Promise<string> {
   const seconds = await SoundFile.open(path, (sound) => sound.seconds);
-  const wav = seconds === undefined ? await convert(path, signal) : { path, seconds };
+  const wav = seconds === undefined ? await convert(path, converted, signal) : { path, seconds };
   if (wav.seconds === 0) throw unreadable();
   if (wav.seconds > LONGEST_HOURS * 3600)
     throw new Refusal(413, `This recording is longer than ${LONGEST_HOURS} hours. Cut it into parts`);
   return wav.path;
 }
 
-async function convert(source: string, signal: AbortSignal) {
-  const path = `${source}.wav`;
+async function convert(source: string, path: string, signal: AbortSignal) {
   const longest = String(LONGEST_HOURS * 3600 + 1);
   const output = ['-map', '0:a:0', '-vn', '-ac', '1', '-ar', String(RATE), '-t', longest, '-f', 'wav'];
   await convertMedia(path, { inputs: [source], output, signal });

@@ -51,7 +51,10 @@ export async function confirmSpeaker(service: Service, recording: Listening, cli
   const { speaker } = await hearSpeaker(service, recording);
   // The clip of a voice that introduces itself is there once somebody has listened.
   if (!clip || !existsSync(clip)) return;
-  const owner = (await listen(service, { path: clip, signal: recording.signal })).speaker;
+  const { signal } = recording;
+  // Beside the clip it would outlive the voice.
+  const path = await readableSound(clip, signal, `${recording.path}.clip.wav`);
+  const owner = (await listen(service, { path, signal })).speaker;
   if (owner && differClearly(speaker, owner))
     throw new Refusal(
       422,

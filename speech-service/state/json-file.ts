@@ -47,6 +47,7 @@ export class JsonFile<T> {
   change(edit: (value: T) => T): Promise<void> {
     const done = this.#last.then(async () => {
       const changed = edit(this.#value);
+      if (changed === this.#value) return;
       await this.#write(JSON.stringify(changed));
       this.#value = changed;
     });

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { Upload } from '../http/upload.ts';
+import { notFound } from '../refusal.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { removeDrafts } from './draft.ts';
 import { hasAsides, JsonFile, listOf } from './json-file.ts';
@@ -142,22 +143,46 @@ export class Voices {
 
   pathOf = (name: string) => join(this.folder, name);
 
-  async add(profile: Profile) {
-    await this.#file.change((list) => [profile, ...list]);
-    return profile;
+  /** Where a voice `like` it is there already, that one is given back, however many come at once. */
+  async add(profile: Profile, like: (other: Profile) => boolean = () => false): Promise<Profile> {
+    let kept = profile;
+    try {
+      await this.#file.change((list) => {
+        const other = list.find(like);
+        if (!other) return [profile, ...list];
+        kept = other;
+        return list;
+      });
+      return kept;
+    } finally {
+      await this.#removeUnused(profile.id, filesOf(profile));
+    }
   }
 
-  async change(profile: Profile, values: Partial<Profile>) {
-    const { id } = profile;
-    await this.#file.change((list) => list.map((other) => (other.id === id ? { ...other, ...values } : other)));
-    const changed = this.find(id) ?? { ...profile, ...values };
-    await this.#removeFiles(filesOf(profile).filter((name) => !filesOf(changed).includes(name)));
+  /** `edit` is given the voice as it has become by then. Without a change the `stored` files go again. */
+  async change(id: string, edit: (now: Profile) => Partial<Profile>, stored: readonly string[] = []) {
+    const changed = await this.#replace(id, (now) => [{ ...now, ...edit(now) }], stored);
+    if (!changed) throw notFound('Voice');
     return changed;
   }
 
-  async remove(profile: Profile) {
-    await this.#file.change((list) => list.filter(({ id }) => id !== profile.id));
-    await this.#removeFiles(filesOf(profile));
+  async remove(id: string) {
+    await this.#replace(id, () => []);
+  }
+
+  async #replace(id: string, edit: (now: Profile) => Profile[], stored: readonly string[] = []) {
+    const files = [...stored];
+    try {
+      await this.#file.change((list) => {
+        const now = this.find(id);
+        if (!now) return list;
+        files.push(...filesOf(now));
+        return list.flatMap((profile) => (profile === now ? edit(now) : profile));
+      });
+      return this.find(id);
+    } finally {
+      await this.#removeUnused(id, files);
+    }
   }
 
   /** Every file gets a new name, so that no player or cache ever shows the one before. */
@@ -172,8 +197,10 @@ export class Voices {
     return name;
   }
 
-  async #removeFiles(names: readonly string[]) {
-    for (const name of names) await rm(this.pathOf(name), { force: true });
+  async #removeUnused(id: string, names: readonly string[]) {
+    const profile = this.find(id);
+    const used = profile ? filesOf(profile) : [];
+    for (const name of names) if (!used.includes(name)) await rm(this.pathOf(name), { force: true });
   }
 }
 

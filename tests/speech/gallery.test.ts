@@ -56,8 +56,8 @@ test('thousands of ready-made voices can be searched, heard, and saved once each
   const { id, name } = items[0]!;
   expect((await soundOf(speech, `/archetypes/${id}/preview?local=true`))?.length).toBeGreaterThan(24_000);
   const use = () => postJson<{ profile_id: string }>(speech, `/archetypes/${id}/use`);
-  const { profile_id } = await use();
-  expect(await use()).toEqual({ profile_id, name });
+  const [{ profile_id }, ...again] = await Promise.all([use(), use(), use()]);
+  for (const answer of [...again, await use()]) expect(answer).toEqual({ profile_id, name });
   const saved = await profileOf(speech, profile_id);
   expect(saved).toMatchObject({ name, kind: 'design', seed: expect.any(Number), language: expect.any(String) });
   expect(Object.keys(JSON.parse(saved?.vd_states ?? '') as object)).toEqual(Object.keys(CATEGORIES));

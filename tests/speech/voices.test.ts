@@ -1,8 +1,12 @@
-import { readFile } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { readWav } from '#speech/speech/wav.ts';
+import { newProfile, Voices } from '#speech/state/voices.ts';
+import { savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 
 interface Profile {
   id: string;
@@ -56,6 +60,49 @@ test('only the speaker of a voice can be recorded as its owner', async () => {
   expect(await agree(await say('male', '5'))).toBe(422);
   expect(await find(speech, id)).toMatchObject({ verified_own_voice: false });
   expect(await agree(await say('female', '6'))).toBe(200);
+});
+
+test('what was confirmed about a speaker goes with the clip, also when both change at once', async () => {
+  const speech = await startSpeech();
+  const say = async (instruct: string, text: string) =>
+    Buffer.from(await (await speech.post('/generate', formOf({ text, instruct, seed: '4' }))).arrayBuffer());
+  const own = await say('female', 'It is my own voice. '.repeat(12));
+  const { id } = await save(speech, { name: 'Ida', ref_audio: await savedAs('own.ogg', own) });
+  await speech.post(`/profiles/${id}/attestation`, { basis: 'own_voice' });
+  const other = formOf({ ref_audio: new Blob([await say('male', 'Somebody else.')]) });
+  const consent = formOf({ consent_audio: new Blob([own]), consent_text: 'It is.' });
+  const [, replaced] = await Promise.all([
+    speech.post(`/profiles/${id}/consent`, consent),
+    speech.post(`/profiles/${id}/audio`, other, 'PUT'),
+  ]);
+  expect(replaced.status).toBe(200);
+  expect(await find(speech, id)).toMatchObject({
+    verified_own_voice: false,
+    consent_basis: null,
+    consent_attested_at: null,
+  });
+  await speech.fetch(`/profiles/${id}`, { method: 'DELETE' });
+  expect(await readdir(join(speech.dataDir, 'voices'))).toEqual(['voices.json']);
+});
+
+test('a change builds on what the voice has become, and one that comes too late leaves no file', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-voices-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const voices = new Voices(folder);
+  const { id } = await voices.add(newProfile({ name: 'Ida', kind: 'clone', voice: 'f3/50/1/' }));
+  const store = async (name: string) => {
+    await writeFile(voices.pathOf(name), '');
+    return name;
+  };
+  const [first, second, late] = await Promise.all(['first', 'second', 'late'].map(store));
+  const put = (ref_audio_path = '') =>
+    voices.change(id, ({ name }) => ({ name: `${name}!`, ref_audio_path }), [ref_audio_path]);
+  await Promise.all([put(first), put(second)]);
+  expect(voices.find(id)).toMatchObject({ name: 'Ida!!', ref_audio_path: second });
+  expect(existsSync(voices.pathOf('first'))).toBe(false);
+  const [, outcome] = await Promise.allSettled([voices.remove(id), put(late)]);
+  expect(outcome).toMatchObject({ status: 'rejected', reason: { status: 404 } });
+  expect(await readdir(voices.folder)).toEqual(['voices.json']);
 });
 
 const soundOf = async (speech: Speech, path: string, init?: RequestInit) =>

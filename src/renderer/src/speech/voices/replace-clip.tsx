@@ -32,7 +32,7 @@ interface ReplaceClipProps {
 /** A voice's clip, and the way to another. The old transcript goes with the old clip, and comes back with it. */
 export function ReplaceClip({ profile, replacement, disabled, transcript, onTranscript, onReplace }: ReplaceClipProps) {
   const { t } = useTranslation();
-  const { id, kind, audio_url, verified_own_voice, is_locked } = profile;
+  const { id, kind, audio_url, verified_own_voice, consent_attested_at, is_locked } = profile;
   const ttsBlocker = useTtsReadiness();
   /** A designed voice speaks its sample when it is first asked to. */
   const unheard = !profile.ref_audio_path && !profile.locked_audio_path;
@@ -100,6 +100,7 @@ export function ReplaceClip({ profile, replacement, disabled, transcript, onTran
         <p className="text-xs text-muted-foreground">
           {t('clone.replace_reference_hint')}
           {Boolean(verified_own_voice) && ` ${t('clone.replace_reference_consent')}`}
+          {Boolean(consent_attested_at) && ` ${t('clone.replace_reference_attested')}`}
           {Boolean(is_locked) && ` ${t('clone.replace_reference_lock')}`}
         </p>
       )}

@@ -136,6 +136,7 @@ export default {
   replace_reference: 'Replace clip',
   replace_reference_hint: 'Later takes will sound like the new clip. Earlier takes stay as they are.',
   replace_reference_consent: 'The owner’s recorded statement belongs to the current clip and is deleted with it.',
+  replace_reference_attested: 'You will have to confirm again that you may use this voice.',
   replace_reference_lock: 'The voice will no longer be locked.',
   reset_overrides: 'Reset',
   reset_to_description: 'Follow the description again',
