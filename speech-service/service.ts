@@ -1,4 +1,3 @@
-import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BackendChange } from '#shared/wire/changes.ts';
 import { type Conditions, usualConditions } from './control/conditions.ts';
@@ -7,6 +6,7 @@ import { findParcel } from './engines/packages.ts';
 import { HubAccount } from './hub/account.ts';
 import { Hub } from './hub/hub.ts';
 import { HubSource } from './hub/source.ts';
+import { isFolder } from './machine/disk.ts';
 import { chooseTools } from './media/tools.ts';
 import { Downloads } from './models/downloads.ts';
 import { Shelf } from './models/shelf.ts';
@@ -69,11 +69,10 @@ export function createService(settings: Settings, workerFile: string) {
   });
   const source = new HubSource(preferences, environment, () => hub.address());
   const account = new HubAccount(secrets, source.whoami);
-  const shelf = new Shelf(
-    settings.dataDir,
-    usableFolder(preferences.choices.models_dir) ?? settings.modelsDir,
-    conditions,
-  );
+  // A missing folder is not made here: its disk may only be unplugged, and its models come back with it.
+  const chosen = preferences.choices.models_dir;
+  const modelsDir = chosen && isFolder(chosen) ? chosen : settings.modelsDir;
+  const shelf = new Shelf(settings.dataDir, modelsDir, conditions);
   const changed = () => announce('model_status');
   return {
     settings,
@@ -124,16 +123,6 @@ export function createService(settings: Settings, workerFile: string) {
       return ENGINES.find(({ id }) => id === preferences.choices.tts_engine) ?? (ENGINES[0] as Engine);
     },
   };
-}
-
-/** A disk that is not plugged in today must not keep the service from starting. */
-function usableFolder(path: string | undefined) {
-  try {
-    if (path) mkdirSync(path, { recursive: true });
-    return path || undefined;
-  } catch {
-    return undefined;
-  }
 }
 
 export type Service = ReturnType<typeof createService>;

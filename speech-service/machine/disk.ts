@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { lstat, readdir, stat, statfs } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 
@@ -50,4 +51,12 @@ export async function volumeOf(folder: string): Promise<Volume> {
     free_bytes: free,
     used_percent: Math.round((used / Math.max(1, used + free)) * 1000) / 10,
   };
+}
+
+export function isFolder(path: string): boolean {
+  try {
+    return statSync(path).isDirectory();
+  } catch {
+    return false;
+  }
 }

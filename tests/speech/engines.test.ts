@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { mkdir, writeFile } from 'node:fs/promises';
+import { existsSync } from 'node:fs';
+import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
@@ -122,6 +123,28 @@ test('models can be kept in another folder, from the next start on', async () =>
     restart_required: false,
   });
   expect(Buffer.isBuffer(await take(again))).toBe(true);
+
+  // The folder lies in the data, and moves with it.
+  await again.stop();
+  const dataDir = `${speech.dataDir}-moved`;
+  await rename(speech.dataDir, dataDir);
+  const after = await startSpeech({ dataDir });
+  expect(await after.json('/api/settings/storage/models-dir')).toMatchObject({
+    configured: join(dataDir, 'elsewhere'),
+    effective: join(dataDir, 'elsewhere'),
+  });
+  await after.stop();
+
+  const drive = join(dataDir, 'elsewhere');
+  await rename(drive, `${drive}-unplugged`);
+  const without = await startSpeech({ dataDir });
+  expect(await without.json('/api/settings/storage/models-dir')).toMatchObject({
+    configured: drive,
+    effective: join(dataDir, 'models'),
+    restart_required: false,
+    away: true,
+  });
+  expect(existsSync(drive)).toBe(false);
 });
 
 test('a reviewed install is agreed to as exactly the files that were shown', async () => {

@@ -3,6 +3,7 @@ import { isAbsolute } from 'node:path';
 import { ENGINES } from '../../engines/catalogue.ts';
 import { flag, text } from '../../http/fields.ts';
 import { type Call, jsonRoute, route } from '../../http/route.ts';
+import { isFolder } from '../../machine/disk.ts';
 import { describeFolder, discover, validate } from '../../models/local-models.ts';
 import { LOCAL_MODEL_ENGINES, localModelOf } from '../../models/voice-model.ts';
 import { notFound, Refusal } from '../../refusal.ts';
@@ -11,11 +12,14 @@ import { grant, redeem } from '../../state/grants.ts';
 
 function describeModelsDir({ settings, preferences, shelf }: Service) {
   const configured = preferences.choices.models_dir ?? '';
+  const other = (configured || settings.modelsDir) !== shelf.modelsDir;
+  const away = other && configured !== '' && !isFolder(configured);
   return {
     configured,
     effective: shelf.modelsDir,
     default: settings.modelsDir,
-    restart_required: (configured || settings.modelsDir) !== shelf.modelsDir,
+    restart_required: other && !away,
+    away,
   };
 }
 

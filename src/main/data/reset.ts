@@ -1,9 +1,9 @@
-import { rm } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import type { DiskResetScope, ResetReport, ResetScopeEntry } from '#shared/wire/maintenance.ts';
 import { directorySize } from './directory-size.ts';
 import { isValidOndrelleRoot, modelsAreShared } from './ownership.ts';
-import { canonical, samePath, within } from './paths.ts';
+import { canonical, exists, samePath, within } from './paths.ts';
 import { DISK_RESET_SCOPES, scopeTargets, type ScopeRoots } from './reset-scopes.ts';
 
 /** The page clears these itself. They are listed so that it has one table of all. */
@@ -86,6 +86,10 @@ export async function purgeResetScopes(
         report.failed.push(target);
       }
     }
+  }
+  // The backend takes a missing folder for one whose drive is away.
+  if (requested.includes('models') && real.models && !(await exists(real.models))) {
+    await mkdir(real.models, { recursive: true }).catch((error: unknown) => console.error('[data]', error));
   }
   return report;
 }

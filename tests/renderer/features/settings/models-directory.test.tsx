@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { ModelsDirectorySettings } from '#page/features/settings/storage/models-directory-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -43,4 +44,7 @@ test('the folder moves by the host’s leave alone; a refusal is told and a canc
   await expect.element(page.getByText('Takes effect after a restart.')).toBeVisible();
   await expect.element(reset).toBeEnabled();
   expect(sent).toEqual([{ authorization: 'c0ffee' }]);
+
+  queryClient.setQueryData(queryKeys.modelsDirectory, { ...state, restart_required: false, away: true });
+  await expect.element(page.getByText(/Until then models are kept in \/home\/ada\/models/)).toBeVisible();
 });

@@ -19,6 +19,8 @@ interface ModelsDirectoryState {
   effective?: string;
   default?: string;
   restart_required?: boolean;
+  /** The chosen folder was not there at the start, and is not there now. */
+  away?: boolean;
 }
 
 const MODELS_DIRECTORY = '/api/settings/storage/models-dir';
@@ -93,6 +95,11 @@ export function ModelsDirectorySettings() {
             )
           }
         />
+      )}
+      {data?.away && (
+        <Callout asRow tone="warning" title={t('settings.models_dir_away')}>
+          <p>{t('settings.models_dir_away_hint', { path: data.effective ?? '' })}</p>
+        </Callout>
       )}
       {data?.restart_required && (
         <output className="block px-4 py-3 text-xs text-muted-foreground">

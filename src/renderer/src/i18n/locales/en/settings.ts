@@ -210,6 +210,8 @@ export default {
   mcp_save_failed: 'It could not be saved. Try again.',
   mcp_title: 'Voices for other tools (MCP)',
   mcp_voice_profile: 'Voice',
+  models_dir_away: 'The models folder is not there.',
+  models_dir_away_hint: 'Connect its drive and start Ondrelle again. Until then models are kept in {{path}}.',
   models_dir_choose: 'Choose folder',
   models_dir_desc: 'Where models are kept. They take the most space.',
   network: 'Network',
