@@ -13,7 +13,7 @@ const storedInData = {
   content: ['voices', 'outputs', 'dub_jobs', 'batch', 'preview', 'previews', 'imports', 'kestrane.db*'],
   engines: ['engines', 'reviewed'],
   tools: ['media_tools'],
-  models: [],
+  models: ['models'],
   caches: ['gallery_cache', 'gallery_sources.json', 'scratch'],
   logs: ['crash_log.txt', 'error_journal.jsonl', 'kestrane.log*'],
 } as const satisfies Record<DiskResetScope, readonly string[]>;
@@ -33,13 +33,21 @@ export interface ScopeRoots extends ResetRoots {
 /** All that is there of a scope. */
 export async function scopeTargets(scope: DiskResetScope, roots: ScopeRoots, home: string): Promise<string[]> {
   const targets = await named(storedInData[scope], roots.data);
-  if (scope === 'models' && (await exists(roots.models))) {
-    const known = await knownModels(roots, home);
-    targets.push(...(known ?? [roots.models]));
-  }
+  if (scope === 'models') return await modelTargets(targets, roots, home);
   if (scope === 'caches') targets.push(...(await named([`${TEMPORARY}*`], roots.temp)));
   if (scope === 'logs' && roots.logs && (await isFolderOfLogs(roots.logs, roots.data))) targets.push(roots.logs);
   return targets;
+}
+
+/** Those in use, and those that stayed in the usual folder when another one was chosen. */
+async function modelTargets(usual: readonly string[], roots: ScopeRoots, home: string): Promise<string[]> {
+  const [used, data] = await Promise.all([canonical(roots.models), canonical(roots.data)]);
+  const places = await Promise.all(usual.map(async (path) => ({ path, real: await canonical(path) })));
+  // Where a link leads out of the data, others may keep their things.
+  const own = places.filter(({ real }) => real && data && strictlyWithin(real, data) && !(used && within(real, used)));
+  const targets = own.map(({ path }) => path);
+  if (!used || own.some(({ real }) => within(used, real!))) return targets;
+  return [...((await knownModels(roots, home)) ?? [roots.models]), ...targets];
 }
 
 /** All data in a folder of the user's choice that may hold other things too; undefined: all of it is the application's. */

@@ -92,6 +92,24 @@ test.each(['projects', '.cache/huggingface'])('of a folder that others use too o
   expect(await files()).toEqual(['disk/prefs.json', ...theirs.map((file) => join(folder, file))].sort());
 });
 
+test('models that stayed in the usual folder go with those in use, and with the data', async () => {
+  await fill('disk/prefs.json', 'disk/models/a/x', 'projects/models--b/x', 'projects/mine');
+  const roots = places('disk', { models: 'projects' });
+  const plan = await createUninstallPlan(
+    { ...uninstallPlaces('disk', 'projects'), runtimeEnvironment: [] },
+    false,
+    home,
+  );
+  expect(plan.targets.map(({ path }) => path)).toContain(join(home, 'disk/models'));
+  const models = (await scanResetScopes(roots, home)).find(({ key }) => key === 'models');
+  expect(models).toMatchObject({
+    size_bytes: 20,
+    paths: [join(home, 'projects/models--b'), join(home, 'disk/models')],
+  });
+  expect(await purgeResetScopes(roots, ['models'], home)).toMatchObject({ failed: [], refused: [] });
+  expect(await files()).toEqual(['disk/prefs.json', 'projects/mine']);
+});
+
 test('a folder that a link has put elsewhere in the data can be made anew after a reset', async () => {
   await fill('disk/prefs.json', 'disk/big/outputs/take.wav');
   await symlink('big/outputs', join(home, 'disk/outputs'));
