@@ -3,6 +3,7 @@ import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { draftOf, replaceWhole } from './draft.ts';
+import { Reserve } from './reserve.ts';
 
 /** What can be used of a stored value; the same value when nothing is wrong with it, `undefined` when all is. */
 type Sift<T> = (value: unknown) => T | undefined;
@@ -14,6 +15,7 @@ export class JsonFile<T> {
   readonly #mode: number;
   /** When damaged files were lately put aside. */
   readonly #asides: number[];
+  readonly #reserve: Reserve;
   #value: T;
   #last: Promise<unknown> = Promise.resolve();
 
@@ -21,6 +23,7 @@ export class JsonFile<T> {
     this.#path = path;
     this.#mode = mode;
     this.#asides = findAsides(path);
+    this.#reserve = new Reserve(path);
     this.#load = () => load(path, initial, sift, mode, (time) => this.#asides.push(time));
     this.#value = this.#load();
   }
@@ -48,8 +51,14 @@ export class JsonFile<T> {
     const done = this.#last.then(async () => {
       const changed = edit(this.#value);
       if (changed === this.#value) return;
-      await this.#write(JSON.stringify(changed));
+      const content = JSON.stringify(changed);
+      await this.#write(content).catch(async (error: NodeJS.ErrnoException) => {
+        if (error.code !== 'ENOSPC' || !isShorter(changed, this.#value)) throw error;
+        await this.#reserve.release();
+        await this.#write(content);
+      });
       this.#value = changed;
+      if (Array.isArray(changed)) await this.#reserve.hold(Buffer.byteLength(content));
     });
     this.#last = done.catch(() => {});
     return done;
@@ -60,6 +69,9 @@ export class JsonFile<T> {
     await replaceWhole(this.#path, (draft) => writeFile(draft, content, { mode: this.#mode }));
   }
 }
+
+const isShorter = (list: unknown, before: unknown) =>
+  Array.isArray(list) && Array.isArray(before) && list.length < before.length;
 
 function load<T>(path: string, initial: T, sift: Sift<T>, mode: number, tell: (time: number) => void): T {
   let content: string;

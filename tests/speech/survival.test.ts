@@ -81,7 +81,7 @@ test('a damaged entry costs only itself, and lost settings are told', async () =
 
   await rm(join(voices, aside));
   await startSpeech({ dataDir: before.dataDir });
-  expect(await readdir(voices)).toEqual(['voices.json']);
+  expect(await readdir(voices)).toEqual(['voices.json', 'voices.json.reserve']);
 });
 
 test('a change that cannot be written has not happened, and the next one can', async () => {

@@ -38,12 +38,12 @@ test('a designed voice introduces itself when somebody first listens, to all of 
 test('a replaced clip or picture gets a new address', async () => {
   const speech = await startSpeech();
   const clip = async (text: string) => (await speech.post('/generate', formOf({ text }))).blob();
-  const before = await save(speech, { name: 'Otto', ref_audio: await clip('First.'), ref_text: 'First.' });
+  const before = await save(speech, { name: 'Otto', ref_audio: await clip('This is the first clip.') });
   const put = (part: string, fields: Record<string, string | Blob>) =>
     speech.post(`/profiles/${before.id}/${part}`, formOf(fields), 'PUT');
   expect((await put('image', { image: new Blob(['<svg/>']) })).status).toBe(415);
   expect((await put('image', { image: png })).status).toBe(200);
-  expect((await put('audio', { ref_audio: await clip('Second.'), ref_text: 'Second.' })).status).toBe(200);
+  expect((await put('audio', { ref_audio: await clip('This is the second clip.') })).status).toBe(200);
   const after = await find(speech, before.id);
   expect(after?.audio_url).not.toBe(before.audio_url);
   const picture = await speech.fetch(after?.image_url ?? '');
@@ -82,7 +82,7 @@ test('what was confirmed about a speaker goes with the clip, also when both chan
     consent_attested_at: null,
   });
   await speech.fetch(`/profiles/${id}`, { method: 'DELETE' });
-  expect(await readdir(join(speech.dataDir, 'voices'))).toEqual(['voices.json']);
+  expect(await readdir(join(speech.dataDir, 'voices'))).toEqual(['voices.json', 'voices.json.reserve']);
 });
 
 test('a change builds on what the voice has become, and one that comes too late leaves no file', async () => {
@@ -102,7 +102,7 @@ test('a change builds on what the voice has become, and one that comes too late 
   expect(existsSync(voices.pathOf('first'))).toBe(false);
   const [, outcome] = await Promise.allSettled([voices.remove(id), put(late)]);
   expect(outcome).toMatchObject({ status: 'rejected', reason: { status: 404 } });
-  expect(await readdir(voices.folder)).toEqual(['voices.json']);
+  expect(await readdir(voices.folder)).toEqual(['voices.json', 'voices.json.reserve']);
 });
 
 const soundOf = async (speech: Speech, path: string, init?: RequestInit) =>
