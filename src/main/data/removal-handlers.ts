@@ -40,7 +40,12 @@ export function removalHandlers({
   let shown: ResetRoots | undefined;
   async function scopeRoots() {
     assertLocal('Reset is available for the local backend only');
-    return { ...(await resetRoots(supervisor)), temp };
+    const roots = await resetRoots(supervisor).catch((error: unknown): ResetRoots => {
+      if (supervisor.status.stage !== 'crashed' && supervisor.status.stage !== 'failed') throw error;
+      const data = supervisor.dataDirectory;
+      return { data, models: join(data, 'models'), logs: null };
+    });
+    return { ...roots, temp };
   }
   async function uninstallRoots(): Promise<UninstallRoots> {
     assertLocal('local_only');

@@ -27,12 +27,14 @@ test('a reset takes the models in use, and nothing once the folders are others t
     server.close();
     await rm(home, { recursive: true });
   });
+  const status = { stage: 'ready' };
   const work = { start: () => Promise.resolve(), stop: () => Promise.resolve() };
   const handlers = removalHandlers({
     supervisor: {
       baseUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
       requestHeaders: {},
-      status: {},
+      status,
+      dataDirectory: data,
     },
     maintenance: { withOwnBackend: (_: string, run: (backend: typeof work) => unknown) => run(work) },
     folders: { home, temp: join(home, 'tmp'), userData: home, logs: home },
@@ -49,4 +51,12 @@ test('a reset takes the models in use, and nothing once the folders are others t
     refused: [],
   });
   await access(join(chosen, 'models--b'));
+
+  // A backend that no longer starts may do so without its settings.
+  server.close();
+  server.closeAllConnections();
+  await expect(handlers.scanReset(caller)).rejects.toThrow();
+  status.stage = 'crashed';
+  await handlers.scanReset(caller);
+  expect(await handlers.purgeReset(caller, ['settings'])).toMatchObject({ removed: [join(data, 'prefs.json')] });
 });

@@ -36,6 +36,8 @@ export interface SettingsSectionEntry {
   fields?: readonly SettingsField[];
   /** Texts of the section that find its page in the search. */
   words?: readonly PlainKey[];
+  /** On a page of the backend's settings: it is of use without the backend, too. */
+  withoutBackend?: boolean;
 }
 
 export interface SettingsSubpage {
@@ -280,6 +282,7 @@ export const settingsPages: readonly SettingsPageEntry[] = [
       {
         load: async () => (await import('#page/features/settings/storage/reset-settings.tsx')).ResetSettings,
         words: ['settings.reset'],
+        withoutBackend: true,
       },
       {
         load: async () => (await import('#page/features/settings/storage/uninstall-settings.tsx')).UninstallSettings,

@@ -24,11 +24,15 @@ function Section({ part: Part, fullHeight }: { part: ComponentType; fullHeight: 
 /** All sections of a page come together, so that none pushes another away. */
 export async function loadSections({ sections, fullHeight, ofBackend }: SettingsSubpage): Promise<ComponentType> {
   const parts = await Promise.all(sections.map(loadSection));
-  const Page = () => parts.map((part, row) => <Section key={row} part={part} fullHeight={fullHeight} />);
-  if (!ofBackend) return Page;
-  return () => (
-    <BackendSettings>
-      <Page />
-    </BackendSettings>
-  );
+  const first = sections.findIndex(({ withoutBackend }) => !withoutBackend);
+  return () =>
+    parts.map((part, row) => {
+      const section = <Section key={row} part={part} fullHeight={fullHeight} />;
+      if (!ofBackend || sections[row]!.withoutBackend) return section;
+      return (
+        <BackendSettings key={row} silent={row !== first}>
+          {section}
+        </BackendSettings>
+      );
+    });
 }

@@ -10,16 +10,16 @@ import { Callout } from '../ui/callout.tsx';
 
 /**
  * For settings that only the backend knows. While there is none, its state stands in their place; what was typed into
- * them stays.
+ * them stays. `silent`: the page has told the state already.
  */
-export function BackendSettings({ children }: { children: ReactNode }) {
+export function BackendSettings({ silent = false, children }: { silent?: boolean; children: ReactNode }) {
   const { t } = useTranslation();
   const status = useBackendStatus();
   const { stage, port } = status;
   const reachable = isBackendReachable(stage);
   return (
     <>
-      {!reachable && (
+      {!reachable && !silent && (
         <Callout
           tone="warning"
           title={t(`backend.${stage}`, { port })}

@@ -8,7 +8,8 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { RadioCard, RadioCards } from '#page/components/ui/radio-card.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { isBackendFailed, isBackendReachable } from '#page/lib/backend/stage.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import type { ResetScope } from '#shared/wire/maintenance.ts';
@@ -22,10 +23,13 @@ export function ResetSettings({ reload = () => location.reload() }: { reload?: (
   const [selected, setSelected] = useState<readonly ResetScope[]>(PRESETS.ui);
   const [asking, setAsking] = useState(false);
   const bridge = getBridge();
+  const { stage } = useBackendStatus();
   const { data: entries = [], isError } = useQuery({
     queryKey: queryKeys.resetScan,
     queryFn: () => getBridge()!.maintenance.scanReset(),
-    enabled: useBackendReachable() && bridge !== null,
+    // Of a backend that won't start the host knows the folders by itself.
+    enabled: (isBackendReachable(stage) || isBackendFailed(stage)) && bridge !== null,
+    networkMode: 'always',
   });
   const hostResets = bridge !== null && entries.length > 0;
 
