@@ -19,12 +19,12 @@ const ada = voice('Ada', { ref_text: 'Old words', language: 'German' });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const field = (name: string) => page.getByRole('textbox', { name, exact: true });
 
-async function edit() {
+async function edit(profile = ada) {
   const onDone = vi.fn();
   const { unmount } = await render(
     <QueryClientProvider client={queryClient}>
       <KitProvider>
-        <EditProfile profile={ada} onDone={onDone} />
+        <EditProfile profile={profile} onDone={onDone} />
         <Toaster />
       </KitProvider>
     </QueryClientProvider>,
@@ -58,9 +58,10 @@ test('a change that fails is kept for another try; the composer follows the voic
 
 test('another clip takes the old transcript away, and keeping the clip brings it back', async () => {
   answerRequests({});
-  const first = await edit();
+  const first = await edit({ ...ada, consent_basis: 'own_voice', consent_attested_at: 1 });
   await field(tr('clone.transcript')).fill('Edited words');
   await button(tr('clone.replace_reference')).click();
+  await expect.element(page.getByText(tr('clone.replace_reference_attested'))).toBeVisible();
   const files = new DataTransfer();
   files.items.add(new File([await (await fetch(toneUrl())).blob()], 'new.wav', { type: 'audio/wav' }));
   page
