@@ -78,6 +78,25 @@ test('Escape closes the details and gives the focus back to the card', async () 
   await expect.element(card(1)).toHaveFocus();
 });
 
+test('a step is asked for before its scripts go with it', async () => {
+  await show(makeSpeechWorkflow('Talks', 'One'));
+  card(0).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field(tr('workflows.step_name'))).toHaveFocus();
+  await userEvent.keyboard('{Escape}{Backspace}');
+  const question = page.getByRole('dialog', { name: tr('workflows.remove_step') });
+  await expect.element(question).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(card(0)).toHaveFocus();
+  expect(shown().steps).toHaveLength(3);
+
+  await userEvent.keyboard('{Delete}');
+  await question.getByRole('button', { name: tr('common.delete') }).click();
+  await expect.poll(wires).toEqual(['speak>end']);
+  await expect.element(card(0)).toHaveFocus();
+});
+
 test('a card that is dragged is stored once, where it was left', async () => {
   await show(makeSpeechWorkflow('Talks', 'One'));
   const before = shown().steps[1]!.position;

@@ -1,5 +1,7 @@
 import { useId, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { Button } from '#page/components/ui/button.tsx';
+import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import {
   addWorkflowStep,
@@ -12,7 +14,7 @@ import { makeWorkflow } from '../document/make.ts';
 import { duplicateWorkflowName } from '../document/names.ts';
 import { stepSetupIssue } from '../document/setup-issue.ts';
 import { useWorkflowLibrary } from '../document/use-workflow-library.ts';
-import type { Position, StepKind, WorkflowDocument } from '../document/workflow.ts';
+import { ENTRY_KINDS, type Position, type StepKind, type WorkflowDocument } from '../document/workflow.ts';
 import { WorkflowDeleteDialog } from '../document/workflow-delete-dialog.tsx';
 import { WorkflowRunner } from '../run/workflow-runner.tsx';
 import { focusStep } from './graph/focus-step.ts';
@@ -37,8 +39,10 @@ export function WorkflowCanvas() {
   const [running, setRunning] = useState(false);
   const [templatesOpen, setTemplatesOpen] = useState(false);
   const [deletingId, setDeletingId] = useState<string | null>(null);
+  const [removingId, setRemovingId] = useState<string | null>(null);
 
   const selected = workflow.steps.find(({ id }) => id === selectedId);
+  const removing = workflow.steps.find(({ id }) => id === removingId);
   const blockedStep = workflow.steps.find((step) => stepSetupIssue(step));
 
   function select(stepId: string | null, byKeyboard = false) {
@@ -80,11 +84,21 @@ export function WorkflowCanvas() {
     select(null);
   }
 
+  /** Scripts and clips would be gone for good. */
+  function askToRemove(stepId: string) {
+    const step = workflow.steps.find(({ id }) => id === stepId);
+    if (step && ENTRY_KINDS.includes(step.kind) && !stepSetupIssue(step)) setRemovingId(stepId);
+    else removeStep(stepId);
+  }
+
   function removeStep(stepId: string) {
     const index = workflow.steps.findIndex(({ id }) => id === stepId);
+    flushSync(() => {
+      change((now) => removeWorkflowStep(now, stepId));
+      setRemovingId(null);
+      select(null);
+    });
     focusStep((workflow.steps[index - 1] ?? workflow.steps[index + 1])?.id);
-    change((now) => removeWorkflowStep(now, stepId));
-    select(null);
   }
 
   function forget(id: string) {
@@ -153,7 +167,7 @@ export function WorkflowCanvas() {
                   locked={running}
                   onChange={change}
                   onSelect={select}
-                  onRemove={removeStep}
+                  onRemove={askToRemove}
                   onAdd={addStep}
                 />
               </div>
@@ -180,7 +194,7 @@ export function WorkflowCanvas() {
                 step={selected}
                 focusToken={focusToken}
                 onChange={(update) => change((now) => changeWorkflowStep(now, selected.id, update), workflow.id)}
-                onRemove={() => removeStep(selected.id)}
+                onRemove={() => askToRemove(selected.id)}
                 onClose={closeStep}
               />
             )}
@@ -192,6 +206,18 @@ export function WorkflowCanvas() {
         onOpenChange={setTemplatesOpen}
         onPick={(added, index) => addWorkflow(added, added.steps[index]?.id)}
       />
+      {removing && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setRemovingId(null)}
+          title={t('workflows.remove_step')}
+          description={t('workflows.delete_confirm', {
+            name: removing.title || t(`workflows.step_${removing.kind}`),
+          })}
+          confirmLabel={t('common.delete')}
+          onConfirm={() => removeStep(removing.id)}
+        />
+      )}
       <WorkflowDeleteDialog
         workflow={documents.find(({ id }) => id === deletingId)}
         onCancel={() => setDeletingId(null)}
