@@ -14,7 +14,7 @@ export async function inspectDataRelocation(
   target: string,
   home: string,
 ): Promise<Omit<RelocationPlan, 'authorization'>> {
-  if (!isAbsolute(source) || !(await isSafe(target, home))) throw new Error('unsafe_path');
+  if (!isAbsolute(source) || !(await isSafe(target, home))) throw new Error(`unsafe_path: ${target}`);
   const from = await realpath(source);
   // Of a folder that does not exist yet, its parent is what may be a link.
   const to = (await canonical(target)) ?? join(await realpath(dirname(target)), basename(target));

@@ -25,7 +25,7 @@ export async function manifest(root: string): Promise<ManifestEntry[]> {
     const entry = { path, size: 0, link: '', mode, modified: mtime, written: '' };
     if (is.file) return [{ ...entry, kind: 'file', size, written: String(mtimeNs) }];
     if (is.link) return [{ ...entry, kind: 'link', link: await readlink(full) }];
-    if (!is.directory) throw new Error('unsupported_entry');
+    if (!is.directory) throw new Error(`unsupported_entry: ${full}`);
     const inside = await Promise.all((await readdir(full)).sort().map((name) => list(join(path, name))));
     return [{ ...entry, kind: 'directory' }, ...inside.flat()];
   }

@@ -25,6 +25,7 @@ test('a move shows its plan, then how far it is, and says truly how it ended', a
       chooseDataDirectory: vi
         .fn()
         .mockRejectedValueOnce(new Error('Error: target_not_empty'))
+        .mockRejectedValueOnce(new Error('Error: unsupported_entry: /home/ada/data/pipe'))
         .mockImplementation(() => Promise.resolve({ ...plan, authorization: `${moves.length}` })),
       relocateDataDirectory: () => {
         moves.push(Promise.withResolvers());
@@ -39,6 +40,8 @@ test('a move shows its plan, then how far it is, and says truly how it ended', a
   const choose = page.getByRole('button', { name: 'Move…' });
   await choose.click();
   await notice('The chosen folder is not empty. Choose an empty one.');
+  await choose.click();
+  await notice(/^\/home\/ada\/data\/pipe in the data folder is neither a file nor a folder/);
 
   const dialog = page.getByRole('dialog');
   const confirm = dialog.getByRole('button', { name: 'Move folder' });

@@ -47,6 +47,9 @@ export default {
   data_move_error_target_away:
     'The drive of the new folder can’t be used any more. Your data is still in the old place. What was copied is removed when the drive is back.',
   data_move_error_target_not_empty: 'The chosen folder is not empty. Choose an empty one.',
+  data_move_error_unsafe_path: 'Ondrelle can’t keep its data in {{path}}. Choose another folder.',
+  data_move_error_unsupported_entry:
+    '{{path}} in the data folder is neither a file nor a folder and can’t be moved. Remove it, then choose the folder again.',
   data_move_old_changed:
     'Newer files are in the old folder: something wrote there during the move. Copy them from {{path}} before you delete it.',
   data_move_old_copy: 'The old folder could not be removed. Delete it yourself when you no longer need it.',
