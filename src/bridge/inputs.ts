@@ -1,6 +1,7 @@
 /**
  * What the page may send, declared once: the types of the bridge's members and the host's checks both come from here.
  */
+import { DISK_RESET_SCOPES } from '#shared/wire/maintenance.ts';
 import {
   bytes,
   count,
@@ -61,9 +62,8 @@ export const modelsReset = or(optional(flag), 'Invalid models-directory request'
 export const path = or(text({ least: 1 }), 'Invalid path');
 export const outsideTarget = or(text({ least: 1 }), 'Invalid url');
 
-export const diskScopes = ['settings', 'content', 'engines', 'tools', 'models', 'caches', 'logs'] as const;
 export const resetScopes = or(
-  list(oneOf(...diskScopes), { least: 1, most: diskScopes.length }),
+  list(oneOf(...DISK_RESET_SCOPES), { least: 1, most: DISK_RESET_SCOPES.length }),
   'Invalid reset scope selection',
 );
 export const includeModels = or(flag, 'invalid_uninstall_request');

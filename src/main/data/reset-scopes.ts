@@ -21,9 +21,6 @@ const storedInData = {
 /** Whoever removes all data takes these too. */
 const HOUSEKEEPING = ['running.json', '.path-authorizations'];
 
-/** In this order, whatever order is asked for. */
-export const DISK_RESET_SCOPES = Object.keys(storedInData) as DiskResetScope[];
-
 const TEMPORARY = 'kestrane';
 
 export interface ScopeRoots extends ResetRoots {

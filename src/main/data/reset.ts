@@ -1,10 +1,15 @@
 import { mkdir, rm } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
-import type { DiskResetScope, ResetReport, ResetScopeEntry } from '#shared/wire/maintenance.ts';
+import {
+  DISK_RESET_SCOPES,
+  type DiskResetScope,
+  type ResetReport,
+  type ResetScopeEntry,
+} from '#shared/wire/maintenance.ts';
 import { directorySize } from './directory-size.ts';
 import { isValidOndrelleRoot, modelsAreShared } from './ownership.ts';
 import { canonical, exists, samePath, within } from './paths.ts';
-import { DISK_RESET_SCOPES, scopeTargets, type ScopeRoots } from './reset-scopes.ts';
+import { scopeTargets, type ScopeRoots } from './reset-scopes.ts';
 
 /** The page clears these itself. They are listed so that it has one table of all. */
 const PAGE_SCOPES = (['ui_prefs', 'history'] as const).map((key): ResetScopeEntry => ({

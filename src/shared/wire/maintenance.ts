@@ -1,6 +1,8 @@
 /** Removing and moving what the application and its backend have stored. */
 
-export type DiskResetScope = 'settings' | 'content' | 'engines' | 'tools' | 'models' | 'caches' | 'logs';
+/** In the order in which they are listed and removed. */
+export const DISK_RESET_SCOPES = ['settings', 'content', 'engines', 'tools', 'models', 'caches', 'logs'] as const;
+export type DiskResetScope = (typeof DISK_RESET_SCOPES)[number];
 
 /** What a person can have cleared. The page itself clears its preferences and the history. */
 export type ResetScope = DiskResetScope | 'ui_prefs' | 'history';

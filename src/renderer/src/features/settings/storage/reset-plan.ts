@@ -1,24 +1,20 @@
-import type { DiskResetScope, ResetScope, ResetScopeEntry } from '#shared/wire/maintenance.ts';
+import {
+  DISK_RESET_SCOPES,
+  type DiskResetScope,
+  type ResetScope,
+  type ResetScopeEntry,
+} from '#shared/wire/maintenance.ts';
 
+const [settings, ...others] = DISK_RESET_SCOPES;
 /** In the order in which they are listed. */
-export const SCOPE_ORDER: readonly ResetScope[] = [
-  'ui_prefs',
-  'settings',
-  'history',
-  'content',
-  'engines',
-  'tools',
-  'models',
-  'caches',
-  'logs',
-];
+export const SCOPE_ORDER: readonly ResetScope[] = ['ui_prefs', settings, 'history', ...others];
 
 export const PRESETS = {
   ui: ['ui_prefs'],
   settings: ['ui_prefs', 'settings'],
   assets: ['models', 'engines', 'tools', 'caches'],
   // The history goes with the content.
-  everything: ['ui_prefs', 'settings', 'content', 'engines', 'tools', 'models', 'caches', 'logs'],
+  everything: ['ui_prefs', ...DISK_RESET_SCOPES],
 } as const satisfies Record<string, readonly ResetScope[]>;
 
 export type Preset = keyof typeof PRESETS;
