@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { tr } from '#page/i18n/index.ts';
 import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
 import { encodeDownloadFailure } from '#shared/utils/download-failure.ts';
 import type { SaveResult } from '#shared/wire/files.ts';
@@ -37,6 +38,7 @@ test('a failed save reads as the same failure of a direct request, or as the hos
     [encodeDownloadFailure({ status: 409, statusText: '', body }), { status: 409, detail: 'The take is gone' }],
     [encodeDownloadFailure({ status: 600, statusText: '', body }), { name: 'Error' }],
     ["Error invoking remote method 'files:saveAudio': TypeError: Disk full", { message: 'Disk full' }],
+    ["ENOENT: no such file or directory, open '/gone/a.wav'", { message: tr('clone.save_folder_gone') }],
   ];
   for (const [message, error] of failures) {
     answerSave(() => Promise.reject(new Error(message)));

@@ -1,6 +1,7 @@
 import { DOWNLOAD_FAILURE_MARKER, type DownloadFailure } from '#shared/utils/download-failure.ts';
 import type { SaveAudioRequest, SaveDataRequest } from '#bridge/table.ts';
 import type { SaveResult } from '#shared/wire/files.ts';
+import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { errorFromResponse } from '../api/error-from-response.ts';
 import { queryClient } from '../api/query-client.ts';
@@ -38,7 +39,10 @@ async function saveError(error: unknown): Promise<Error> {
     // Some statuses allow no body, not even an empty one.
     return errorFromResponse(new Response(body || null, { status, statusText }));
   }
-  return new Error(messageOf(error).replace(/^Error invoking remote method '[^']*': (?:\w*Error: )?/, ''));
+  const message = messageOf(error).replace(/^Error invoking remote method '[^']*': (?:\w*Error: )?/, '');
+  if (message.startsWith('ENOENT')) return new Error(tr('clone.save_folder_gone'));
+  if (message.startsWith('ENOSPC')) return new Error(tr('tts_errors.disk_full'));
+  return new Error(message);
 }
 
 async function saveThroughHost(save: () => Promise<SaveResult>): Promise<SaveResult> {

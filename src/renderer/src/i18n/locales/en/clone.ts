@@ -144,6 +144,7 @@ export default {
   save: 'Save voice',
   save_as_profile: 'Save as a voice',
   save_failed: 'The voice could not be saved: {{message}}',
+  save_folder_gone: 'This folder no longer exists. Choose another one.',
   savedTab: 'Voices',
   saved_profile: 'Voice saved',
   saved_profiles: 'Saved voices',
