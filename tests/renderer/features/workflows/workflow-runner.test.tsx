@@ -8,6 +8,7 @@ import { readWorkflowRun, writeWorkflowRun } from '#page/features/workflows/run/
 import { WorkflowRunner } from '#page/features/workflows/run/workflow-runner.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -75,7 +76,7 @@ test('speech that the disk has no room for is there for the next try', async () 
   const spoken: unknown[] = [];
   const fillDisk = () =>
     vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
-      throw new Error('The disk is full');
+      throw new DOMException('Connection is closing because of: IO error: x.log', 'UnknownError');
     });
   answerRequests({
     'GET /engines': { body: engines },
@@ -86,14 +87,18 @@ test('speech that the disk has no room for is there for the next try', async () 
   });
   await show(makeDocument());
   await button(tr('workflowRun.run')).click();
-  await expect.element(page.getByRole('alert').first()).toHaveTextContent('The disk is full');
+  await expect.element(button(tr('common.retry'))).toBeEnabled();
+  expect(page.getByText(tr('tts_errors.disk_full')).elements()).toHaveLength(1);
   vi.restoreAllMocks();
   await button(tr('common.retry')).click();
   await expect.element(page.getByText(tr('workflowRun.progress', { done: 2, total: 2 }))).toBeVisible();
   expect(spoken).toEqual([LONG, 'Two']);
 });
 
-test('leaving the page ends the run as cancelled', async () => {
+test.each(['leaving the page', 'quitting'])('%s ends the run as cancelled', async (way) => {
+  const saves = new Set<() => unknown>();
+  const onPersistenceFlush = (save: () => unknown) => (saves.add(save), () => void saves.delete(save));
+  bridgeDouble({ app: { onPersistenceFlush } });
   answerRequests({ 'GET /engines': { body: engines }, 'POST /generate': () => new Promise(() => {}) });
   const real = globalThis.fetch;
   vi.stubGlobal('fetch', (input: RequestInfo, init?: RequestInit) => {
@@ -107,8 +112,14 @@ test('leaving the page ends the run as cancelled', async () => {
   await button(tr('workflowRun.run')).click();
   await expect.element(rows().nth(0)).toHaveTextContent(tr('workflows.step_speak'));
   await expect.element(button(tr('common.close'))).toBeDisabled();
-  await unmount();
-  await expect.poll(async () => (await readWorkflowRun(document.id))?.items[0]?.state).toBe('cancelled');
+  const state = async () => (await readWorkflowRun(document.id))?.items[0]?.state;
+  if (way === 'quitting') {
+    await Promise.all([...saves].map((save) => save()));
+    expect(await state()).toBe('cancelled');
+  } else {
+    await unmount();
+    await expect.poll(state).toBe('cancelled');
+  }
 });
 
 test('says why a workflow can’t run, and doesn’t run while its storage is being cleared', async () => {

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { saveBeforeQuit } from '#page/lib/storage/page-storage.ts';
 import type { WorkflowRunPlan } from '../document/compile.ts';
 import { executeWorkflow } from './execute-workflow.ts';
 import { prepareRun } from './prepare-run.ts';
@@ -29,7 +30,13 @@ export function useWorkflowRun(documentId: string, onBusy: (busy: boolean) => vo
 
   async function start(plan: WorkflowRunPlan, fresh: boolean): Promise<void> {
     if (work.current) return;
-    const { signal } = (work.current = new AbortController());
+    const controller = (work.current = new AbortController());
+    const ended = Promise.withResolvers<void>();
+    // The backend ends next, which would look like a failure.
+    const stopSaving = saveBeforeQuit(() => {
+      controller.abort();
+      return ended.promise;
+    });
     setBusy(true);
     onBusy(true);
     setError('');
@@ -39,12 +46,16 @@ export function useWorkflowRun(documentId: string, onBusy: (busy: boolean) => vo
     };
     const next = prepareRun(plan, fresh ? null : run);
     try {
-      await executeWorkflow(plan, next, workflowOperations, signal, checkpoint);
+      await executeWorkflow(plan, next, workflowOperations, controller.signal, checkpoint);
     } catch (failure) {
       // What the disk had no room for isn't lost yet.
       setRun(next);
-      setError(describeError(failure));
+      const message = describeError(failure);
+      // The item that couldn't be stored says so itself.
+      if (!next.items.some((item) => item.error === message)) setError(message);
     } finally {
+      ended.resolve();
+      stopSaving();
       work.current = null;
       setBusy(false);
       onBusy(false);
