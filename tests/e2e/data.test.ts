@@ -36,15 +36,21 @@ async function expectTakes(folder: string) {
   expect(texts.every((text, index) => text === TAKES[index]!.text)).toBe(true);
 }
 
-test('a move that is killed in any stage leaves the next start with every file', { timeout: 300_000 }, async () => {
+/** `KILLS=25` also tries so many random moments. */
+const KILLS = Number(process.env['KILLS'] ?? 0);
+const LONGEST_MOVE_MS = 5000;
+const timeout = 300_000 + KILLS * 60_000;
+
+test('a move that is killed in any stage leaves the next start with every file', { timeout }, async () => {
   let app = await start();
   const mine = join(oldFolder(app), 'outputs/mine');
   await mkdir(mine, { recursive: true });
   for (const { name, text } of TAKES) await writeFile(join(mine, name), text);
   let used = oldFolder(app);
 
-  for (const stage of ['copying', 'restarting', 'cleaning']) {
-    const target = join(app.folders.root, 'disk', stage);
+  const moments = Array.from({ length: KILLS }, () => Math.round(Math.random() * LONGEST_MOVE_MS));
+  for (const stage of ['copying', 'restarting', 'cleaning', ...moments]) {
+    const target = join(app.folders.root, 'disk', `${stage}`);
     await mkdir(target, { recursive: true });
     const page = await app.page();
     await ready(page);
@@ -54,10 +60,12 @@ test('a move that is killed in any stage leaves the next start with every file',
     await page
       .evaluate(async (last) => {
         const { maintenance } = window.ondrelle;
+        const { kill } = window as unknown as { kill: () => void };
         maintenance.onRelocationProgress((now, share) => {
-          if (now === last && share !== 0) (window as unknown as { kill: () => void }).kill();
+          if (now === last && share !== 0) kill();
         });
         const plan = await maintenance.chooseDataDirectory();
+        if (typeof last === 'number') setTimeout(kill, last);
         await maintenance.relocateDataDirectory(plan!.authorization);
       }, stage)
       .catch(() => {});
@@ -69,8 +77,8 @@ test('a move that is killed in any stage leaves the next start with every file',
     const before = used;
     used = await dataFolder(app);
     // Once the backend has written in the new folder, that is the one with everything.
-    const expected = { copying: [before], restarting: [before, target], cleaning: [target] }[stage];
-    expect(expected).toContain(used);
+    const expected = { copying: [before], restarting: [before, target], cleaning: [target] }[stage] ?? [before, target];
+    expect(expected, `killed at ${stage}`).toContain(used);
     await expectTakes(used);
     // What the move has left behind goes by itself.
     if (used === target) await expect.poll(() => existsSync(before), { timeout: 10_000 }).toBe(false);
