@@ -16,7 +16,14 @@ export const translationGap = (): string | undefined =>
     ? undefined
     : `Translating here needs the program ${PROGRAM}. On Debian and Ubuntu, install it with: sudo apt-get install ${PACKAGES}`;
 
-const languageName = (code: string) => new Intl.DisplayNames('en', { type: 'language' }).of(code) ?? code;
+/** Languages that have no code come by their names. */
+function languageName(code: string): string {
+  try {
+    return new Intl.DisplayNames('en', { type: 'language' }).of(code) ?? code;
+  } catch {
+    return code;
+  }
+}
 
 /** Each text for itself, in the same order. Languages are codes; that of the target may name its region. */
 export async function translateLines(

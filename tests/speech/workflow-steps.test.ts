@@ -31,11 +31,16 @@ test('translates texts line by line, by way of a third language too, and says wh
   const brazilian = (await (await translate('The bus', 'pt-BR')).json()) as Translated;
   expect(brazilian.translated.map(({ text }) => text)).toEqual(['O ônibus', 'A casa é vermelha.']);
 
-  const strange = await translate('Hello', 'ja');
-  expect([strange.status, await strange.json()]).toEqual([
-    422,
-    expect.objectContaining({ code: 'unsupported_translation_language', languages: ['Japanese'] }),
-  ]);
+  for (const [language, name] of [
+    ['ja', 'Japanese'],
+    ['Ancient Greek', 'Ancient Greek'],
+  ] as const) {
+    const strange = await translate('Hello', language);
+    expect([strange.status, await strange.json()]).toEqual([
+      422,
+      expect.objectContaining({ code: 'unsupported_translation_language', languages: [name] }),
+    ]);
+  }
   expect(await (await translate('Hello', 'es', { source_lang: '' })).json()).toMatchObject({
     code: 'source_language_required',
   });
