@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { compileWorkflow } from '#page/features/workflows/document/compile.ts';
 import { libraryStore, setLibrary } from '#page/features/workflows/document/library-store.ts';
 import { makeProcessingWorkflow, makeSpeechWorkflow } from '#page/features/workflows/document/make.ts';
+import { parseWorkflowLibrary } from '#page/features/workflows/document/parse-library.ts';
+import { stepSetupIssue } from '#page/features/workflows/document/setup-issue.ts';
 import type { WorkflowDocument } from '#page/features/workflows/document/workflow.ts';
 import { openingViewport } from '#page/features/workflows/canvas/graph/opening-view.ts';
 import { WorkflowsPage } from '#page/features/workflows/canvas/workflows-page.tsx';
@@ -184,6 +187,19 @@ test('recordings come all or not at all, and none is left behind by an import th
   choose(add, ['e.wav', 'e']);
   await expect.poll(names).toEqual(['a.wav', 'b.wav', 'e.wav']);
   await expect.poll(stored).toBe(before + 3);
+});
+
+test.for([
+  ['audio', 'transcribe', 'workflowRun.add_audio', 'a.wav'],
+  ['start', 'translate', 'workflowRun.import', 'a.txt'],
+] as const)('a run can go on after a restart, however long the names of its files are: %s', async (row) => {
+  const [entry, next, add, file] = row;
+  await show(makeProcessingWorkflow('Talks', [entry, next, 'end']));
+  await card(0).click();
+  choose(tr(add), ['x'.repeat(200) + file, 'Hello']);
+  await expect.poll(() => stepSetupIssue(shown().steps[0]!)).toBeUndefined();
+  const restarted = parseWorkflowLibrary(JSON.stringify(libraryStore.getState().library), '')!;
+  expect(compileWorkflow(restarted.documents[0]!).signature).toBe(compileWorkflow(shown()).signature);
 });
 
 test('scripts that take long to read don’t land in the step that was chosen meanwhile', async () => {

@@ -13,7 +13,8 @@ async function storeClips(files: readonly File[], isWanted: () => boolean): Prom
   const stored: WorkflowMediaFile[] = [];
   try {
     for (const file of files) {
-      const clip = { id: crypto.randomUUID(), name: file.name, type: file.type, size: file.size };
+      const name = file.name.slice(0, LIMITS.name);
+      const clip = { id: crypto.randomUUID(), name, type: file.type, size: file.size };
       stored.push(clip);
       await saveWorkflowMedia(clip.id, file);
       if (!isWanted()) throw new Error('Nobody waits for these clips any more');

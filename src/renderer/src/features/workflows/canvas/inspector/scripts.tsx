@@ -11,7 +11,7 @@ const scriptsOf = ({ scripts = [] }: WorkflowStep) => scripts;
 async function readScript(file: File): Promise<WorkflowScript> {
   const text = await importScript(file);
   if (text.length > LIMITS.text) throw new Error('The script is too long');
-  return { name: withoutEnding(file.name), text };
+  return { name: withoutEnding(file.name).slice(0, LIMITS.name), text };
 }
 
 /** The texts that a workflow begins with: typed, or imported in their place. */
