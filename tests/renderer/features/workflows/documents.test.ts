@@ -157,7 +157,7 @@ test('of a stored library whatever is sound is kept, within its bounds', () => {
     ],
     cleanup: [{ media: ['m'], runs: [] }, { media: 'm' }],
   };
-  const { documents, activeId, cleanup } = parseWorkflowLibrary(JSON.stringify(stored), 'Ohne Titel');
+  const { documents, activeId, cleanup } = parseWorkflowLibrary(JSON.stringify(stored), 'Ohne Titel')!;
   expect(activeId).toBe('one');
   expect(cleanup).toEqual([{ media: ['m'], runs: [] }]);
   const [document] = documents;
@@ -166,10 +166,8 @@ test('of a stored library whatever is sound is kept, within its bounds', () => {
     { id: 'a', speed: 2, targetDb: -1, text: 'x'.repeat(20_000) },
     { id: 'c', provider: 'argos', match: 'contains', speed: 1, media: [MEDIA] },
   ]);
-  for (const raw of [null, '{', 'null', '{"version":2,"documents":[]}']) {
-    const fresh = parseWorkflowLibrary(raw, 'Untitled');
-    expect(fresh.documents).toMatchObject([{ id: fresh.activeId, name: 'Untitled', autoNamed: true }]);
-  }
+  for (const raw of [null, '{', 'null', '{"version":2,"documents":[]}'])
+    expect(parseWorkflowLibrary(raw, 'Untitled')).toBeNull();
 });
 
 test('names tell copies apart, and follow the language until somebody has chosen one', () => {

@@ -1,3 +1,4 @@
+import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { splitScripts } from './scripts.ts';
 import { lacksLanguage } from './setup-issue.ts';
 import {
@@ -128,7 +129,7 @@ function walk({ steps, connections }: WorkflowDocument, entry: WorkflowStep): Ro
 function inputsOf({ kind, media = [], scripts = [], text }: WorkflowStep): WorkflowInput[] {
   if (kind === 'audio') {
     check(media.length > 0 && media.length <= LIMITS.inputs, 'media');
-    return media.map(({ id, name }) => ({ name: name.replace(/\.[^.]*$/, ''), text: '', sourceId: id }));
+    return media.map(({ id, name }) => ({ name: withoutEnding(name), text: '', sourceId: id }));
   }
   const inputs =
     scripts.length > 0

@@ -7,7 +7,7 @@ import { flushPendingWrites, queueJsonWrite } from '#page/lib/storage/page-stora
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { deleteWorkflowArtifacts } from '../run/run-store.ts';
 import { followLanguage } from './names.ts';
-import { freshLibrary, readableLibrary } from './parse-library.ts';
+import { freshLibrary, parseWorkflowLibrary } from './parse-library.ts';
 import { removedWorkflowData } from './released-data.ts';
 import type { WorkflowLibrary } from './workflow.ts';
 
@@ -25,7 +25,7 @@ interface State {
 function readLibrary(): State {
   const raw = readStored(WORKFLOW_STORAGE_KEY);
   const untitled = tr('workflows.untitled');
-  const library = readableLibrary(raw, untitled);
+  const library = parseWorkflowLibrary(raw, untitled);
   return { library: library ?? freshLibrary(untitled), unreadable: library ? null : raw, cleanupError: '' };
 }
 

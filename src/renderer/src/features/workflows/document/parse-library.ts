@@ -97,7 +97,7 @@ const cleanupOf = (value: unknown): WorkflowCleanupTask[] =>
   );
 
 /** What a stored text holds, as far as it is sound; null when that is no workflow at all. */
-export function readableLibrary(raw: string | null | undefined, untitled: string): WorkflowLibrary | null {
+export function parseWorkflowLibrary(raw: string | null | undefined, untitled: string): WorkflowLibrary | null {
   const stored = parseRecord(raw);
   if (stored['version'] !== 1) return null;
   const documents = recordsOf(stored['documents']).flatMap((document) => documentOf(document, untitled));
@@ -111,6 +111,3 @@ export function freshLibrary(untitled: string): WorkflowLibrary {
   const document = makeWorkflow(untitled, true);
   return { version: 1, activeId: document.id, documents: [document] };
 }
-
-export const parseWorkflowLibrary = (raw: string | null | undefined, untitled: string): WorkflowLibrary =>
-  readableLibrary(raw, untitled) ?? freshLibrary(untitled);
