@@ -129,6 +129,34 @@ test('says why a workflow can’t run, and doesn’t run while its storage is be
   await expect.element(page.getByRole('alert')).toHaveTextContent(tr('workflowRun.invalid_graph'));
   await expect.element(button(tr('workflowRun.run'))).toBeDisabled();
   await unmount();
-  await show(document, false);
+  const cleared = await show(document, false);
   await expect.element(button(tr('workflowRun.run'))).toBeDisabled();
+  await cleared.unmount();
+  queryClient.clear();
+  answerRequests({ 'GET /engines': { body: engines }, 'GET /profiles': { body: [] } });
+  await show(document);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('workflowRun.invalid_voice'));
+  await expect.element(button(tr('workflowRun.run'))).toBeDisabled();
+});
+
+test('what a failed item has so far is not saved under the name of its result', async () => {
+  answerRequests({ 'GET /engines': { body: engines } });
+  const saveData = vi.fn(() => Promise.resolve({ canceled: true as const }));
+  bridgeDouble({ files: { saveData } });
+  const document = makeDocument();
+  const run = prepareRun(compileWorkflow(document, SIGNED), null);
+  const speak = document.steps[1]!.id;
+  const made = { audio: { [speak]: new Blob(['RIFF']) }, outputStep: speak };
+  Object.assign(run.items[0]!, made, { state: 'done' });
+  Object.assign(run.items[1]!, made, { state: 'failed' });
+  await writeWorkflowRun(document.id, run);
+  await show(document);
+  for (const row of [0, 1])
+    await rows()
+      .nth(row)
+      .getByRole('button', { name: tr('dub.export') })
+      .click();
+  await expect
+    .poll(() => saveData.mock.calls)
+    .toMatchObject([[{ suggestedName: 'Talks-01-1.wav' }], [{ suggestedName: 'Talks-02-Speak-2.wav' }]]);
 });

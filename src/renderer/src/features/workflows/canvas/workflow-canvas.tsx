@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { Button } from '#page/components/ui/button.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
 import {
   addWorkflowStep,
   addWorkflowStepAfter,
@@ -43,7 +44,8 @@ export function WorkflowCanvas() {
 
   const selected = workflow.steps.find(({ id }) => id === selectedId);
   const removing = workflow.steps.find(({ id }) => id === removingId);
-  const blockedStep = workflow.steps.find((step) => stepSetupIssue(step));
+  const { data: voices } = useProfiles();
+  const blockedStep = workflow.steps.find((step) => stepSetupIssue(step, voices));
 
   function select(stepId: string | null, byKeyboard = false) {
     setSelectedId(stepId);
@@ -134,7 +136,7 @@ export function WorkflowCanvas() {
             name={workflow.name}
             running={running}
             saved={saved}
-            blocked={blockedStep && { step: blockedStep, issue: stepSetupIssue(blockedStep)! }}
+            blocked={blockedStep && { step: blockedStep, issue: stepSetupIssue(blockedStep, voices)! }}
             canDelete={documents.length > 1}
             runnerOpen={runnerOpen}
             onRename={(name) => change((now) => ({ ...now, name, autoNamed: false, updatedAt: Date.now() }))}

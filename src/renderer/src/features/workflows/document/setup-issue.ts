@@ -5,8 +5,8 @@ export type SetupIssue = 'scripts' | 'media' | 'voice' | 'language' | 'condition
 export const lacksLanguage = ({ sourceLanguage, language }: WorkflowStep) =>
   !sourceLanguage || !language || language === 'Auto';
 
-/** What must still be set before a step can run, if anything. */
-export function stepSetupIssue(step: WorkflowStep): SetupIssue | undefined {
+/** What must still be set before a step can run, if anything. Without `voices`, those that are saved aren't known yet. */
+export function stepSetupIssue(step: WorkflowStep, voices?: readonly { id: string }[]): SetupIssue | undefined {
   switch (step.kind) {
     case 'start':
       return step.scripts?.length || step.text.trim() ? undefined : 'scripts';
@@ -14,7 +14,7 @@ export function stepSetupIssue(step: WorkflowStep): SetupIssue | undefined {
       return step.media?.length ? undefined : 'media';
     case 'speak':
     case 'convert':
-      return step.voiceId?.trim() ? undefined : 'voice';
+      return step.voiceId?.trim() && (!voices || voices.some(({ id }) => id === step.voiceId)) ? undefined : 'voice';
     case 'translate':
       return lacksLanguage(step) ? 'language' : undefined;
     case 'condition':

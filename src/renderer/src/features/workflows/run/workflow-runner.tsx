@@ -12,12 +12,15 @@ import { useEngines, type EngineList } from '#page/lib/engines/engines.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { compileWorkflow, WorkflowValidationError } from '../document/compile.ts';
+import { stepSetupIssue } from '../document/setup-issue.ts';
 import type { WorkflowDocument } from '../document/workflow.ts';
 import { outputName } from './output-name.ts';
 import { readableRunError } from './run-error.ts';
 import { RunItem } from './run-item.tsx';
 import { useWorkflowRun } from './use-workflow-run.ts';
+import type { WorkflowRunItem } from './workflow-run.ts';
 
 /** The engines and models that would do the work: others make other sounds. */
 const describeEngines = (engines: EngineList = {}) =>
@@ -51,7 +54,11 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
   const engines = useEngines();
   const speechBlocked = useTtsReadiness() !== null;
   const { run, loading, busy, error, setError, start, cancel } = useWorkflowRun(document.id, onBusy);
-  const { plan, invalid } = useMemo(() => planOf(document, engines.data), [document, engines.data]);
+  const { data: voices } = useProfiles();
+  const compiled = useMemo(() => planOf(document, engines.data), [document, engines.data]);
+  const { plan } = compiled;
+  // A voice may have been deleted since it was chosen.
+  const invalid = compiled.invalid ?? document.steps.map((step) => stepSetupIssue(step, voices)).find(Boolean);
   const controls = useFocusOnSuccessor(busy);
 
   const speaks = document.steps.some(({ kind }) => kind === 'speak' || kind === 'convert');
@@ -59,16 +66,19 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
   const current = run && (!engines.data || run.signature === plan?.signature);
   const done = run?.items.filter(({ state }) => state === 'done').length ?? 0;
   const complete = run !== null && done === run.items.length;
-  const startable = storageReady && plan && engines.data && !(speaks && speechBlocked);
+  const startable = storageReady && plan && !invalid && engines.data && !(speaks && speechBlocked);
   const begin = (fresh: boolean) => {
     if (startable) void start(plan, fresh);
   };
 
-  async function save(result: string | Blob, item: string, index: number) {
+  async function save(result: string | Blob, { name, state, outputStep }: WorkflowRunItem, index: number) {
     const isText = typeof result === 'string';
+    const step = document.steps.find(({ id }) => id === outputStep);
+    // What an unfinished item has so far must not pass for its result.
+    const title = state === 'done' || !step ? name : `${step.title || t(`workflows.step_${step.kind}`)}-${name}`;
     const file = isText ? new Blob([result], { type: 'text/plain;charset=utf-8' }) : result;
     try {
-      await saveLocalFile(file, outputName(document.name, item, index, isText ? 'txt' : 'wav'));
+      await saveLocalFile(file, outputName(document.name, title, index, isText ? 'txt' : 'wav'));
     } catch (failure) {
       setError(describeError(failure));
     }
@@ -143,7 +153,7 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
                   item={item}
                   working={isRunning ? (step?.kind ?? 'speak') : undefined}
                   source={`workflow:${document.id}:${index}`}
-                  onExport={(result) => void save(result, item.name, index)}
+                  onExport={(result) => void save(result, item, index)}
                 />
               );
             })}

@@ -11,7 +11,7 @@ export default {
   invalid_graph: 'Connect all steps from Start to End. Only conditions may branch, and no path may lead back.',
   invalid_language: 'Choose the spoken language and the target language.',
   invalid_media: 'Add up to 50 recordings that can be played, of 64 MiB each at most.',
-  invalid_scripts: 'Enter 1 to 50 scripts of up to 20,000 characters each.',
+  invalid_scripts: 'Enter 1 to 50 scripts of up to 20,000 characters each. None may be empty.',
   invalid_unsupported:
     'These steps do not fit together. Text goes into Translate or Speak, recordings into Transcribe or Change voice, and new speech into Even loudness. Branches can only join if they carry the same.',
   invalid_voice: 'Choose a saved voice for each step that speaks or changes a voice.',

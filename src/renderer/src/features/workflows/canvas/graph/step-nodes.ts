@@ -20,12 +20,12 @@ export const STEP_KEYS_ID = 'workflow-step-keys';
 export const LINE_KEYS_ID = 'workflow-line-keys';
 
 /** A card is made anew only when its own step has changed: typing a name must not draw 200 of them. */
-function nodeMaker(t: Translate, profiles: readonly VoiceProfile[] = []) {
+function nodeMaker(t: Translate, profiles?: readonly VoiceProfile[]) {
   const made = new WeakMap<WorkflowStep, StepNode>();
   return (step: WorkflowStep, selected: boolean): StepNode => {
     const known = made.get(step);
     if (known?.selected === selected) return known;
-    const voice = profiles.find(({ id }) => id === step.voiceId);
+    const voice = profiles?.find(({ id }) => id === step.voiceId);
     const node: StepNode = {
       id: step.id,
       type: 'workflowStep',
@@ -41,7 +41,7 @@ function nodeMaker(t: Translate, profiles: readonly VoiceProfile[] = []) {
       data: {
         step,
         label: t(`workflows.step_${step.kind}`),
-        issue: stepSetupIssue(step),
+        issue: stepSetupIssue(step, profiles),
         summary: stepSummary(step, t, voice?.name),
       },
     };

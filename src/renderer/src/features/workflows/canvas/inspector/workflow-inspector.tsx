@@ -6,6 +6,7 @@ import { Field, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx'
 import { Input } from '#page/components/ui/input.tsx';
 import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { StepChange } from '../../document/edit.ts';
 import { stepSetupIssue } from '../../document/setup-issue.ts';
 import { STEP_ICONS } from '../../document/step-icons.ts';
@@ -29,7 +30,8 @@ export function WorkflowInspector({ step, focusToken, onChange, onRemove, onClos
     if (focusToken) name.current?.focus();
   }, [focusToken]);
   const label = t(`workflows.step_${step.kind}`);
-  const issue = stepSetupIssue(step);
+  const { data: voices } = useProfiles();
+  const issue = stepSetupIssue(step, voices);
   const Icon = STEP_ICONS[step.kind];
   return (
     <WorkspacePane
