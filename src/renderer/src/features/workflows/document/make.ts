@@ -52,8 +52,8 @@ export function makeSpeechWorkflow(name: string, script: string, cleanup = false
   const steps: WorkflowStep[] = [
     { ...makeStep('start', { x: 40, y: 80 }), text: script },
     { ...makeStep('speak', { x: 315, y: 80 }), voiceId: '', language: 'Auto', speed: 1 },
-    ...(cleanup ? [makeStep('normalize', { x: 315, y: 250 })] : []),
-    makeStep('end', cleanup ? { x: 40, y: 250 } : { x: 590, y: 80 }),
+    ...(cleanup ? [makeStep('normalize', { x: 590, y: 80 })] : []),
+    makeStep('end', { x: cleanup ? 865 : 590, y: 80 }),
   ];
   return makeDocument(name, steps);
 }
