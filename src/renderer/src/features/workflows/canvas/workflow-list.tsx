@@ -5,6 +5,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useMediaQuery } from '#page/lib/hooks/use-media-query.ts';
 import type { WorkflowDocument } from '../document/workflow.ts';
 
 interface WorkflowListProps {
@@ -18,15 +19,17 @@ interface WorkflowListProps {
 
 export function WorkflowList({ workflows, activeId, disabled, onOpen, onNew, onTemplates }: WorkflowListProps) {
   const { t } = useTranslation();
-  // In a small window the canvas needs the room.
-  const [collapsed, setCollapsed] = useState(() => window.innerWidth < 1200);
+  // In a small window the canvas needs the room. What was chosen by hand holds until the window's size changes that.
+  const small = useMediaQuery('(width < 1200px)');
+  const [chosen, setChosen] = useState({ small, collapsed: small });
+  const collapsed = chosen.small === small ? chosen.collapsed : small;
   return (
     <SecondarySidebar
       title={t('workflows.library')}
       icon={<Workflow />}
       variant="navigation"
       collapsed={collapsed}
-      onCollapsedChange={setCollapsed}
+      onCollapsedChange={(next) => setChosen({ small, collapsed: next })}
       actions={
         <IconTool label={t('workflows.new')} disabled={disabled} onClick={onNew}>
           <Plus />
