@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { compileWorkflow, WorkflowValidationError } from '#page/features/workflows/document/compile.ts';
-import { addWorkflowStepAfter, connectWorkflowSteps } from '#page/features/workflows/document/edit.ts';
+import { addWorkflowStep, addWorkflowStepAfter, connectWorkflowSteps } from '#page/features/workflows/document/edit.ts';
 import { makeProcessingWorkflow, makeSpeechWorkflow, makeWorkflow } from '#page/features/workflows/document/make.ts';
 import { duplicateWorkflowName, followLanguage } from '#page/features/workflows/document/names.ts';
 import { parseWorkflowLibrary } from '#page/features/workflows/document/parse-library.ts';
@@ -135,6 +135,36 @@ test('a step added after another one lies free and is wired to a free output', (
     expect(addWorkflowStepAfter(document, kind, after).connections).toBe(document.connections);
   expect(connectWorkflowSteps(document, 'c', 'x', 'yes')).toBe(document);
   expect(connectWorkflowSteps(document, 'c', 'c')).toBe(document);
+});
+
+test('a step added behind one whose output is taken joins the line there, if it fits, and the rest makes room', () => {
+  const kinds = (document: WorkflowDocument) =>
+    document.steps
+      .toSorted((a, b) => a.position.x - b.position.x || a.position.y - b.position.y)
+      .map(({ kind }) => kind);
+  const workflow = makeSpeechWorkflow('Talks', 'One');
+  const [start, speak] = workflow.steps;
+  let longer = addWorkflowStepAfter(workflow, 'translate', start!.id);
+  longer = addWorkflowStepAfter(longer, 'normalize', speak!.id);
+  expect(kinds(longer)).toEqual(['start', 'translate', 'speak', 'normalize', 'end']);
+  expect(new Set(longer.steps.map(({ position }) => position.y))).toEqual(new Set([80]));
+  const ready = longer.steps.map((one) => ({
+    ...one,
+    voiceId: 'mara',
+    sourceLanguage: 'English',
+    language: 'Spanish',
+  }));
+  expect(compileWorkflow({ ...longer, steps: ready }).steps.map(({ kind }) => kind)).toEqual(kinds(longer));
+
+  const asked = addWorkflowStepAfter(workflow, 'condition', start!.id);
+  expect(asked.connections.at(-1)).toMatchObject({ target: speak!.id, sourceHandle: 'yes' });
+  for (const kind of ['speak', 'normalize', 'end', 'audio'] as const)
+    expect(addWorkflowStepAfter(workflow, kind, start!.id).connections).toBe(workflow.connections);
+});
+
+test('a step added by itself covers no other', () => {
+  const workflow = draw([step('a', 'start'), step('b', 'end', { position: { x: 590, y: 80 } })], 'a>b');
+  expect(addWorkflowStep(workflow, 'speak').steps.at(-1)!.position).toEqual({ x: 590, y: 235 });
 });
 
 test('of a stored library whatever is sound is kept, within its bounds', () => {

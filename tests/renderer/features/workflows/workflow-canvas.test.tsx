@@ -100,6 +100,22 @@ test('a step is asked for before its scripts go with it', async () => {
   await expect.element(card(0)).toHaveFocus();
 });
 
+test('in a narrow window a step is added after the one whose details were closed, and the list makes room', async () => {
+  await page.viewport(1400, 800);
+  await show(makeSpeechWorkflow('Talks', 'One'));
+  const list = page.getByRole('complementary', { name: tr('workflows.library') });
+  await expect.element(list.getByRole('button', { name: 'Talks' })).toBeVisible();
+  await page.viewport(640, 700);
+  await expect.element(list.getByRole('button', { name: 'Talks' })).not.toBeInTheDocument();
+  await card(0).click();
+  await expect.element(details()).toBeVisible();
+  await expect.element(card(0)).not.toBeVisible();
+  await button(tr('common.close')).click();
+  await expect.element(card(0)).toHaveFocus();
+  await button(tr('workflows.add_after', { step: tr('workflows.step_translate') })).click();
+  expect(wires().toSorted()).toEqual(['speak>end', 'start>translate', 'translate>speak']);
+});
+
 test('a card that is dragged is stored once, where it was left', async () => {
   await show(makeSpeechWorkflow('Talks', 'One'));
   const before = shown().steps[1]!.position;

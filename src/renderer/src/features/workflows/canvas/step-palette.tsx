@@ -17,13 +17,13 @@ const GROUPS: readonly (readonly StepKind[])[] = [
 
 interface WorkflowStepPaletteProps {
   disabled: boolean;
-  /** A step that is added follows the selected one. */
-  after: boolean;
+  /** Whether a step of this kind, when it is added, follows the selected one. */
+  follows: (kind: StepKind) => boolean;
   onAdd: (kind: StepKind) => void;
 }
 
 /** One stop for the Tab key; the arrow keys go from button to button. */
-export function WorkflowStepPalette({ disabled, after, onAdd }: WorkflowStepPaletteProps) {
+export function WorkflowStepPalette({ disabled, follows, onAdd }: WorkflowStepPaletteProps) {
   const { t } = useTranslation();
   const [current, setCurrent] = useState<StepKind>('start');
   return (
@@ -40,7 +40,7 @@ export function WorkflowStepPalette({ disabled, after, onAdd }: WorkflowStepPale
           {group > 0 && <hr className="m-1" />}
           {kinds.map((kind) => {
             const Icon = STEP_ICONS[kind];
-            const label = t(after ? 'workflows.add_after' : 'workflows.add_kind', {
+            const label = t(follows(kind) ? 'workflows.add_after' : 'workflows.add_kind', {
               step: t(`workflows.step_${kind}`),
             });
             return (

@@ -8,8 +8,8 @@ import {
   addWorkflowStep,
   addWorkflowStepAfter,
   changeWorkflowStep,
-  freeOutput,
   removeWorkflowStep,
+  wayAfter,
 } from '../document/edit.ts';
 import { makeWorkflow } from '../document/make.ts';
 import { duplicateWorkflowName } from '../document/names.ts';
@@ -36,7 +36,7 @@ export function WorkflowCanvas() {
   const helpId = useId();
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [focusToken, setFocusToken] = useState(0);
-  const [runnerOpen, setRunnerOpen] = useState(false);
+  const [pane, setPane] = useState<'step' | 'run' | null>(null);
   const [running, setRunning] = useState(false);
   const [templatesOpen, setTemplatesOpen] = useState(false);
   const [deletingId, setDeletingId] = useState<string | null>(null);
@@ -50,7 +50,7 @@ export function WorkflowCanvas() {
   function select(stepId: string | null, byKeyboard = false) {
     setSelectedId(stepId);
     setFocusToken((token) => (byKeyboard ? token + 1 : 0));
-    if (stepId) setRunnerOpen(false);
+    if (stepId) setPane('step');
   }
 
   /** What began on a workflow changes that one, whichever is open by then. */
@@ -79,11 +79,11 @@ export function WorkflowCanvas() {
     select(next.steps.at(-1)!.id);
   }
 
+  /** The step stays chosen: in a narrow window the canvas, where others are added after it, only now shows. */
   function closeStep() {
-    const { activeElement } = document;
-    // The panel goes with what had the focus.
-    if (activeElement?.closest('[data-slot=workspace-pane]')) focusStep(selected?.id);
-    select(null);
+    const hadFocus = document.activeElement?.closest('[data-slot=workspace-pane]');
+    flushSync(() => setPane(null));
+    if (hadFocus) focusStep(selected?.id);
   }
 
   /** Scripts and clips would be gone for good. */
@@ -138,13 +138,13 @@ export function WorkflowCanvas() {
             saved={saved}
             blocked={blockedStep && { step: blockedStep, issue: stepSetupIssue(blockedStep, voices)! }}
             canDelete={documents.length > 1}
-            runnerOpen={runnerOpen}
+            runnerOpen={pane === 'run'}
             onRename={(name) => change((now) => ({ ...now, name, autoNamed: false, updatedAt: Date.now() }))}
             onRestoreName={() => change((now) => ({ ...now, name: untitled, autoNamed: true }))}
             onSetUp={(stepId) => select(stepId)}
             onRun={() => {
               select(null);
-              setRunnerOpen(true);
+              setPane('run');
             }}
             onDuplicate={() =>
               addWorkflow({
@@ -177,21 +177,21 @@ export function WorkflowCanvas() {
               <div className="order-first flex flex-col p-2 pe-0">
                 <WorkflowStepPalette
                   disabled={running}
-                  after={selected !== undefined && freeOutput(workflow, selected) !== null}
+                  follows={(kind) => selected !== undefined && wayAfter(workflow, selected, kind) !== undefined}
                   onAdd={addStep}
                 />
               </div>
             </section>
-            {runnerOpen && (
+            {pane === 'run' && (
               <WorkflowRunner
                 key={workflow.id}
                 document={workflow}
                 storageReady={storageReady}
                 onBusy={setRunning}
-                onClose={() => setRunnerOpen(false)}
+                onClose={() => setPane(null)}
               />
             )}
-            {!runnerOpen && selected && (
+            {pane === 'step' && selected && (
               <WorkflowInspector
                 step={selected}
                 focusToken={focusToken}

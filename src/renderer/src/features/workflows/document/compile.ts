@@ -1,13 +1,13 @@
 import { withoutEnding } from '#page/lib/files/without-ending.ts';
 import { splitScripts } from './scripts.ts';
 import { lacksLanguage } from './setup-issue.ts';
+import { OUTPUTS, type Value } from './values.ts';
 import {
   CONDITION_BRANCHES,
   ENTRY_KINDS,
   LIMITS,
   PEAK_DB,
   type ConditionBranch,
-  type StepKind,
   type WorkflowConnection,
   type WorkflowDocument,
   type WorkflowScript,
@@ -43,20 +43,6 @@ export interface WorkflowRunPlan {
   next: Record<string, string>;
   branches: Record<string, Record<ConditionBranch, string>>;
 }
-
-/** What goes from step to step: "audio" was imported, "speech" was made on the way. */
-type Value = 'text' | 'audio' | 'speech';
-
-/** What each kind makes of what it is given; what isn't listed doesn't fit. */
-const OUTPUTS: Partial<Record<StepKind, Partial<Record<Value, Value>>>> = {
-  start: { text: 'text' },
-  audio: { audio: 'audio' },
-  speak: { text: 'speech' },
-  convert: { audio: 'speech', speech: 'speech' },
-  transcribe: { audio: 'text', speech: 'text' },
-  translate: { text: 'text' },
-  normalize: { speech: 'speech' },
-};
 
 function check(holds: unknown, code: InvalidCode): asserts holds {
   if (!holds) throw new WorkflowValidationError(code);
@@ -102,7 +88,7 @@ function walk({ steps, connections }: WorkflowDocument, entry: WorkflowStep): Ro
   function go(step: WorkflowStep, value: Value, outputs: WorkflowConnection[]): void {
     if (step.kind === 'end') return check(outputs.length === 0, 'graph');
     if (step.kind === 'condition') {
-      check(value === 'text', 'unsupported');
+      check(OUTPUTS.condition?.[value], 'unsupported');
       check(step.text.trim(), 'condition');
       const [yes, no] = CONDITION_BRANCHES.map((branch) => outputs.find((one) => one.sourceHandle === branch)?.target);
       check(outputs.length === 2 && yes && no, 'graph');

@@ -1,19 +1,36 @@
 import { makeConnection, makeStep } from './make.ts';
+import { fitsBetween } from './values.ts';
 import {
   CONDITION_BRANCHES,
   ENTRY_KINDS,
   type ConditionBranch,
   type Position,
   type StepKind,
+  type WorkflowConnection,
   type WorkflowDocument,
   type WorkflowStep,
 } from './workflow.ts';
 
 /** Each gives a new document, and the very same one when nothing has changed. */
 
+const COLUMN = 275;
+const ROW = 155;
+/** Of a card. */
+const WIDTH = 200;
+
+const lieTogether = (one: Position, other: Position) =>
+  Math.abs(one.x - other.x) < WIDTH && Math.abs(one.y - other.y) < 80;
+
+/** The place itself, or the first one below it where no step lies. */
+function freePlace({ steps }: WorkflowDocument, { x, y }: Position): Position {
+  let free = y;
+  while (steps.some(({ position }) => lieTogether(position, { x, y: free }))) free += ROW;
+  return { x, y: free };
+}
+
 export function addWorkflowStep(document: WorkflowDocument, kind: StepKind, position?: Position): WorkflowDocument {
   const count = document.steps.length;
-  const next = position ?? { x: 40 + (count % 3) * 275, y: 80 + Math.floor(count / 3) * 155 };
+  const next = position ?? freePlace(document, { x: 40 + (count % 3) * COLUMN, y: 80 + Math.floor(count / 3) * ROW });
   return { ...document, updatedAt: Date.now(), steps: [...document.steps, makeStep(kind, next)] };
 }
 
@@ -42,19 +59,59 @@ export function connectWorkflowSteps(
   return { ...document, updatedAt: Date.now(), connections: [...document.connections, connection] };
 }
 
+/**
+ * How a new step joins the one it is to follow: at a free output, else in the only line that leaves it. Neither, when
+ * the kind doesn't fit there.
+ */
+export function wayAfter(
+  document: WorkflowDocument,
+  source: WorkflowStep,
+  kind: StepKind,
+): Exclude<FreeOutput, null> | WorkflowConnection | undefined {
+  if (ENTRY_KINDS.includes(kind)) return undefined;
+  const output = freeOutput(document, source);
+  if (output) return output;
+  const [line, ...others] = document.connections.filter((one) => one.source === source.id);
+  const target = document.steps.find(({ id }) => id === line?.target);
+  const fits = target && others.length === 0 && kind !== 'end' && fitsBetween(source.kind, kind, target.kind);
+  return fits ? line : undefined;
+}
+
 /** Puts a new step beside the one it follows, where no other lies, and wires the two. */
 export function addWorkflowStepAfter(document: WorkflowDocument, kind: StepKind, sourceId: string): WorkflowDocument {
   const source = document.steps.find(({ id }) => id === sourceId);
   if (!source) return addWorkflowStep(document, kind);
-  const output = freeOutput(document, source);
-  const x = source.position.x + 275;
-  let y = source.position.y + (output === 'no' ? 155 : 0);
-  const covers = ({ position }: WorkflowStep) => Math.abs(position.x - x) < 120 && Math.abs(position.y - y) < 80;
-  while (document.steps.some(covers)) y += 155;
+  const way = wayAfter(document, source, kind);
+  const beside = { x: source.position.x + COLUMN, y: source.position.y };
+  if (typeof way === 'object') return addIntoLine(document, kind, way, beside);
 
-  const added = addWorkflowStep(document, kind, { x, y });
-  if (!output || ENTRY_KINDS.includes(kind)) return added;
-  return connectWorkflowSteps(added, sourceId, added.steps.at(-1)!.id, output === 'plain' ? undefined : output);
+  if (way === 'no') beside.y += ROW;
+  const added = addWorkflowStep(document, kind, freePlace(document, beside));
+  return way ? connectWorkflowSteps(added, sourceId, added.steps.at(-1)!.id, way === 'plain' ? undefined : way) : added;
+}
+
+function addIntoLine(
+  document: WorkflowDocument,
+  kind: StepKind,
+  line: WorkflowConnection,
+  place: Position,
+): WorkflowDocument {
+  const added = addWorkflowStep(makeRoom(document, place), kind, place);
+  const { id } = added.steps.at(-1)!;
+  const before = added.connections.map((one) => (one === line ? { ...line, target: id } : one));
+  const output = kind === 'condition' ? CONDITION_BRANCHES[0] : undefined;
+  return connectWorkflowSteps({ ...added, connections: before }, id, line.target, output);
+}
+
+/** Where a step lies in the way, it moves over together with all that lie further on, and lines still run forward. */
+function makeRoom(document: WorkflowDocument, place: Position): WorkflowDocument {
+  if (!document.steps.some(({ position }) => lieTogether(position, place))) return document;
+  const right = document.steps.filter(({ position }) => position.x > place.x - WIDTH);
+  const distance = place.x + COLUMN - Math.min(...right.map(({ position }) => position.x));
+  return moveWorkflowSteps(
+    document,
+    new Map(right.map(({ id, position }) => [id, { ...position, x: position.x + distance }])),
+  );
 }
 
 export function removeWorkflowStep(document: WorkflowDocument, stepId: string): WorkflowDocument {
