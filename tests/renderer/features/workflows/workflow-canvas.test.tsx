@@ -263,6 +263,8 @@ test('while a workflow runs nothing of it can be changed', async () => {
 
 test('a workflow opens with all steps in view, none larger than life, and a short one at the top', () => {
   expect(openingViewport({ x: 40, y: 80, width: 750, height: 72 }, 1000, 800)).toEqual({ x: 85, y: -40, zoom: 1 });
+  const wide = openingViewport({ x: 0, y: 0, width: 1800, height: 72 }, 1000, 800);
+  expect(wide).toMatchObject({ x: 50, zoom: 0.5 });
   const far = openingViewport({ x: 0, y: 4000, width: 200, height: 4000 }, 1000, 800);
   expect(far.zoom).toBeLessThan(0.2 + 1e-9);
   expect(far.y + 4000 * far.zoom).toBeLessThanOrEqual(40);

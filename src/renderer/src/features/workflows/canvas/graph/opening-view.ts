@@ -3,11 +3,13 @@ import type { Rect, Viewport } from '@xyflow/react';
 import { useEffect, useRef } from 'react';
 
 export const ZOOM = { least: 0.2, most: 1.8 } as const;
+/** At each side. A plain number would be pixels. */
+export const PADDING = '5%';
 const TOP_GAP = 40;
 
 /** Shows every step, none larger than life, and a short workflow at the top instead of in the middle. */
 export function openingViewport(bounds: Rect, width: number, height: number): Viewport {
-  const fitted = getViewportForBounds(bounds, width, height, ZOOM.least, 1, 0.1);
+  const fitted = getViewportForBounds(bounds, width, height, ZOOM.least, 1, PADDING);
   return { ...fitted, y: Math.min(fitted.y, TOP_GAP - bounds.y * fitted.zoom) };
 }
 

@@ -2,7 +2,7 @@ import { Panel, useReactFlow, useViewportStore } from '@xyflow/react';
 import { Maximize, Minus, Plus } from 'lucide-react';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { ZOOM } from './opening-view.ts';
+import { PADDING, ZOOM } from './opening-view.ts';
 
 export function ZoomControls() {
   const { t } = useTranslation();
@@ -16,7 +16,7 @@ export function ZoomControls() {
       <IconTool label={t('workflows.zoom_out')} disabled={zoom <= ZOOM.least} onClick={() => void zoomOut()}>
         <Minus />
       </IconTool>
-      <IconTool label={t('workflows.show_all')} onClick={() => void fitView({ padding: 0.1, maxZoom: 1 })}>
+      <IconTool label={t('workflows.show_all')} onClick={() => void fitView({ padding: PADDING, maxZoom: 1 })}>
         <Maximize />
       </IconTool>
     </Panel>
