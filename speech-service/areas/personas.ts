@@ -22,14 +22,18 @@ export const personas = [
     // Who keeps the recording back shares a sentence in the voice in its place.
     if (clip !== recording) await speakSample(service, { ...profile, ref_text: null }, clip, signal);
     const bundle = whole
-      ? await packVoice(profile, { clip, locked, image })
-      : await packVoice({ ...profile, ref_text: null, voice: writeVoice(voiceOfProfile(profile)) }, { clip, image });
+      ? await packVoice(profile, { clip, locked, image }, signal)
+      : await packVoice(
+          { ...profile, ref_text: null, voice: writeVoice(voiceOfProfile(profile)) },
+          { clip, image },
+          signal,
+        );
     return bytes(bundle, 'application/octet-stream');
   }),
 
   formRoute('POST /personas/import', 'Add a voice from its file', { file: upload }, async (call, { file }) => {
     const { voices } = call.service;
-    const profile = await voices.add(await unpackVoice(voices, file, await call.folder(), call.signal));
+    const profile = await voices.add(await unpackVoice(call.service, file, await call.folder(), call.signal));
     call.service.announce('profiles');
     return { id: profile.id, name: profile.name, verified_own_voice: profile.verified_own_voice };
   }),

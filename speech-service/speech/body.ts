@@ -34,6 +34,21 @@ export function readBody(variant: string): Body | undefined {
   };
 }
 
+/** What the voices that are designed here keep to. */
+const REACH = {
+  hertz: [70, 380],
+  resonance: [90, 136],
+  roughness: [0, 4],
+  tremble: [0, 12],
+  grain: [0, 4095],
+} as const;
+
+/** Far from a person's throat the synthesizer hardly speaks. */
+export const isHuman = (body: Body): boolean =>
+  (Object.keys(REACH) as (keyof typeof REACH)[]).every(
+    (key) => body[key] >= REACH[key][0] && body[key] <= REACH[key][1],
+  );
+
 const RESONANCES = 6;
 /** Air instead of a tone. */
 const WHISPER = 'voicing 17\nbreath 75 75 50 40 15 10\nbreathw 150 150 200 200 400 400';

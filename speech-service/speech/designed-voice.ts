@@ -4,7 +4,7 @@ import {
   type VdStates,
   type VoiceCategory,
 } from '#shared/utils/voice-attributes.ts';
-import { type Body, readBody, writeBody } from './body.ts';
+import { type Body, isHuman, readBody, writeBody } from './body.ts';
 import { readDescription } from './description.ts';
 import { randomFrom } from './random.ts';
 import { clamp, type Voice } from './voice.ts';
@@ -93,6 +93,12 @@ export function designVoice(instruct: string, seed: number): Voice {
   });
   const accent = accentOf(attrs);
   return { variant, pitch: 50, rate: Number(around(pace, 0.04).toFixed(2)), ...(accent && { accent }) };
+}
+
+/** Whether a voice from elsewhere could have been made here. Any other may hardly speak, or not at all. */
+export function isSpeakable({ variant, accent }: Voice): boolean {
+  const body = readBody(variant);
+  return (!body || isHuman(body)) && (!accent || Object.values(ACCENTS).includes(accent));
 }
 
 /** A designed voice with some of its details changed; nothing when the wish changes none. */

@@ -2,7 +2,7 @@ import { convertMedia } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import { SoundFile } from './sound-file.ts';
 
-const LONGEST_HOURS = 6;
+const LONGEST_S = 6 * 3600;
 const RATE = 48_000;
 
 export const unreadable = () =>
@@ -10,19 +10,29 @@ export const unreadable = () =>
     docs_topic: 'INVALID_MEDIA_FILE',
   });
 
-/** The sound of any recording or film as a WAV file; what is none yet becomes one, beside the original unless told. */
-export async function readableSound(path: string, signal: AbortSignal, converted = `${path}.wav`): Promise<string> {
+/**
+ * The sound of any recording or film as a WAV file; what is none yet becomes one, beside the original unless told.
+ * Of one that takes more than `longest` seconds no more than that is converted before it is refused.
+ */
+export async function readableSound(
+  path: string,
+  signal: AbortSignal,
+  converted = `${path}.wav`,
+  longest = LONGEST_S,
+): Promise<string> {
   const seconds = await SoundFile.open(path, (sound) => sound.seconds);
-  const wav = seconds === undefined ? await convert(path, converted, signal) : { path, seconds };
+  const wav = seconds === undefined ? await convert(path, converted, signal, longest) : { path, seconds };
   if (wav.seconds === 0) throw unreadable();
-  if (wav.seconds > LONGEST_HOURS * 3600)
-    throw new Refusal(413, `This recording is longer than ${LONGEST_HOURS} hours. Cut it into parts`);
+  if (wav.seconds > longest)
+    throw new Refusal(
+      413,
+      `This recording is longer than ${longest < 3600 ? `${longest / 60} minutes` : `${longest / 3600} hours`}. Cut it into parts`,
+    );
   return wav.path;
 }
 
-async function convert(source: string, path: string, signal: AbortSignal) {
-  const longest = String(LONGEST_HOURS * 3600 + 1);
-  const output = ['-map', '0:a:0', '-vn', '-ac', '1', '-ar', String(RATE), '-t', longest, '-f', 'wav'];
+async function convert(source: string, path: string, signal: AbortSignal, longest: number) {
+  const output = ['-map', '0:a:0', '-vn', '-ac', '1', '-ar', String(RATE), '-t', String(longest + 1), '-f', 'wav'];
   await convertMedia(path, { inputs: [source], output, signal });
   return { path, seconds: (await SoundFile.open(path, (sound) => sound.seconds)) ?? 0 };
 }

@@ -3,6 +3,7 @@ import { createMp3Encoder } from 'wasm-media-encoders';
 import { readEpub } from '../documents/epub.ts';
 import { readPdf } from '../documents/pdf.ts';
 import { replaceWhole } from '../state/draft.ts';
+import { readBundle } from '../state/read-bundle.ts';
 import { clean } from './cleaning.ts';
 import { findSpeech, isSpoken, type Stretch } from './detector.ts';
 import { level } from './leveling.ts';
@@ -170,5 +171,18 @@ async function warm() {
 const readBook = async (path: string) => readEpub(await readFile(path));
 const readPages = async (path: string) => readPdf(await readFile(path));
 
-export const tasks = { speak, listen, tellApart, encodeMp3, inspect, clean, level, reshape, readBook, readPages, warm };
+export const tasks = {
+  speak,
+  listen,
+  tellApart,
+  encodeMp3,
+  inspect,
+  clean,
+  level,
+  reshape,
+  readBook,
+  readPages,
+  readBundle,
+  warm,
+};
 export type Tasks = typeof tasks;

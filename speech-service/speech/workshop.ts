@@ -6,7 +6,13 @@ type Input<T extends keyof Tasks> = Parameters<Tasks[T]>[0];
 type Result<T extends keyof Tasks> = Awaited<ReturnType<Tasks[T]>>;
 
 /** Work that takes longer hangs. Recordings of hours need their time. */
-const LIMIT_S: Partial<Record<keyof Tasks, number>> = { listen: 900, encodeMp3: 900, readBook: 30, readPages: 120 };
+const LIMIT_S: Partial<Record<keyof Tasks, number>> = {
+  listen: 900,
+  encodeMp3: 900,
+  readBook: 30,
+  readPages: 120,
+  readBundle: 30,
+};
 const USUAL_LIMIT_S = 180;
 
 /** A document made to fill the memory fills only this. */
@@ -79,13 +85,19 @@ class Thread {
         const abort = () => end(signal?.reason);
         const done = ({ result, fault }: { result?: unknown; fault?: string }) =>
           fault === undefined ? resolve(result) : reject(new Error(fault));
+        const broke = (error: NodeJS.ErrnoException) =>
+          end(
+            error.code === 'ERR_WORKER_OUT_OF_MEMORY'
+              ? new Refusal(422, 'This file needs more memory than one file may take')
+              : error,
+          );
         const exited = (code: number) => end(new Error(`The speech thread ended with code ${code}`));
         signal?.addEventListener('abort', abort);
-        worker.on('message', done).on('error', end).on('exit', exited);
+        worker.on('message', done).on('error', broke).on('exit', exited);
         over.signal.addEventListener('abort', () => {
           clearTimeout(limit);
           signal?.removeEventListener('abort', abort);
-          worker.off('message', done).off('error', end).off('exit', exited);
+          worker.off('message', done).off('error', broke).off('exit', exited);
         });
         worker.postMessage({ task, input });
       });

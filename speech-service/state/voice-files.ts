@@ -1,7 +1,10 @@
+import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { Upload } from '../http/upload.ts';
+import { examineMedia } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import { readableSound } from '../speech/readable-sound.ts';
+import { SoundFile } from '../speech/sound-file.ts';
 import type { Voices } from './voices.ts';
 
 const LARGEST_IMAGE = 5 * 2 ** 20;
@@ -19,12 +22,36 @@ const SOUNDS: Record<string, string> = {
 
 export const typeOf = (name: string) => SOUNDS[extname(name)] ?? IMAGES[extname(name)] ?? 'application/octet-stream';
 
-/** The recording as players can play it. */
-export async function toClip(recording: Upload, signal: AbortSignal) {
-  const path = await readableSound(recording.path, signal);
-  const playable = extname(recording.name).toLowerCase() in SOUNDS;
-  return { path, signal, file: playable ? recording : new Upload('clip.wav', path, recording.size) };
+/** The recording as players can play it. What it is comes from its first bytes, whatever the file was called. */
+export async function toClip(recording: Upload, signal: AbortSignal, longest?: number) {
+  const path = await readableSound(recording.path, signal, undefined, longest);
+  const ending = path === recording.path ? '.wav' : soundEnding(await headOf(recording.path));
+  const file = new Upload(`clip${ending ?? '.wav'}`, ending ? recording.path : path, recording.size);
+  return { path, signal, file };
 }
+
+async function headOf(path: string) {
+  const file = await open(path);
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(64), 0, 64, 0);
+    return buffer.toString('latin1', 0, bytesRead);
+  } finally {
+    await file.close();
+  }
+}
+
+/** Nothing for what players may not know. */
+function soundEnding(head: string) {
+  if (head.startsWith('OggS')) return '.ogg';
+  if (head.startsWith('fLaC')) return '.flac';
+  if (head.startsWith('ID3') || /^\xff[\xe2-\xe7\xf2-\xf7\xfa-\xff]/.test(head)) return '.mp3';
+  if (head.startsWith('ftyp', 4)) return '.m4a';
+  return head.startsWith('\x1a\x45\xdf\xa3') && head.includes('webm') ? '.webm' : undefined;
+}
+
+/** In seconds. */
+export const lengthOf = async (path: string, signal: AbortSignal): Promise<number> =>
+  (await SoundFile.open(path, (sound) => sound.seconds)) ?? (await examineMedia(path, signal)).seconds;
 
 /** The picture's ending comes from its first bytes, whatever the file was called. */
 export async function storeImage(voices: Voices, id: string, image: Upload) {

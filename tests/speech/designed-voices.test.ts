@@ -1,4 +1,4 @@
-import { designVoice } from '#speech/speech/designed-voice.ts';
+import { designVoice, isSpeakable } from '#speech/speech/designed-voice.ts';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { synthesize } from '#speech/speech/synthesizer.ts';
 import { readWav } from '#speech/speech/wav.ts';
@@ -30,6 +30,17 @@ test('a designed voice is as high, as old and as fast as it is described, and co
   const sounds = new Set<string>();
   for (const accent of accents) sounds.add((await say(`male, ${accent} accent`)).samples.join());
   expect(sounds.size).toBe(accents.length);
+});
+
+test('every voice that is designed here may come back from a file', () => {
+  const ages = ['child', 'teenager', 'young adult', 'middle-aged', 'elderly', ''];
+  const pitches = ['very low pitch', 'very high pitch', 'whisper', 'korean accent', ''];
+  for (const age of ages)
+    for (const pitch of pitches)
+      for (let seed = 0; seed < 100; seed++) {
+        const voice = designVoice(`${age}, ${pitch}`, seed);
+        expect(isSpeakable(voice), voice.variant).toBe(true);
+      }
 });
 
 test('a locked voice keeps the sound of its take whatever becomes of the take', async () => {

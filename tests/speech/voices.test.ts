@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
-import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { readWav } from '#speech/speech/wav.ts';
+import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { newProfile, Voices } from '#speech/state/voices.ts';
 import { savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
@@ -140,6 +140,12 @@ test('a voice that was saved to a file and deleted comes back from it as it was,
   }
 });
 
+const silence = (seconds: number) => ({
+  data: Buffer.concat([wavFrame(formatOf(16, 8000), seconds * 16_000).header, Buffer.alloc(seconds * 16_000)]).toString(
+    'base64',
+  ),
+});
+
 test('a voice file that is none, or wants to do harm, is refused with a sentence', async () => {
   const speech = await startSpeech();
   const profile = { name: 'Eve', kind: 'clone', voice: 'm3/50/1/' };
@@ -151,7 +157,17 @@ test('a voice file that is none, or wants to do harm, is refused with a sentence
     [{ ondrelle_voice: 1, profile }, 422, /not a voice file/],
     [{ ondrelle_voice: 1, profile: { ...profile, voice: 'm3 -f/etc/passwd/50/1/' }, clip }, 422, /not a voice file/],
     [{ ondrelle_voice: 1, profile: { ...profile, ref_text: 'a'.repeat(30_000) }, clip }, 422, /not a voice file/],
+    [
+      { ondrelle_voice: 1, profile: { ...profile, voice: 'b999-999-9-99-v-9999/50/1/' }, clip },
+      422,
+      /not a voice file/,
+    ],
+    [{ ondrelle_voice: 1, profile: { ...profile, voice: 'm3/50/1/constructor' }, clip }, 422, /not a voice file/],
     [{ ondrelle_voice: 1, profile, clip: { ...clip, ending: '/../../../voices.json' } }, 422, /damaged/],
+    [{ ondrelle_voice: 1, profile, clip: silence(10) }, 422, /Nobody speaks/],
+    [{ ondrelle_voice: 1, profile, clip: silence(31 * 60) }, 413, /longer than 30 minutes/],
+    ['['.repeat(20 * 2 ** 20), 422, /not a voice file/],
+    [`[${'{},'.repeat(2 ** 23)}{}]`, 422, /not a voice file/],
     [new Uint8Array(101 * 2 ** 20), 413, /100 MB/],
   ];
   for (const [content, status, sentence] of cases) {
@@ -161,6 +177,37 @@ test('a voice file that is none, or wants to do harm, is refused with a sentence
     expect([answer.status, await answer.json()]).toMatchObject([status, { detail: expect.stringMatching(sentence) }]);
   }
   expect(await speech.json<Profile[]>('/profiles')).toHaveLength(1);
+});
+
+test('a designed voice survives its file in every manner, under a name that turns no words around it', async () => {
+  const speech = await startSpeech();
+  for (const instruct of [
+    'whisper, female',
+    'whisper, male, elderly',
+    'child, very high pitch',
+    'male, very low pitch',
+  ]) {
+    const { id } = await save(speech, {
+      name: `\u202eIda\n${'a'.repeat(16_000)}`,
+      kind: 'design',
+      instruct,
+      seed: '4',
+    });
+    const bundle = await soundOf(speech, `/personas/export/${id}`, { method: 'POST' });
+    const answer = await speech.post('/personas/import', formOf({ file: new Blob([bundle]) }));
+    expect(await answer.json()).toMatchObject({ name: `Ida ${'a'.repeat(96)}` });
+  }
+});
+
+test('a clip is what it holds, whatever it was called, and too large a one goes into no voice file', async () => {
+  const speech = await startSpeech();
+  const recording = await (await speech.post('/generate', formOf({ text: 'As before.' }))).blob();
+  const { id, ref_audio_path } = await save(speech, { name: 'Ida', ref_audio: new File([recording], 'ida.mp3') });
+  expect((await speech.fetch(`/profiles/${id}/audio`)).headers.get('content-type')).toBe('audio/wav');
+  await truncate(join(speech.dataDir, 'voices', ref_audio_path!), 80 * 2 ** 20);
+  const refused = await speech.fetch(`/personas/export/${id}`, { method: 'POST' });
+  expect([refused.status, await refused.text()]).toEqual([413, expect.stringContaining('without the recording')]);
+  expect((await speech.fetch(`/personas/export/${id}?include_reference=false`, { method: 'POST' })).status).toBe(200);
 });
 
 test('finds pictures without the network', async () => {

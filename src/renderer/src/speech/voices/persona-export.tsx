@@ -7,7 +7,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { tr, useTranslation } from '#page/i18n/index.ts';
-import { ApiError } from '#page/lib/api/api-error.ts';
+import { ApiError, describeError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { saveBackendFile, saveLocalFile } from '#page/lib/files/save.ts';
@@ -15,6 +15,7 @@ import { toast } from '#page/lib/toast.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 
 const NO_AUDIO = 503;
+const TOO_LARGE = 413;
 
 /** The host asks for the bundle only once there is a place for it. */
 async function exportPersona({ id, name }: VoiceProfile, withClip: boolean): Promise<boolean> {
@@ -44,7 +45,7 @@ export function PersonaExport({ profile, unsaved, disabled = false }: PersonaExp
     },
   });
   const busy = save.isPending;
-  const noAudio = save.error instanceof ApiError && save.error.status === NO_AUDIO;
+  const status = save.error instanceof ApiError ? save.error.status : undefined;
   return (
     <DisclosureSection title={t('voice_profile.persona_export')}>
       <div className="grid justify-items-start gap-3">
@@ -62,7 +63,11 @@ export function PersonaExport({ profile, unsaved, disabled = false }: PersonaExp
         </Button>
         {save.isError && (
           <p role="alert" className="text-xs text-destructive-foreground">
-            {t(noAudio ? 'voice_profile.persona_export_no_audio' : 'voice_profile.persona_export_failed')}
+            {status === TOO_LARGE
+              ? describeError(save.error)
+              : t(
+                  status === NO_AUDIO ? 'voice_profile.persona_export_no_audio' : 'voice_profile.persona_export_failed',
+                )}
           </p>
         )}
       </div>
