@@ -142,6 +142,7 @@ test('says why a workflow can’t run, and doesn’t run while its storage is be
 test('what a failed item has so far is not saved under the name of its result', async () => {
   answerRequests({ 'GET /engines': { body: engines } });
   const saveData = vi.fn(() => Promise.resolve({ canceled: true as const }));
+  saveData.mockRejectedValueOnce(new Error('ENOENT: no such file or directory'));
   bridgeDouble({ files: { saveData } });
   const document = makeDocument();
   const run = prepareRun(compileWorkflow(document, SIGNED), null);
@@ -151,11 +152,16 @@ test('what a failed item has so far is not saved under the name of its result', 
   Object.assign(run.items[1]!, made, { state: 'failed' });
   await writeWorkflowRun(document.id, run);
   await show(document);
-  for (const row of [0, 1])
-    await rows()
+  const save = (row: number) =>
+    rows()
       .nth(row)
       .getByRole('button', { name: tr('dub.export') })
       .click();
+  const refusal = page.getByText(tr('clone.save_folder_gone'));
+  await save(0);
+  await expect.element(refusal).toBeVisible();
+  await save(1);
+  await expect.element(refusal).not.toBeInTheDocument();
   await expect
     .poll(() => saveData.mock.calls)
     .toMatchObject([[{ suggestedName: 'Talks-01-1.wav' }], [{ suggestedName: 'Talks-02-Speak-2.wav' }]]);

@@ -77,6 +77,7 @@ export function WorkflowRunner({ document, storageReady = true, onClose, onBusy 
     // What an unfinished item has so far must not pass for its result.
     const title = state === 'done' || !step ? name : `${step.title || t(`workflows.step_${step.kind}`)}-${name}`;
     const file = isText ? new Blob([result], { type: 'text/plain;charset=utf-8' }) : result;
+    setError('');
     try {
       await saveLocalFile(file, outputName(document.name, title, index, isText ? 'txt' : 'wav'));
     } catch (failure) {
