@@ -69,6 +69,29 @@ test('by keyboard a step is opened, followed by another, moved and deleted', asy
   expect(shown().steps).toHaveLength(3);
 });
 
+test('by keyboard a step is connected with others that are there, but never in a circle', async () => {
+  const workflow = makeProcessingWorkflow('Talks', ['start', 'condition', 'speak', 'end']);
+  await show({ ...workflow, connections: workflow.connections.filter((_, index) => index !== 1) });
+  const choice = (branch: 'yes' | 'no', next: string) =>
+    button(`${tr('workflows.connect_branch', { branch: tr(`common.${branch}`) })}: ${next}`);
+  card(1).element().focus();
+  await userEvent.keyboard('{Enter}');
+  for (const [branch, step] of [
+    ['yes', 'speak'],
+    ['no', 'speak'],
+    ['no', 'end'],
+  ] as const) {
+    const before = wires().includes(`condition:${branch}>speak`) ? 'workflows.step_speak' : 'workflows.choose_step';
+    choice(branch, tr(before)).element().focus();
+    await userEvent.keyboard('{Enter}');
+    const options = page.getByRole('option');
+    await expect.poll(() => options.elements().map(({ textContent }) => textContent)).toEqual(['Speak', 'End']);
+    await userEvent.keyboard(`${tr(`workflows.step_${step}`)}{Enter}`);
+    await expect.element(choice(branch, tr(`workflows.step_${step}`))).toHaveFocus();
+  }
+  expect(wires()).toEqual(['start>condition', 'speak>end', 'condition:yes>speak', 'condition:no>end']);
+});
+
 test('Escape closes the details and gives the focus back to the card', async () => {
   await show(makeSpeechWorkflow('Talks', 'One'));
   card(1).element().focus();

@@ -6,10 +6,13 @@ export default {
   canvas: 'Canvas',
   canvas_help: 'Add steps and connect their ends. Arrow keys move the selected step.',
   choose_language: 'Choose a language',
+  choose_step: 'Choose a step',
   condition_hint:
     'If the text matches, the workflow continues at Yes, otherwise at No. Capital letters make no difference.',
   condition_match: 'Comparison',
   condition_phrase: 'Text to look for',
+  connect: 'Connect to',
+  connect_branch: 'Connect “{{branch}}” to',
   delete: 'Delete',
   delete_confirm: 'Delete “{{name}}”?',
   description: 'Build a chain of steps and run it. Calls start only when you confirm.',

@@ -11,6 +11,7 @@ import type { StepChange } from '../../document/edit.ts';
 import { stepSetupIssue } from '../../document/setup-issue.ts';
 import { STEP_ICONS } from '../../document/step-icons.ts';
 import { LIMITS, TEXT_KINDS, type WorkflowStep } from '../../document/workflow.ts';
+import { NextStep } from './next-step.tsx';
 import { WorkflowInputs } from './workflow-inputs.tsx';
 
 interface WorkflowInspectorProps {
@@ -81,6 +82,7 @@ export function WorkflowInspector({ step, focusToken, onChange, onRemove, onClos
         </Field>
       )}
       <WorkflowInputs key={step.id} step={step} onChange={onChange} />
+      <NextStep step={step} />
       <Button
         variant="ghost"
         className="flush-start justify-self-start text-muted-foreground hover:text-foreground"
