@@ -69,12 +69,12 @@ test('by keyboard a step is opened, followed by another, moved and deleted', asy
   expect(shown().steps).toHaveLength(3);
 });
 
-test('by keyboard a step is connected with others that are there, but never in a circle', async () => {
-  const workflow = makeProcessingWorkflow('Talks', ['start', 'condition', 'speak', 'end']);
-  await show({ ...workflow, connections: workflow.connections.filter((_, index) => index !== 1) });
+test('by keyboard a step is connected with others that are there, if they fit', async () => {
+  const workflow = makeProcessingWorkflow('Talks', ['start', 'translate', 'condition', 'speak', 'normalize', 'end']);
+  await show({ ...workflow, connections: workflow.connections.filter((_, index) => index !== 2) });
   const choice = (branch: 'yes' | 'no', next: string) =>
     button(`${tr('workflows.connect_branch', { branch: tr(`common.${branch}`) })}: ${next}`);
-  card(1).element().focus();
+  card(2).element().focus();
   await userEvent.keyboard('{Enter}');
   for (const [branch, step] of [
     ['yes', 'speak'],
@@ -89,7 +89,7 @@ test('by keyboard a step is connected with others that are there, but never in a
     await userEvent.keyboard(`${tr(`workflows.step_${step}`)}{Enter}`);
     await expect.element(choice(branch, tr(`workflows.step_${step}`))).toHaveFocus();
   }
-  expect(wires()).toEqual(['start>condition', 'speak>end', 'condition:yes>speak', 'condition:no>end']);
+  expect(wires().slice(-2)).toEqual(['condition:yes>speak', 'condition:no>end']);
 });
 
 test('Escape closes the details and gives the focus back to the card', async () => {

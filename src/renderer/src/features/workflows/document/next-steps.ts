@@ -1,12 +1,13 @@
 import { connectWorkflowSteps, removeWorkflowConnection } from './edit.ts';
+import { takes } from './values.ts';
 import { ENTRY_KINDS, type ConditionBranch, type WorkflowDocument, type WorkflowStep } from './workflow.ts';
 
-/** The steps that can follow this one: none that begins a workflow, and none from which a way leads back here. */
-export function possibleNextSteps({ steps, connections }: WorkflowDocument, stepId: string): WorkflowStep[] {
-  const before = new Set([stepId]);
+/** The steps that can use what this one makes: none that begins a workflow, and none from which a way leads here. */
+export function possibleNextSteps({ steps, connections }: WorkflowDocument, step: WorkflowStep): WorkflowStep[] {
+  const before = new Set([step.id]);
   // What is added on the way is visited too.
   for (const id of before) for (const { source, target } of connections) if (target === id) before.add(source);
-  return steps.filter(({ id, kind }) => !before.has(id) && !ENTRY_KINDS.includes(kind));
+  return steps.filter(({ id, kind }) => !before.has(id) && !ENTRY_KINDS.includes(kind) && takes(kind, step.kind));
 }
 
 export const lineFrom = ({ connections }: WorkflowDocument, stepId: string, branch?: ConditionBranch) =>

@@ -16,7 +16,7 @@ export const OUTPUTS: Partial<Record<StepKind, Partial<Record<Value, Value>>>> =
 };
 
 /** Kinds without a row take whatever comes. */
-function takes(kind: StepKind, from: StepKind): boolean {
+export function takes(kind: StepKind, from: StepKind): boolean {
   const [given] = Object.values(OUTPUTS[from] ?? {});
   const made = OUTPUTS[kind];
   return !given || !made || given in made;

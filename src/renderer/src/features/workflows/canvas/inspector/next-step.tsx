@@ -14,7 +14,7 @@ export function NextStep({ step }: { step: WorkflowStep }) {
   const workflow = useStore(libraryStore, ({ library }) => library.documents.find(({ id }) => id === library.activeId));
   if (!workflow || step.kind === 'end') return null;
 
-  const steps = possibleNextSteps(workflow, step.id);
+  const steps = possibleNextSteps(workflow, step);
   if (steps.length === 0) return null;
   const nameOf = ({ title, kind }: WorkflowStep) => title || t(`workflows.step_${kind}`);
   const options = steps.map((one) => {
