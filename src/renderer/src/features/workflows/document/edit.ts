@@ -35,9 +35,9 @@ export function addWorkflowStep(document: WorkflowDocument, kind: StepKind, posi
 }
 
 /** Where a next step can be attached: the only output, that of a condition, or null when all are taken. */
-export type FreeOutput = 'plain' | ConditionBranch | null;
+type FreeOutput = 'plain' | ConditionBranch | null;
 
-export function freeOutput(document: WorkflowDocument, step: WorkflowStep): FreeOutput {
+function freeOutput(document: WorkflowDocument, step: WorkflowStep): FreeOutput {
   if (step.kind === 'end') return null;
   const leaving = document.connections.filter(({ source }) => source === step.id);
   if (step.kind !== 'condition') return leaving.length === 0 ? 'plain' : null;
