@@ -5,9 +5,15 @@ import {
   setLibrary,
   WORKFLOW_STORAGE_KEY,
 } from '#page/features/workflows/document/library-store.ts';
+import { removeLostClips } from '#page/features/workflows/document/lost-clips.ts';
 import { makeProcessingWorkflow } from '#page/features/workflows/document/make.ts';
 import type { WorkflowDocument } from '#page/features/workflows/document/workflow.ts';
-import { loadWorkflowMedia, saveWorkflowMedia, withStore } from '#page/features/workflows/run/run-store.ts';
+import {
+  listWorkflowMedia,
+  loadWorkflowMedia,
+  saveWorkflowMedia,
+  withStore,
+} from '#page/features/workflows/run/run-store.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { flushPendingWrites, startPersistence } from '#page/lib/storage/page-storage.ts';
@@ -59,4 +65,14 @@ test('a deleted workflow takes its clips along, if not at once then later', asyn
   expect(libraryStore.getState()).toMatchObject({ cleanupError: '', library: { cleanup: [] } });
   await expect(loadWorkflowMedia('clip')).rejects.toThrow();
   expect(await withStore('readonly', (store) => store.count())).toBe(0);
+});
+
+test('clips whose import was cut off are deleted, those of a newer version’s workflows are not', async () => {
+  find('{"version":2,"workflows":[{"clips":["newer"]}]}');
+  const document = makeProcessingWorkflow('Talks', ['audio']);
+  document.steps[0]!.media = [{ id: 'named', name: 'a.wav', type: '', size: 5 }];
+  add(document);
+  for (const id of ['newer', 'named', 'lost']) await saveWorkflowMedia(id, new Blob(['sound']));
+  await removeLostClips();
+  expect((await listWorkflowMedia()).toSorted()).toEqual(['named', 'newer']);
 });

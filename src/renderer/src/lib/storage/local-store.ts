@@ -21,4 +21,7 @@ export const writeDraft: (key: DraftKey, value: object | null) => void = journal
 
 /** Ends when all of this is safe; fails when it can't be made safe now. */
 export const flushLocalStore = journal.flush;
-export const playBackLocalStore = journal.playBack;
+
+let playedBack: Promise<void> | undefined;
+/** Ends when everything that was kept can be read. It is played back once. */
+export const playBackLocalStore = (): Promise<void> => (playedBack ??= journal.playBack());

@@ -12,7 +12,7 @@ import { removedWorkflowData } from './released-data.ts';
 import type { WorkflowLibrary } from './workflow.ts';
 
 export const WORKFLOW_STORAGE_KEY = 'ondrelle.workflows.v1';
-const UNREADABLE_KEY = 'ondrelle.workflows.unreadable';
+export const UNREADABLE_KEY = 'ondrelle.workflows.unreadable';
 
 interface State {
   library: WorkflowLibrary;

@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { useTranslation } from '#page/i18n/index.ts';
 import { saveTroubleStore } from '#page/lib/storage/save-trouble.ts';
 import { libraryStore, retryCleanup, setLibrary, setUntitled } from './library-store.ts';
+import { removeLostClipsOnce } from './lost-clips.ts';
 
 export function useWorkflowLibrary() {
   const { t } = useTranslation();
@@ -10,6 +11,7 @@ export function useWorkflowLibrary() {
   const { library, cleanupError } = useStore(libraryStore);
   const failing = useStore(saveTroubleStore);
   useEffect(() => setUntitled(untitled), [untitled]);
+  useEffect(removeLostClipsOnce, []);
 
   const saved = !cleanupError && !failing;
   return {

@@ -27,7 +27,8 @@ export async function withStore<Result>(
   }
 }
 
-const mediaKey = (id: string) => `media:${id}`;
+const MEDIA = 'media:';
+const mediaKey = (id: string) => `${MEDIA}${id}`;
 
 /**
  * A run lies under its document's id, and each sound that it has made in an entry of its own. A run is stored after
@@ -72,6 +73,12 @@ export async function readWorkflowRun(documentId: string): Promise<WorkflowRun |
 
 export async function saveWorkflowMedia(id: string, sound: Blob): Promise<void> {
   await withStore('readwrite', (store) => store.put(sound, mediaKey(id)));
+}
+
+/** The ids of all clips that are stored. */
+export async function listWorkflowMedia(): Promise<string[]> {
+  const keys = await withStore('readonly', (store) => store.getAllKeys(IDBKeyRange.bound(MEDIA, `${MEDIA}\uffff`)));
+  return keys.map((key) => (key as string).slice(MEDIA.length));
 }
 
 export async function loadWorkflowMedia(id: string): Promise<Blob> {
