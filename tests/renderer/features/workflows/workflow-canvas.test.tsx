@@ -5,7 +5,7 @@ import { libraryStore, setLibrary } from '#page/features/workflows/document/libr
 import { makeProcessingWorkflow, makeSpeechWorkflow } from '#page/features/workflows/document/make.ts';
 import { parseWorkflowLibrary } from '#page/features/workflows/document/parse-library.ts';
 import { stepSetupIssue } from '#page/features/workflows/document/setup-issue.ts';
-import type { WorkflowDocument } from '#page/features/workflows/document/workflow.ts';
+import type { WorkflowDocument, WorkflowLibrary } from '#page/features/workflows/document/workflow.ts';
 import { openingViewport } from '#page/features/workflows/canvas/graph/opening-view.ts';
 import { WorkflowsPage } from '#page/features/workflows/canvas/workflows-page.tsx';
 import { withStore } from '#page/features/workflows/run/run-store.ts';
@@ -239,6 +239,20 @@ test.for([
   await expect.poll(() => stepSetupIssue(shown().steps[0]!)).toBeUndefined();
   const restarted = parseWorkflowLibrary(JSON.stringify(libraryStore.getState().library), '')!;
   expect(compileWorkflow(restarted.documents[0]!).signature).toBe(compileWorkflow(shown()).signature);
+});
+
+test('what the last window still had to delete is deleted when the workflows are opened', async () => {
+  const workflow = makeSpeechWorkflow('Talks', 'One');
+  const library: WorkflowLibrary = {
+    version: 1,
+    activeId: workflow.id,
+    documents: [workflow],
+    cleanup: [{ media: ['gone'], runs: [] }],
+  };
+  libraryStore.setState({ library });
+  answerRequests({ 'GET /profiles': { body: [] } });
+  await showStudio({ pages: { '/workflows': WorkflowsPage } });
+  await expect.poll(() => libraryStore.getState().library.cleanup).toEqual([]);
 });
 
 test('scripts that take long to read don’t land in the step that was chosen meanwhile', async () => {

@@ -12,6 +12,8 @@ export function useWorkflowLibrary() {
   const failing = useStore(saveTroubleStore);
   useEffect(() => setUntitled(untitled), [untitled]);
   useEffect(removeLostClipsOnce, []);
+  // What the last window still had to delete would keep every workflow from running.
+  useEffect(() => void retryCleanup(), []);
 
   const saved = !cleanupError && !failing;
   return {
