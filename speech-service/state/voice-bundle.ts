@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { Upload } from '../http/upload.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { readBody } from '../speech/body.ts';
 import { isSpeakable } from '../speech/designed-voice.ts';
 import { cloneVoice } from '../speech/reference.ts';
 import { readVoice } from '../speech/voice.ts';
@@ -74,8 +75,8 @@ export async function unpackVoice(service: Service, file: Upload, folder: string
   });
 
   const own = await toSound(files.clip, signal);
-  // Refuses what no voice could be made of here. Of a locked take nothing is asked: it may be one short word.
-  await cloneVoice(service, own);
+  // Refuses what no voice could be cloned from here. A designed one was not made of its clip, and in a whisper nobody is heard.
+  if (kind === 'clone' && !whispers(voice)) await cloneVoice(service, own);
   const kept = files.locked && (await toSound(files.locked, signal));
   if (files.image)
     profile.image_path = await storeImage(voices, profile.id, new Upload('image', files.image.path, files.image.size));
@@ -87,6 +88,11 @@ export async function unpackVoice(service: Service, file: Upload, folder: string
   } else profile.locked_voice = null;
   return profile;
 }
+
+const whispers = (code: string) => {
+  const { variant = '' } = readVoice(code) ?? {};
+  return readBody(variant)?.whispers ?? variant.startsWith('whisper');
+};
 
 function isSound(code: string) {
   const voice = readVoice(code);
