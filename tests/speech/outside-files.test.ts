@@ -77,7 +77,7 @@ test('work that hangs or breaks fails alone', async () => {
     workshop.run('readBook', 'fill').catch((error: Error) => error.message),
     workshop.run('readBook', 'fine'),
   ];
-  expect(await waiting[0]).toMatch(/memory limit/);
+  expect(await waiting[0]).toMatch(/more memory/);
   expect(await waiting[1]).toBe('fine');
   hangUp.abort(new Error('No longer wanted'));
   await expect(hanging).rejects.toThrow('No longer wanted');
