@@ -28,9 +28,9 @@ export interface RelocationRuntime {
   progress: (stage: RelocationStage, share?: number) => void;
   /** The settings that tell the backend where its data is. */
   environmentPath: string;
-  /** Kept on the disk for whoever finds a move that was cut short. */
   /** The new folder is known again by this at later starts. */
   remember: (target: string, folder: Identity) => Promise<void>;
+  /** Kept on the disk for whoever finds a move that was cut short. */
   note: MoveNote;
   leftovers: LeftoverCopies;
   quit: AbortSignal;

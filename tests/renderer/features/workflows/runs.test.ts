@@ -38,7 +38,16 @@ function operations(made: string[], more: Partial<WorkflowOperations> = {}): Wor
     made.push(`normalize ${await sound.text()}`);
     return new Blob([`even ${await sound.text()}`]);
   };
-  return { loadAudio: none, transcribe: none, translate: none, convert: none, speak, normalize, ...more };
+  return {
+    loadAudio: none,
+    loadKept: none,
+    transcribe: none,
+    translate: none,
+    convert: none,
+    speak,
+    normalize,
+    ...more,
+  };
 }
 
 const keep = (run: WorkflowRun) => writeWorkflowRun(ID, run);
@@ -79,6 +88,30 @@ test('what a window that was killed had finished is there for the next one', asy
   expect(states(await readWorkflowRun(ID))).toEqual(['running', 'ready', 'ready']);
   expect(states(await go(operations(made)))).toEqual(['done', 'done', 'done']);
   expect(made.filter((one) => one.startsWith('speak'))).toEqual(['speak One', 'speak Two', 'speak Three']);
+});
+
+test('a sound that was still on its way when the window ended is fetched, and made again only if it is gone', async () => {
+  for (const [kept, spoken] of [
+    [new Blob(['speech of One']), ['speak Two', 'speak Three']],
+    [null, ['speak One', 'speak Two', 'speak Three']],
+  ] as const) {
+    await deleteWorkflowRun(ID);
+    const noted = Promise.withResolvers<void>();
+    const speak: WorkflowOperations['speak'] = async (_text, _step, _signal, keptAt) => {
+      await keptAt('/audio/one.wav');
+      noted.resolve();
+      return new Promise(() => {});
+    };
+    void go(operations([], { speak }));
+    await noted.promise;
+
+    const made: string[] = [];
+    const loadKept = vi.fn(() => Promise.resolve(kept));
+    const run = await go(operations(made, { loadKept }));
+    expect(states(run)).toEqual(['done', 'done', 'done']);
+    expect(loadKept).toHaveBeenCalledExactlyOnceWith('/audio/one.wav', expect.anything());
+    expect(made.filter((one) => one.startsWith('speak'))).toEqual(spoken);
+  }
 });
 
 test('a cancelled step is no failure; a result without content is one', async () => {
@@ -147,7 +180,7 @@ test('each step asks the backend as it should, and says what came back incomplet
   const wav = () => new Blob(['RIFF and the rest']);
   const asked: unknown[] = [];
   const note = async (request: Request) => void asked.push(Object.fromEntries(await request.formData()));
-  let headers = {};
+  let headers: Record<string, string> = { 'X-Audio-Path': 'take 1.wav' };
   answerRequests({
     'POST /generate': async (request) => (await note(request), { body: wav(), headers }),
     'POST /tools/normalize-speech': async (request) => (await note(request), { body: wav() }),
@@ -167,11 +200,12 @@ test('each step asks the backend as it should, and says what came back incomplet
   };
   const { speak, normalize, convert, transcribe, translate } = workflowOperations;
 
-  expect((await speak('Hello', step, signal)).size).toBeGreaterThan(0);
-  expect((await normalize(wav(), step, signal)).size).toBeGreaterThan(0);
-  expect((await convert(new File([wav()], 'talk.mp3'), step, signal)).size).toBeGreaterThan(0);
-  await expect(translate('Hello', step, signal)).rejects.toThrow('No model for this');
-  await expect(transcribe(wav(), step, signal)).rejects.toThrow('workflowRun.asr_required');
+  const keptAt = vi.fn(() => Promise.resolve());
+  expect((await speak('Hello', step, signal, keptAt)).size).toBeGreaterThan(0);
+  expect((await normalize(wav(), step, signal, keptAt)).size).toBeGreaterThan(0);
+  expect((await convert(new File([wav()], 'talk.mp3'), step, signal, keptAt)).size).toBeGreaterThan(0);
+  await expect(translate('Hello', step, signal, keptAt)).rejects.toThrow('No model for this');
+  await expect(transcribe(wav(), step, signal, keptAt)).rejects.toThrow('workflowRun.asr_required');
   expect(asked).toMatchObject([
     { text: 'Hello', profile_id: 'mara', language: 'Portuguese (Brazil)', speed: '1' },
     { audio: { name: 'workflow.wav' }, target_dbfs: '-2' },
@@ -179,9 +213,10 @@ test('each step asks the backend as it should, and says what came back incomplet
     { segments: [{ id: 'workflow', text: 'Hello' }], source_lang: 'en', target_lang: 'pt-BR', provider: 'argos' },
   ]);
 
-  headers = { 'X-Kestrane-Dropped-Chunks': '1' };
-  await expect(speak('Hello', step, signal)).rejects.toThrow('workflowRun.incomplete');
+  headers = { 'X-Audio-Path': 'half.wav', 'X-Kestrane-Dropped-Chunks': '1' };
+  await expect(speak('Hello', step, signal, keptAt)).rejects.toThrow('workflowRun.incomplete');
+  expect(keptAt.mock.calls).toEqual([['/audio/take%201.wav'], ['/audio/a.wav']]);
   const release = acquireSynthesis();
-  await expect(speak('Hello', step, signal)).rejects.toThrow(/already/i);
+  await expect(speak('Hello', step, signal, keptAt)).rejects.toThrow(/already/i);
   release?.();
 });

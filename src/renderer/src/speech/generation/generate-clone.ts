@@ -33,6 +33,8 @@ export interface GenerateResult extends TakeFacts {
 
 interface GenerateOptions {
   signal?: AbortSignal;
+  /** Called once the take is in the history; its sound arrives only then. */
+  onMade?: (take: TakeFacts) => Promise<void>;
   /** Whole percents of the sound that has arrived. */
   onProgress?: (percent: number) => void;
 }
@@ -88,7 +90,7 @@ export function parseGenerateHeaders(headers: Headers): TakeFacts {
  */
 export async function generateClone(
   input: GenerateInput,
-  { signal, onProgress }: GenerateOptions = {},
+  { signal, onMade, onProgress }: GenerateOptions = {},
 ): Promise<GenerateResult> {
   const form = toGenerateForm(input);
   const endActivity = beginAppActivity('synthesis');
@@ -102,11 +104,9 @@ export async function generateClone(
   const backstop = setTimeout(abort, patience);
   try {
     const response = await apiFetch('/generate', { method: 'POST', body: form, signal: own.signal });
-    return {
-      blob: await readAudioBody(response, onProgress),
-      steps: Number(form.get('num_step')),
-      ...parseGenerateHeaders(response.headers),
-    };
+    const take = parseGenerateHeaders(response.headers);
+    await onMade?.(take);
+    return { blob: await readAudioBody(response, onProgress), steps: Number(form.get('num_step')), ...take };
   } finally {
     endActivity();
     clearTimeout(backstop);

@@ -4,11 +4,19 @@ import type { WorkflowStep } from '../document/workflow.ts';
 import { matchesCondition } from './matches-condition.ts';
 import { copyRun, type WorkflowRun, type WorkflowRunItem } from './workflow-run.ts';
 
-type Operation<From, To> = (value: From, step: WorkflowStep, signal: AbortSignal) => Promise<To>;
+/** `keptAt` is told where the backend has a new sound before that has arrived here. */
+type Operation<From, To> = (
+  value: From,
+  step: WorkflowStep,
+  signal: AbortSignal,
+  keptAt: (address: string) => Promise<void>,
+) => Promise<To>;
 
 export interface WorkflowOperations {
   /** Of a clip, by its id. */
   loadAudio: (mediaId: string) => Promise<Blob>;
+  /** A sound that the backend has made before; null when it is gone. */
+  loadKept: (address: string, signal: AbortSignal) => Promise<Blob | null>;
   speak: Operation<string, Blob>;
   normalize: Operation<Blob, Blob>;
   transcribe: Operation<Blob, string>;
@@ -24,11 +32,12 @@ function perform(
   value: string | Blob,
   step: WorkflowStep,
   signal: AbortSignal,
+  keptAt: (address: string) => Promise<void>,
 ): Promise<string | Blob> {
   if (typeof value === 'string') {
-    if (step.kind === 'speak' || step.kind === 'translate') return operations[step.kind](value, step, signal);
+    if (step.kind === 'speak' || step.kind === 'translate') return operations[step.kind](value, step, signal, keptAt);
   } else if (step.kind === 'normalize' || step.kind === 'transcribe' || step.kind === 'convert')
-    return operations[step.kind](value, step, signal);
+    return operations[step.kind](value, step, signal, keptAt);
   throw new WorkflowValidationError('unsupported');
 }
 
@@ -66,6 +75,10 @@ export async function executeWorkflow(
     return clip;
   }
 
+  /** What was made for this step when the run ended before it had arrived. */
+  const madeBefore = async ({ arriving }: WorkflowRunItem, stepId: string) =>
+    arriving?.stepId === stepId ? await operations.loadKept(arriving.address, signal) : null;
+
   async function complete(item: WorkflowRunItem): Promise<void> {
     signal.throwIfAborted();
     const texts = (item.texts ??= {});
@@ -81,10 +94,16 @@ export async function executeWorkflow(
       item.stepId = step.id;
       item.state = 'running';
       await save();
-      const made = texts[step.id] ?? item.audio[step.id];
-      value = made ?? (await perform(operations, value, step, signal));
-      if (made === undefined) keep(item, step.id, value);
-      item.outputStep = step.id;
+      const stepId = step.id;
+      const keptAt = async (address: string) => {
+        item.arriving = { stepId, address };
+        await save();
+      };
+      const made = texts[stepId] ?? item.audio[stepId];
+      value = made ?? (await madeBefore(item, stepId)) ?? (await perform(operations, value, step, signal, keptAt));
+      if (made === undefined) keep(item, stepId, value);
+      delete item.arriving;
+      item.outputStep = stepId;
       await save();
       step = steps.get(plan.next[step.id]!)!;
     }

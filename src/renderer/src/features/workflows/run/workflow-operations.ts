@@ -1,5 +1,5 @@
 import { tr } from '#page/i18n/index.ts';
-import { isAbortError } from '#page/lib/api/api-error.ts';
+import { ApiError, isAbortError } from '#page/lib/api/api-error.ts';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -28,13 +28,18 @@ const asFile = (sound: Blob) =>
 
 const takesChanged = () => void queryClient.invalidateQueries({ queryKey: queryKeys.history });
 
-async function speak(text: string, step: WorkflowStep, signal: AbortSignal): Promise<Blob> {
+const speak: WorkflowOperations['speak'] = async (text, step, signal, keptAt) => {
   const release = acquireSynthesis();
   if (!release) throw new Error(tr('tts_errors.generation_in_progress'));
   try {
     const { voiceId, language, speed = DEFAULT_CLONE_SETTINGS.speed } = step;
     const take = { ...DEFAULT_CLONE_SETTINGS, text, profileId: voiceId, language: language || 'Auto', speed };
-    const { blob, dropped } = await generateClone(take, { signal });
+    const { blob, dropped } = await generateClone(take, {
+      signal,
+      onMade: async (made) => {
+        if (made.audioPath && !made.dropped) await keptAt(`/audio/${encodeURIComponent(made.audioPath)}`);
+      },
+    });
     takesChanged();
     if (dropped) throw new Error('workflowRun.incomplete');
     return blob;
@@ -43,7 +48,7 @@ async function speak(text: string, step: WorkflowStep, signal: AbortSignal): Pro
   } finally {
     release();
   }
-}
+};
 
 async function normalize(sound: Blob, { targetDb = PEAK_DB.usual }: WorkflowStep, signal: AbortSignal): Promise<Blob> {
   const body = new FormData();
@@ -68,11 +73,21 @@ async function transcribe(sound: Blob, _step: WorkflowStep, signal: AbortSignal)
   }
 }
 
-async function convert(sound: Blob, { voiceId = '' }: WorkflowStep, signal: AbortSignal): Promise<Blob> {
+const convert: WorkflowOperations['convert'] = async (sound, { voiceId = '' }, signal, keptAt) => {
   const { audio_url: address } = await convertSpeech(asFile(sound), voiceId, true, signal);
   takesChanged();
   if (!address?.startsWith('/audio/')) throw new Error('workflowRun.incomplete');
+  await keptAt(address);
   return readAudioBody(await apiFetch(address, { signal }));
+};
+
+async function loadKept(address: string, signal: AbortSignal): Promise<Blob | null> {
+  try {
+    return await readAudioBody(await apiFetch(address, { signal }));
+  } catch (error) {
+    if (error instanceof ApiError && error.status === 404) return null;
+    throw error;
+  }
 }
 
 interface Translation {
@@ -111,6 +126,7 @@ async function translate(text: string, step: WorkflowStep, signal: AbortSignal):
 
 export const workflowOperations: WorkflowOperations = {
   loadAudio: loadWorkflowMedia,
+  loadKept,
   speak,
   normalize,
   transcribe,

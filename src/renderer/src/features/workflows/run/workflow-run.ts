@@ -13,6 +13,8 @@ export interface WorkflowRunItem {
   /** What each step has made, by the step's id: nothing of it is made twice. */
   audio: Record<string, Blob>;
   texts?: Record<string, string>;
+  /** A sound that a step has made and that is still on its way here: where the backend keeps it. */
+  arriving?: { stepId: string; address: string };
   /** The step that works on it; of a finished item the end that it came to. */
   stepId?: string;
   /** Whose output is the result. */
@@ -46,6 +48,7 @@ const isItem = (value: unknown): boolean =>
   isText(value['text']) &&
   isTextOrAbsent(value['sourceId']) &&
   isTextOrAbsent(value['outputStep']) &&
+  (value['arriving'] === undefined || (isRecord(value['arriving']) && isText(value['arriving']['address']))) &&
   isRecord(value['audio']) &&
   Object.values(value['audio']).every(isSound) &&
   (value['texts'] === undefined || (isRecord(value['texts']) && Object.values(value['texts']).every(isText)));
