@@ -30,6 +30,8 @@ const serve = (outDir: string, backend?: string): Promise<PreviewServer> =>
 /** A tab that goes to and fro between two pages, named by address and title. */
 async function openPages(browser: Browser, server: PreviewServer, pages: [hash: string, title: string][]) {
   const tab = await browser.newPage({ viewport: { width: 1280, height: 820 } });
+  // Not somebody's first start, which leads through the set-up.
+  await tab.addInitScript(() => localStorage.setItem('ondrelle.setup.complete.v1', '1'));
   await tab.goto(server.resolvedUrls!.local[0]! + pages[0]![0]);
   await tab.getByRole('heading', { name: pages[0]![1], level: 1 }).waitFor();
   /** Gives the time from the change to the next frame with the new page. */
