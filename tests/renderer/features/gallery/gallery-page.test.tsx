@@ -110,6 +110,7 @@ test('a gallery voice opens in voice design with nothing of the last one but the
     'GET /profiles': { body: [added] },
   });
   const use = button(`${tr('gallery.use_voice')} Voice a`);
+  await expect.element(use).toBeVisible();
   (use.element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText(tr('gallery.use_failed', { message: 'Full' }))).toBeVisible();

@@ -1,7 +1,4 @@
-interface ImportedCue {
-  id: string;
-  text: string;
-}
+import type { ImportedCue } from '#shared/wire/dubbing.ts';
 
 /** What ties a line to the caption or subtitle that it was imported from. */
 export interface CueLine {

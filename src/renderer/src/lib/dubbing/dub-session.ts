@@ -1,0 +1,164 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { PublicFailure } from '../failure/public-failure.ts';
+import type { TaskEvent } from '../tasks/event-stream.ts';
+import { settleCueSources } from './cue-sources.ts';
+
+export type DubPhase =
+  | 'idle'
+  | 'preparing'
+  | 'transcribing'
+  | 'translating'
+  | 'generating'
+  | 'importing'
+  | 'cleaning'
+  | 'mirroring'
+  | 'editing'
+  | 'done';
+export type DubRecovery = 'transcribing' | 'preparing' | 'generating';
+export type TimingStrategy = 'concise' | 'smart_fit' | 'stretch_video' | 'strict_slot';
+export type VoiceMatch = 'per_line' | 'consistent';
+export type TranslationQuality = 'fast' | 'autofit' | 'cinematic' | 'agent';
+export type AgentCli = 'codex' | 'claude' | 'opencode' | 'pi';
+export type DubInputIssue = 'no_audio' | 'invalid_media' | 'unsupported' | 'empty';
+
+/** How far a line's speech and the film may be stretched to meet. */
+export interface FitOptions {
+  allow_video_retime?: boolean;
+  gap_guard_s?: number;
+  min_audio_rate?: number;
+  max_audio_only_rate?: number;
+  audio_rate_cap?: number;
+  video_slow_cap?: number;
+}
+
+export type DubExportFormat = 'mp4' | 'wav' | 'mp3' | 'srt' | 'vtt' | 'ass' | 'stems' | 'clips';
+
+/** Only what somebody has chosen. */
+export interface DubExportOptions {
+  format?: DubExportFormat;
+  track?: string;
+  excluded?: string[];
+  preserveBg?: boolean;
+  /** In percent. */
+  bedLevel?: number;
+  burn?: boolean;
+  dual?: boolean;
+  karaoke?: boolean;
+  bitrate?: '128' | '192' | '256' | '320';
+}
+
+export interface DubTarget {
+  lang: string;
+  code: string;
+}
+
+/** A saved dub, as the backend lists it. */
+export interface DubProject {
+  id: string;
+  name: string;
+  state?: Record<string, unknown>;
+  [field: string]: unknown;
+}
+
+/** The source that is being dubbed, its lines, and how the work on it stands. There is one at a time. */
+export interface DubSession {
+  jobId: string | null;
+  /** The backend's task that prepares or speaks for this job. */
+  taskId: string | null;
+  /** A link's address, where the source came from one. */
+  filename: string;
+  /** 0 while it isn't known. */
+  duration: number;
+  inputType: 'video' | 'audio';
+  phase: DubPhase;
+  /** A step that was cut off and may still run on the backend. */
+  recovery: DubRecovery | null;
+  segments: DubSegment[];
+  /** As it was recognised. */
+  sourceLang: string;
+  /** As somebody has chosen it. */
+  sourceLanguage?: string | undefined;
+  /** The English name of the language that the lines are shown in. */
+  target: string;
+  multiTargets: DubTarget[];
+  quality: TranslationQuality;
+  agentCli?: AgentCli | undefined;
+  autoGlossary: boolean;
+  reflectPass: boolean;
+  condenseSuggest: boolean;
+  dialect?: string | undefined;
+  translationInstructions?: string | undefined;
+  translationFallback?: boolean | undefined;
+  dialectIgnored?: boolean | undefined;
+  dialectUsed?: string | undefined;
+  timingStrategy: TimingStrategy;
+  voiceMatch: VoiceMatch;
+  fitOptions?: FitOptions | undefined;
+  numSpeakers?: number | undefined;
+  steps?: number | undefined;
+  guidance?: number | undefined;
+  speed?: number | undefined;
+  instruct?: string | undefined;
+  /** Of the render that is on its way, and of the last one. */
+  pendingTiming?: TimingStrategy | undefined;
+  generatedTiming?: TimingStrategy | undefined;
+  /** The languages that were spoken. */
+  tracks: string[];
+  /** By language and line: what each clip was made from. */
+  fingerprintsByLang: Record<string, Record<string, string>>;
+  exportOptions?: DubExportOptions | undefined;
+  project?: DubProject | undefined;
+  inputIssue: DubInputIssue | null;
+  subtitleImport?: { file: string; stats: Record<string, number> } | undefined;
+  agentPass?: { stage: 'measuring' | 'rerendering' | 'adapting'; pass: number; remaining: number } | undefined;
+  batchProgress?: { current: number; total: number; language: string } | undefined;
+  event: TaskEvent | null;
+  /** A message, or a code that the page has words for. */
+  error: string | null;
+  failure: PublicFailure | null;
+  /** The event of a step that found no model for recognising speech. */
+  asrModelMissing: TaskEvent | null;
+}
+
+export const initial: DubSession = {
+  jobId: null,
+  taskId: null,
+  filename: '',
+  duration: 0,
+  inputType: 'video',
+  phase: 'idle',
+  recovery: null,
+  segments: [],
+  sourceLang: '',
+  target: 'Spanish',
+  multiTargets: [],
+  quality: 'fast',
+  autoGlossary: true,
+  reflectPass: true,
+  condenseSuggest: false,
+  timingStrategy: 'strict_slot',
+  voiceMatch: 'per_line',
+  tracks: [],
+  fingerprintsByLang: {},
+  inputIssue: null,
+  event: null,
+  error: null,
+  failure: null,
+  asrModelMissing: null,
+};
+
+export const dubSession = createStore<DubSession>(() => initial);
+
+/** Whether a cancel waits for the backend's answer. Not part of the session: no reload may leave the page locked. */
+export const dubCancelling = createStore<boolean>(() => false);
+
+/** Every change of single fields goes through here. */
+export function patch(value: Partial<DubSession>): void {
+  const { segments } = value;
+  dubSession.setState(segments ? { ...value, segments: settleCueSources(segments) } : value);
+}
+
+export const useDubSession = (): DubSession => useStore(dubSession);
+export const useDubCancelling = (): boolean => useStore(dubCancelling);
