@@ -10,7 +10,8 @@ export interface StoryTrack {
   text: string;
   /** null: the character's voice. */
   profileId: string | null;
-  speed?: number;
+  /** null: the story's speed. */
+  speed?: number | null;
 }
 
 export interface RenderChapter {

@@ -1,0 +1,38 @@
+import { User } from 'lucide-react';
+import { ChipPopover } from '#page/components/chip-popover.tsx';
+import { ChoiceList } from '#page/components/ui/choice-list.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import type { StoryTrack } from '#page/lib/longform/draft.ts';
+import { useStoryBoard } from '../story-board.ts';
+import { ChipSection } from './chip-section.tsx';
+
+export function SpeakerChip({ line: { id, character } }: { line: StoryTrack }) {
+  const { t } = useTranslation();
+  const { cast, disabled, update } = useStoryBoard();
+  const speaker = cast.find((member) => member.id === character);
+  const name = speaker?.name ?? t('stories.speakerNone');
+  return (
+    <ChipPopover
+      label={t('stories.speakerChip', { name })}
+      icon={<User aria-hidden />}
+      tone={speaker ? 'default' : 'muted'}
+      disabled={disabled}
+      className="min-w-0 shrink"
+      content={(close) => (
+        <ChipSection title={t('stories.speaker')}>
+          <ChoiceList
+            label={t('stories.speaker')}
+            options={[{ id: '', name: t('stories.speakerNone') }, ...cast]}
+            value={speaker?.id ?? ''}
+            onSelect={(chosen) => {
+              update(id, { character: chosen });
+              close();
+            }}
+          />
+        </ChipSection>
+      )}
+    >
+      {name}
+    </ChipPopover>
+  );
+}

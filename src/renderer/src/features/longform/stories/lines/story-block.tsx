@@ -1,0 +1,82 @@
+import { memo, useCallback, useRef } from 'react';
+import { ScriptField } from '#page/components/script-field.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import type { StoryTrack } from '#page/lib/longform/draft.ts';
+import { typeInto } from '#page/speech/composer/type-over.ts';
+import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
+import { useStoryBoard } from '../story-board.ts';
+import { LineActions } from './line-actions.tsx';
+import { lineCommand } from './line-keys.ts';
+import { SpeakerChip } from './speaker-chip.tsx';
+import { applyInlineVoice, insertStoryToken, type Insertion } from './story-tokens.ts';
+import { ToneChip } from './tone-chip.tsx';
+import { VoiceChip } from './voice-chip.tsx';
+
+/** One line of a story: its words, and below them who says them, and how. */
+export const StoryBlock = memo(function StoryBlock({ line }: { line: StoryTrack }) {
+  const { t } = useTranslation();
+  const { disabled, firstId, register, update, command } = useStoryBoard();
+  const { id, text } = line;
+  const heading = isChapterLine(text);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const connect = useCallback(
+    (element: HTMLTextAreaElement | null) => {
+      field.current = element;
+      register(id, element);
+    },
+    [id, register],
+  );
+
+  /** Typed, so that Ctrl+Z takes it back. */
+  function type({ text: added, start, end, caret }: Insertion) {
+    if (!field.current) return;
+    typeInto(field.current, added, start, end);
+    field.current.setSelectionRange(start + caret, start + caret);
+  }
+  const insert = (token: string) => {
+    if (field.current) type(insertStoryToken(text, field.current.selectionStart, token));
+  };
+  const speakAs = (profileId: string) => {
+    if (field.current)
+      type(applyInlineVoice(text, field.current.selectionStart, field.current.selectionEnd, profileId));
+  };
+
+  const words = (
+    <ScriptField
+      ref={connect}
+      value={text}
+      disabled={disabled}
+      aria-label={t(heading ? 'stories.chapterHeading' : 'stories.linePlaceholder')}
+      placeholder={t('stories.linePlaceholder')}
+      className={cn(heading && 'text-xl font-semibold')}
+      onChange={(event) => update(id, { text: event.target.value })}
+      onKeyDown={(event) => {
+        const wanted = lineCommand(event);
+        if (!wanted) return;
+        event.preventDefault();
+        command(id, wanted);
+      }}
+    />
+  );
+  if (heading)
+    return (
+      <div data-slot="story-line" data-line={id} className={cn('group/line relative pb-3', id !== firstId && 'pt-8')}>
+        <div className="pe-24">{words}</div>
+        <LineActions line={line} className="absolute end-0 bottom-3.5" />
+      </div>
+    );
+  return (
+    <div data-slot="story-line" data-line={id} className="group/line pb-5">
+      {words}
+      <div className="flex items-center gap-1">
+        <div className="-ms-2 flex min-w-0 flex-1 items-center gap-1">
+          <SpeakerChip line={line} />
+          <VoiceChip line={line} onInline={speakAs} />
+          <ToneChip line={line} onInsert={insert} />
+        </div>
+        <LineActions line={line} onInsert={insert} />
+      </div>
+    </div>
+  );
+});

@@ -1,0 +1,79 @@
+import { useLayoutEffect, useMemo, useRef } from 'react';
+import type { StoryTrack } from '#page/lib/longform/draft.ts';
+import { textareaCaret } from '#page/lib/text/textarea-caret.ts';
+import type { StoryBoard } from '../story-board.ts';
+import { joinLines, moveLine, newLine, patchLine, removeLine, splitLine } from './change-lines.ts';
+import { enterAcross, type LineCommand } from './line-keys.ts';
+import type { LineFields } from './use-line-fields.ts';
+
+type Commands = Pick<StoryBoard, 'update' | 'remove' | 'command'> & { add: (text?: string) => void };
+
+/** A moved element loses the focus. */
+function keepFocus(change: () => void): void {
+  const { activeElement } = document;
+  change();
+  queueMicrotask(() => {
+    if (activeElement instanceof HTMLElement && activeElement !== document.activeElement) activeElement.focus();
+  });
+}
+
+/** All that changes a story's lines. The commands stay the same from one change to the next. */
+export function useLineCommands(
+  lines: readonly StoryTrack[],
+  fields: LineFields,
+  onChange: (lines: StoryTrack[]) => void,
+): Commands {
+  const latest = useRef({ lines, onChange });
+  useLayoutEffect(() => void (latest.current = { lines, onChange }));
+
+  return useMemo(() => {
+    const now = () => latest.current.lines;
+    const write = (next: StoryTrack[]) => latest.current.onChange(next);
+    const placeOf = (id: string) => now().findIndex((line) => line.id === id);
+
+    function move(id: string, direction: -1 | 1) {
+      if (now()[placeOf(id) + direction]) keepFocus(() => write(moveLine(now(), id, direction)));
+    }
+    function go(id: string, direction: -1 | 1) {
+      const from = fields.get(id);
+      const to = fields.get(now()[placeOf(id) + direction]?.id ?? '');
+      if (from && to) enterAcross(to, textareaCaret(from).left, direction < 0);
+    }
+    function split(id: string) {
+      const field = fields.get(id);
+      if (!field) return;
+      const { lines: next, added } = splitLine(now(), id, field.selectionStart, field.selectionEnd);
+      write(next);
+      fields.focus(added, 0);
+    }
+    function join(id: string) {
+      const joined = joinLines(now(), id);
+      if (!joined) return;
+      write(joined.lines);
+      fields.focus(joined.into, joined.caret);
+    }
+    const run: Record<LineCommand, (id: string) => void> = {
+      split,
+      join,
+      moveUp: (id) => move(id, -1),
+      moveDown: (id) => move(id, 1),
+      goUp: (id) => go(id, -1),
+      goDown: (id) => go(id, 1),
+    };
+    return {
+      update: (id, patch) => write(patchLine(now(), id, patch)),
+      remove(id) {
+        const at = placeOf(id);
+        const next = now()[at + 1] ?? now()[at - 1];
+        write(removeLine(now(), id));
+        if (next) fields.focus(next.id, next.text.length);
+      },
+      command: (id, command) => run[command](id),
+      add(text = '') {
+        const line = newLine(text);
+        write([...now(), line]);
+        fields.focus(line.id, text.length);
+      },
+    };
+  }, [fields]);
+}

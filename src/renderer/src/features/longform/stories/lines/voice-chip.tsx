@@ -1,0 +1,60 @@
+import { Fingerprint } from 'lucide-react';
+import { ChipPopover } from '#page/components/chip-popover.tsx';
+import { ChoiceList } from '#page/components/ui/choice-list.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import type { StoryTrack } from '#page/lib/longform/draft.ts';
+import { useStoryBoard } from '../story-board.ts';
+import { useVoiceName } from '../voice-name.ts';
+import { ChipSection } from './chip-section.tsx';
+import { OWN_VOICE } from './story-tokens.ts';
+
+interface VoiceChipProps {
+  line: StoryTrack;
+  /** Has a voice speak at the caret, or what is selected. */
+  onInline: (profileId: string) => void;
+}
+
+export function VoiceChip({ line, onInline }: VoiceChipProps) {
+  const { t } = useTranslation();
+  const { cast, profiles, disabled, update } = useStoryBoard();
+  const name = useVoiceName(profiles)(line.profileId ?? cast.find(({ id }) => id === line.character)?.profileId);
+  return (
+    <ChipPopover
+      label={t('stories.voiceChip', { name })}
+      icon={<Fingerprint aria-hidden />}
+      tone={line.profileId ? 'default' : 'muted'}
+      disabled={disabled}
+      className="min-w-0 shrink"
+      content={(close) => (
+        <>
+          <ChipSection title={t('stories.lineVoice')}>
+            <ChoiceList
+              label={t('stories.lineVoice')}
+              options={[{ id: null, name: t('stories.defaultVoice') }, ...profiles]}
+              value={line.profileId}
+              onSelect={(profileId) => {
+                update(line.id, { profileId });
+                close();
+              }}
+            />
+          </ChipSection>
+          {profiles.length > 0 && (
+            <ChipSection title={t('stories.inlineVoice')} hint={t('stories.inlineVoiceHint')}>
+              <ChoiceList
+                label={t('stories.inlineVoice')}
+                options={[...profiles, { id: OWN_VOICE, name: t('stories.resetInlineVoice') }]}
+                value={undefined}
+                onSelect={(profileId) => {
+                  close();
+                  onInline(profileId);
+                }}
+              />
+            </ChipSection>
+          )}
+        </>
+      )}
+    >
+      {name}
+    </ChipPopover>
+  );
+}
