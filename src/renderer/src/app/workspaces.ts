@@ -1,4 +1,4 @@
-import { Fingerprint, LibraryBig, Users, WandSparkles, Workflow, type LucideIcon } from 'lucide-react';
+import { Film, Fingerprint, LibraryBig, Users, WandSparkles, Workflow, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -88,6 +88,14 @@ export const workspaces: readonly Workspace[] = [
     menu: { label: 'nav.gallery', motion: 'lift', tint: 163, group: 'voice' },
     load: async () => (await import('#page/features/gallery/gallery-page.tsx')).GalleryPage,
     keywords: ['gallery', 'community', 'presets'],
+  },
+  {
+    path: '/dub',
+    title: 'dubWorkspace.title',
+    icon: Film,
+    menu: { label: 'nav.dub', motion: 'tilt', tint: 304 },
+    load: async () => (await import('#page/features/dubbing/page/dub-page.tsx')).DubPage,
+    keywords: ['dub', 'dubbing', 'video', 'translate', 'subtitles'],
   },
   {
     path: '/workflows',

@@ -1,5 +1,10 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
-import { memo, useLayoutEffect, useRef, useState, type ReactNode } from 'react';
+import { memo, useImperativeHandle, useLayoutEffect, useRef, useState, type ReactNode, type Ref } from 'react';
+
+export interface VirtualListHandle {
+  /** Brings a row into view, also one that isn't drawn yet. */
+  scrollToIndex: (index: number, align: 'center' | 'nearest') => void;
+}
 
 interface VirtualListProps<Item> {
   items: readonly Item[];
@@ -15,7 +20,8 @@ interface VirtualListProps<Item> {
   /** The key of an item that stays drawn wherever the list is scrolled to, such as the one that plays. */
   kept?: string | undefined;
   className?: string;
-  children: (item: Item) => ReactNode;
+  handle?: Ref<VirtualListHandle>;
+  children: (item: Item, index: number) => ReactNode;
 }
 
 /** A list of any length that draws only the rows in view. */
@@ -28,6 +34,7 @@ export function VirtualList<Item>({
   columns = 1,
   kept,
   className,
+  handle,
   children,
 }: VirtualListProps<Item>) {
   const list = useRef<HTMLUListElement>(null);
@@ -46,6 +53,14 @@ export function VirtualList<Item>({
       return at < 0 || shown.includes(at) ? shown : [...shown, at].toSorted((one, other) => one - other);
     },
   });
+
+  useImperativeHandle(
+    handle,
+    () => ({
+      scrollToIndex: (index, align) => rows.scrollToIndex(index, { align: align === 'nearest' ? 'auto' : align }),
+    }),
+    [rows],
+  );
 
   // What stands above may come, go and change its height.
   useLayoutEffect(() => {
@@ -75,14 +90,20 @@ export function VirtualList<Item>({
             transform: `translateY(${start - scrollMargin}px)`,
           }}
         >
-          <Row item={items[index]!} draw={children} />
+          <Row item={items[index]!} index={index} draw={children} />
         </li>
       ))}
     </ul>
   );
 }
 
+interface RowProps<Item> {
+  item: Item;
+  index: number;
+  draw: (item: Item, index: number) => ReactNode;
+}
+
 /** Scrolling moves the rows without drawing them again. */
-const Row = memo(function Row<Item>({ item, draw }: { item: Item; draw: (item: Item) => ReactNode }) {
-  return draw(item);
-}) as <Item>(props: { item: Item; draw: (item: Item) => ReactNode }) => ReactNode;
+const Row = memo(function Row<Item>({ item, index, draw }: RowProps<Item>) {
+  return draw(item, index);
+}) as <Item>(props: RowProps<Item>) => ReactNode;

@@ -162,3 +162,6 @@ export function patch(value: Partial<DubSession>): void {
 
 export const useDubSession = (): DubSession => useStore(dubSession);
 export const useDubCancelling = (): boolean => useStore(dubCancelling);
+
+/** A part of it, for whoever needn't be drawn anew with every letter that is typed into a line. */
+export const useDub = <Part>(select: (session: DubSession) => Part): Part => useStore(dubSession, select);

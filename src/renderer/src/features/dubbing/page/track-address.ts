@@ -1,0 +1,36 @@
+import { videoSource } from '#page/components/media/source.ts';
+import type { PlayerSource } from '#page/components/media/studio-media-player.tsx';
+import { apiPath } from '#page/lib/api/urls.ts';
+import type { DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { ORIGINAL } from './view.ts';
+
+/** FNV-1a, over the UTF-16 units of "key:value;" in the order of the keys. */
+export function fingerprintRevision(prints: Readonly<Record<string, string>> | undefined): string {
+  if (!prints) return '';
+  const entries = Object.entries(prints).toSorted(([one], [other]) => one.localeCompare(other));
+  let hash = 0x811c9dc5;
+  for (const [line, print] of entries) {
+    const text = `${line}:${print};`;
+    for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 0x01000193);
+  }
+  return (hash >>> 0).toString(36);
+}
+
+type Source = Pick<DubSession, 'jobId' | 'inputType' | 'fingerprintsByLang'>;
+
+/** The film with a dub. Each render has an address of its own, so that no player shows an old one. */
+export function dubbedVideoPath({ jobId, fingerprintsByLang }: Source, language: string): string {
+  const revision = fingerprintRevision(fingerprintsByLang[language]);
+  const path = `/dub/preview-video/${encodeURIComponent(jobId ?? '')}?mix=surgical2&lang=${encodeURIComponent(language)}`;
+  return revision ? `${path}&v=${revision}` : path;
+}
+
+/** What the player plays for this track. */
+export function trackSource(session: Source & Pick<DubSession, 'filename'>, track: string): PlayerSource {
+  const job = encodeURIComponent(session.jobId ?? '');
+  const original = track === ORIGINAL;
+  if (session.inputType === 'audio')
+    return apiPath(original ? `/dub/audio/${job}` : `/dub/download-audio/${job}?lang=${encodeURIComponent(track)}`);
+  if (original) return videoSource(apiPath(`/dub/media/${job}`), session.filename, 'video/mp4');
+  return { src: apiPath(dubbedVideoPath(session, track)), type: 'video/mp4' };
+}

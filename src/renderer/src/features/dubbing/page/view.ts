@@ -1,0 +1,91 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { revokeObjectUrl } from '#page/lib/files/object-url.ts';
+
+/** Plays the film's own sound; a dub is named by its language. */
+export const ORIGINAL = 'original';
+
+export interface LineClip {
+  lineId: string;
+  url: string;
+}
+
+/** What one visit of the page remembers. The next one begins anew. */
+export interface DubView {
+  track: string;
+  /** The line that the person is at. */
+  current: string | null;
+  /** Those that are changed together. */
+  checked: ReadonlySet<string>;
+  /** Whose options are open. */
+  expanded: string | null;
+  /** Whose words are being written. */
+  editing: string | null;
+  /** One line, spoken by itself. */
+  clip: LineClip | null;
+  /** The line that is being spoken for that. */
+  speaking: string | null;
+  /** The file that was chosen last, on this visit. */
+  file: File | null;
+}
+
+const fresh: DubView = {
+  track: ORIGINAL,
+  current: null,
+  checked: new Set(),
+  expanded: null,
+  editing: null,
+  clip: null,
+  speaking: null,
+  file: null,
+};
+
+export const dubView = createStore<DubView>(() => fresh);
+
+export const useDubView = <Part>(select: (view: DubView) => Part): Part => useStore(dubView, select);
+
+/** Where the caret stood last in each line. */
+const carets = new Map<string, number>();
+export const rememberCaret = (lineId: string, offset: number): void => void carets.set(lineId, offset);
+export const caretOf = (lineId: string): number | undefined => carets.get(lineId);
+
+export function resetView(): void {
+  carets.clear();
+  dubView.setState(fresh, true);
+}
+
+export const setCurrent = (current: string | null): void => {
+  if (dubView.getState().current !== current) dubView.setState({ current });
+};
+
+/** Opens a line's words for writing, with the caret at this place. */
+export function writeLine(lineId: string, caret?: number): void {
+  if (caret !== undefined) rememberCaret(lineId, caret);
+  dubView.setState({ current: lineId, editing: lineId });
+}
+
+export const stopWriting = (lineId: string): void => {
+  if (dubView.getState().editing === lineId) dubView.setState({ editing: null });
+};
+
+export function toggleChecked(lineId: string): void {
+  const checked = new Set(dubView.getState().checked);
+  if (!checked.delete(lineId)) checked.add(lineId);
+  dubView.setState({ checked });
+}
+
+export const toggleOptions = (lineId: string): void =>
+  dubView.setState(({ expanded }) => ({ expanded: expanded === lineId ? null : lineId }));
+
+/** Lines that are gone are neither current nor checked. */
+export function forgetLines(isThere: (lineId: string) => boolean): void {
+  const { checked, current } = dubView.getState();
+  const left = [...checked].filter(isThere);
+  if (left.length < checked.size) dubView.setState({ checked: new Set(left) });
+  if (current !== null && !isThere(current)) dubView.setState({ current: null });
+}
+
+export function setClip(clip: LineClip | null): void {
+  revokeObjectUrl(dubView.getState().clip?.url ?? null);
+  dubView.setState({ clip });
+}
