@@ -1,0 +1,83 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { translationTargetCode } from '../languages/language-codes.ts';
+import { dubCancelling, dubSession, patch } from './dub-session.ts';
+import { linesIn } from './line-language.ts';
+import { stepRunning } from './step-state.ts';
+
+export const MAX_EDIT_HISTORY = 50;
+export const EDIT_HISTORY_COALESCE_MS = 800;
+
+/** Lines are replaced, never changed: the list itself is the snapshot. */
+interface Snapshot {
+  segments: DubSegment[];
+  /** The language that the lines were shown in. */
+  target: string;
+}
+
+const undoable: Snapshot[] = [];
+const redoable: Snapshot[] = [];
+/** Edits of one burst, such as the letters of a word, are one step. */
+let burst: { group: string; at: number } | null = null;
+
+export const editHistory = createStore(() => ({ undoDepth: 0, redoDepth: 0 }));
+export const useDubEditHistory = () => useStore(editHistory);
+
+const publish = () => editHistory.setState({ undoDepth: undoable.length, redoDepth: redoable.length });
+
+export function editingAllowed(): boolean {
+  const { phase, recovery } = dubSession.getState();
+  return !stepRunning() && !dubCancelling.getState() && !recovery && (phase === 'editing' || phase === 'done');
+}
+
+function snapshot(): Snapshot {
+  const { segments, target } = dubSession.getState();
+  return { segments, target };
+}
+
+/** Every change of the lines that can be undone. False: it was refused. */
+export function commitSegmentEdit(next: DubSegment[], historyGroup?: string): boolean {
+  if (!editingAllowed() || next === dubSession.getState().segments) return false;
+  const now = Date.now();
+  const joins =
+    burst !== null && burst.group === historyGroup && now - burst.at <= EDIT_HISTORY_COALESCE_MS && undoable.length > 0;
+  if (!joins) undoable.push(snapshot());
+  if (undoable.length > MAX_EDIT_HISTORY) undoable.shift();
+  burst = historyGroup ? { group: historyGroup, at: now } : null;
+  redoable.length = 0;
+  patch({ segments: next });
+  publish();
+  return true;
+}
+
+function step(from: Snapshot[], to: Snapshot[]): void {
+  if (!editingAllowed()) return;
+  burst = null;
+  const taken = from.pop();
+  if (!taken) return;
+  const current = snapshot();
+  to.push(current);
+  const code = taken.target === current.target ? undefined : translationTargetCode(current.target);
+  patch({ segments: code ? linesIn(taken.segments, code) : taken.segments });
+  publish();
+}
+
+export const undoDubEdit = (): void => step(undoable, redoable);
+export const redoDubEdit = (): void => step(redoable, undoable);
+
+/** For lines that no edit has made: nothing leads back from them. */
+export function clearDubEditHistory(): void {
+  undoable.length = 0;
+  redoable.length = 0;
+  burst = null;
+  publish();
+}
+
+export function deleteDubSegments(ids: ReadonlySet<string>): void {
+  const { segments } = dubSession.getState();
+  const left = segments.filter(({ id }) => !ids.has(id));
+  if (left.length < segments.length) commitSegmentEdit(left);
+}
+
+export const deleteDubSegment = (id: string): void => deleteDubSegments(new Set([id]));

@@ -1,0 +1,27 @@
+import { PRESETS } from '#shared/utils/voice-attributes.ts';
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+
+/** All that a line's speech is made from. Requests and fingerprints both use it, so that they agree. */
+export type SegmentGenInputs = Pick<DubSegment, 'text' | 'speed' | 'target_lang' | 'direction' | 'effect_preset'> & {
+  instruct: string;
+  profile_id: string;
+};
+
+const PRESET_PREFIX = 'preset:';
+
+export function segmentGenInputs(line: DubSegment): SegmentGenInputs {
+  const voice = line.profile_id ?? '';
+  const designed = voice.startsWith(PRESET_PREFIX);
+  const preset = designed && PRESETS.find(({ id }) => id === voice.slice(PRESET_PREFIX.length));
+  const own = line.instruct ?? '';
+  const tags = preset && [...Object.values(preset.attrs).filter((value) => value !== 'Auto'), own.trim()];
+  return {
+    text: line.text,
+    instruct: tags ? tags.filter(Boolean).join(', ') : own,
+    profile_id: designed ? '' : voice,
+    ...(line.speed && { speed: line.speed }),
+    ...(line.target_lang && { target_lang: line.target_lang }),
+    ...(line.direction && { direction: line.direction }),
+    ...(line.effect_preset && { effect_preset: line.effect_preset }),
+  };
+}

@@ -1,0 +1,26 @@
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { withOriginalCueSource, withoutCueSource } from './cue-sources.ts';
+import { withFields } from './line-fields.ts';
+
+/**
+ * The line with other words. What is known of who speaks which of them holds for the old ones; of the source's words it
+ * is known apart.
+ */
+export function withWords(line: DubSegment, text: string): DubSegment {
+  if (text === line.text) return line;
+  const parts = text === line.text_original ? line.merge_parts_original : undefined;
+  return withFields(line, { text, merge_parts: parts });
+}
+
+/** The line as it shows in a language: translated, or else in the words of its source. */
+export function lineIn(line: DubSegment, code: string): DubSegment {
+  const translation = line.translations?.[code];
+  const shown = withFields(withWords(line, translation || line.text_original || line.text), {
+    agent_generated_lang: line.agent_generated_langs?.includes(code) ? code : undefined,
+  });
+  return translation ? withoutCueSource(shown) : withOriginalCueSource(shown);
+}
+
+/** Of the source's lines or of another language's. */
+export const linesIn = (lines: readonly DubSegment[], code: string): DubSegment[] =>
+  lines.map((line) => lineIn(line, code));

@@ -1,0 +1,63 @@
+import {
+  dubSession,
+  patch,
+  type DubPhase,
+  type DubSession,
+  type DubTarget,
+  type FitOptions,
+  type TranslationQuality,
+} from './dub-session.ts';
+import { unlessEmpty, withFields } from './line-fields.ts';
+import { linesIn } from './line-language.ts';
+
+/** Two or three letters, and perhaps a script or region. */
+export const isLanguageCode = (value: unknown): value is string =>
+  typeof value === 'string' && /^[a-z]{2,3}(-[a-z\d]+)?$/i.test(value);
+
+/** In these phases no step is at work. */
+export const isSettled = (phase: DubPhase): boolean => phase === 'idle' || phase === 'editing' || phase === 'done';
+
+function change(fields: Partial<DubSession>): void {
+  const { phase, recovery } = dubSession.getState();
+  if (isSettled(phase) && !recovery) patch(fields);
+}
+
+type Production = Pick<
+  DubSession,
+  'sourceLanguage' | 'numSpeakers' | 'timingStrategy' | 'voiceMatch' | 'steps' | 'guidance' | 'speed' | 'instruct'
+>;
+type TranslationOptions = Pick<
+  DubSession,
+  'autoGlossary' | 'reflectPass' | 'condenseSuggest' | 'dialect' | 'translationInstructions'
+>;
+
+/** Like the setters below it does nothing while a step works or was cut off. */
+export const setDubProduction = (fields: Partial<Production>): void => change(fields);
+
+export const setDubTranslationOptions = (fields: Partial<TranslationOptions>): void => change(fields);
+
+export const setDubQuality = (quality: TranslationQuality): void =>
+  change(quality === 'agent' ? { quality } : { quality, agentCli: undefined });
+
+/** undefined gives one back to the backend's default. */
+export const setDubFitOptions = (fields: FitOptions): void =>
+  change({ fitOptions: unlessEmpty(withFields(dubSession.getState().fitOptions ?? {}, fields)) });
+
+export function setDubMultiTargets(targets: readonly DubTarget[]): void {
+  const valid = targets.filter(({ lang, code }) => isLanguageCode(code) && lang.trim());
+  change({ multiTargets: valid.filter(({ code }, index) => valid.findIndex((one) => one.code === code) === index) });
+}
+
+/** Shows all lines in another language. Undo leads back to earlier lines, not to the language. */
+export function setDubTarget(label: string, code?: string): void {
+  const { segments } = dubSession.getState();
+  dubSession.setState({ target: label, ...(code && { segments: linesIn(segments, code) }) });
+}
+
+export const dismissDubError = (): void => patch({ error: null, failure: null, asrModelMissing: null });
+
+/** Where a step that works on the lines in place was started, if the session is still that of its job. */
+export function returnToPhase(job: string | null, origin: DubPhase): void {
+  const { jobId, phase } = dubSession.getState();
+  if (jobId === job && phase !== origin) patch({ phase: origin });
+}

@@ -1,0 +1,21 @@
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { dubCancelling, dubSession, initial, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
+import { setStepController } from '#page/lib/dubbing/step-state.ts';
+
+export const dubLine = (id: string, text: string, fields: Partial<DubSegment> = {}): DubSegment => ({
+  id,
+  start: 0,
+  end: 2,
+  text,
+  text_original: text,
+  ...fields,
+});
+
+/** The page as it is with these lines open and nothing at work. */
+export function openDub(segments: DubSegment[], fields: Partial<DubSession> = {}): void {
+  setStepController(null);
+  dubCancelling.setState(false, true);
+  clearDubEditHistory();
+  dubSession.setState({ ...initial, jobId: 'job', phase: 'editing', segments, ...fields }, true);
+}
