@@ -1,71 +1,83 @@
 import { posix } from 'node:path';
+import { decodeTextBytes } from '#shared/utils/decode-text.ts';
+import { writeManuscript } from './manuscript.ts';
+import { attribute, type PageBlock, readPage, tagsOf } from './page.ts';
 import { openZip } from './zip.ts';
 
-const attribute = (tag: string, name: string) => new RegExp(`\\s${name}\\s*=\\s*["']([^"']*)["']`).exec(tag)?.[1] ?? '';
-
-const NAMED: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' };
-
-/** The running text of a book, chapter after chapter; `undefined` when the file is no readable book. */
+/** A book as a manuscript; `undefined` when the file is no readable book. */
 export function readEpub(content: Buffer): string | undefined {
   try {
     const read = openZip(content);
-    const open = (name: string) => read?.(name)?.toString('utf8') ?? '';
+    const open = (name: string) => decodeTextBytes(read?.(name) ?? new Uint8Array());
     const index = attribute(tagsOf(open('META-INF/container.xml'), 'rootfile')[0] ?? '', 'full-path');
     const contents = open(index);
-    const files = new Map(tagsOf(contents, 'item').map((tag) => [attribute(tag, 'id'), attribute(tag, 'href')]));
-    const order = new Set(tagsOf(contents, 'itemref').map((tag) => files.get(attribute(tag, 'idref')) ?? ''));
-    const chapters = [...order].map((href) =>
-      plainText(open(posix.join(posix.dirname(index), decodeURIComponent(href)))),
-    );
-    return chapters.filter(Boolean).join('\n\n') || undefined;
+    const items = new Map(tagsOf(contents, 'item').map((tag) => [attribute(tag, 'id'), tag]));
+    const order = new Set(tagsOf(contents, 'itemref').map((tag) => items.get(attribute(tag, 'idref')) ?? ''));
+    const pages = [...order]
+      .filter((tag) => tag && !/\bnav\b/.test(attribute(tag, 'properties')))
+      .map((tag) => {
+        const name = posix.join(posix.dirname(index), decodeURIComponent(attribute(tag, 'href')));
+        return { name, blocks: readPage(open(name)) };
+      });
+    return writeManuscript(withoutContents(pages)) || undefined;
   } catch {
     return undefined;
   }
 }
 
-const nameOf = (tag: string) => /^<\/?(?:\w+:)?(\w+)/.exec(tag.slice(0, 60))?.[1]?.toLowerCase() ?? '';
-
-const tagsOf = (page: string, name: string) =>
-  [...piecesOf(page)].flatMap(({ tag }) => (nameOf(tag) === name ? [tag] : []));
-
-/** Text and tags in turn. Looks at every character once, however the page is broken. */
-function* piecesOf(page: string) {
-  for (let at = 0; at < page.length;) {
-    const open = page.indexOf('<', at);
-    const text = page.slice(at, open < 0 ? page.length : open);
-    const close = open < 0 ? -1 : page.indexOf('>', open);
-    const end = close < 0 ? page.length : close + 1;
-    yield { text, tag: close < 0 ? '' : page.slice(open, end) };
-    at = end;
-  }
+interface Page {
+  name: string;
+  blocks: PageBlock[];
 }
 
-const UNSPOKEN = new Set(['head', 'script', 'style']);
-const LINES = new Set(['p', 'div', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'li', 'blockquote', 'tr']);
+const FEWEST_ENTRIES = 3;
+/** Entries of a list of contents are short, whatever else stands in it. */
+const LONGEST_ENTRY = 80;
 
-function plainText(page: string) {
-  const parts: string[] = [];
-  let silent = '';
-  for (const { text, tag } of piecesOf(page)) {
-    if (!silent) parts.push(text.replace(/\s+/g, ' '));
-    const name = nameOf(tag);
-    const closes = tag.startsWith('</');
-    if (silent) silent = closes && name === silent ? '' : silent;
-    else if (!closes && !tag.endsWith('/>') && UNSPOKEN.has(name)) silent = name;
-    else if (name === 'br' || (closes && LINES.has(name))) parts.push('\n');
+/** The text of all pages, without the list of the chapters that follow: each of their names comes again. */
+function withoutContents(pages: readonly Page[]): PageBlock[] {
+  const chapters = new Set(
+    pages.flatMap(({ name, blocks }) => [
+      name,
+      ...blocks.flatMap(({ level, ids }) => (level > 0 ? ids.map((id) => `${name}#${id}`) : [])),
+    ]),
+  );
+  return pages.flatMap(({ name, blocks }) => {
+    const targetOf = (link: string) => {
+      const [file = '', id] = link.split('#');
+      const path = file ? posix.join(posix.dirname(name), safeDecode(file)) : name;
+      return id === undefined ? path : `${path}#${safeDecode(id)}`;
+    };
+    const leads = ({ links }: PageBlock) => links.some((link) => chapters.has(targetOf(link)));
+    const kept: PageBlock[] = [];
+    for (let at = 0; at < blocks.length;) {
+      const together = runAt(blocks, at);
+      const entries = together.filter(leads).length;
+      const length = together.reduce((sum, { text }) => sum + text.length, 0);
+      if (entries < FEWEST_ENTRIES || entries < together.length / 5 || length > together.length * LONGEST_ENTRY)
+        kept.push(...together);
+      // The list's own heading would be left without text.
+      else if (kept.at(-1)?.level) kept.pop();
+      at += together.length;
+    }
+    return kept;
+  });
+}
+
+/** A whole list or table, or paragraphs in a row that are nothing but links; else the one block. */
+function runAt(blocks: readonly PageBlock[], at: number): readonly PageBlock[] {
+  const first = blocks[at]!;
+  const belongs = ({ group, onlyLink, level }: PageBlock) =>
+    first.group === undefined ? first.onlyLink && onlyLink && group === undefined && !level : group === first.group;
+  let end = at + 1;
+  while (end < blocks.length && belongs(blocks[end]!)) end++;
+  return blocks.slice(at, end);
+}
+
+function safeDecode(text: string) {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
   }
-  return parts
-    .join('')
-    .replace(
-      /&(?:#(\d{1,7})|#x([\da-f]{1,6})|(\w{1,10}));/gi,
-      (whole, decimal?: string, hex?: string, name?: string) => {
-        if (name) return NAMED[name] ?? whole;
-        const code = decimal ? Number(decimal) : Number.parseInt(hex ?? '', 16);
-        return code <= 0x10ffff ? String.fromCodePoint(code) : whole;
-      },
-    )
-    .split('\n')
-    .map((line) => line.trim())
-    .filter(Boolean)
-    .join('\n\n');
 }

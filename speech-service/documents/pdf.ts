@@ -1,4 +1,5 @@
 import { getDocumentProxy } from 'unpdf';
+import { writeManuscript } from './manuscript.ts';
 
 interface Line {
   text: string;
@@ -11,12 +12,54 @@ interface Line {
 export async function readPdf(content: Uint8Array): Promise<string | undefined> {
   try {
     const { numPages, getPage } = await open(content);
-    let text = '';
-    for (let page = 1; page <= numPages; page++) text = joinPages(text, paragraphsOf(await getPage(page)));
-    return text || undefined;
+    const pages: Line[][] = [];
+    for (let page = 1; page <= numPages; page++) pages.push(await getPage(page));
+    const text = withoutMargins(pages)
+      .map(withoutContents)
+      .reduce((all, lines) => joinPages(all, paragraphsOf(lines)), '');
+    return writeManuscript(text.split('\n\n').map((paragraph) => ({ text: paragraph, level: 0 }))) || undefined;
   } catch {
     return undefined;
   }
+}
+
+const FEWEST_REPEATS = 3;
+/** Some go on with the name of the section. */
+const SAME_START = 10;
+
+/** Pages without the lines at their edges that are the same on others, but for a number. */
+function withoutMargins(pages: readonly Line[][]): Line[][] {
+  const atHeight = new Map<number, string[]>();
+  const edgesOf = (lines: readonly Line[]) => {
+    const byHeight = lines.toSorted((one, other) => other.top - one.top);
+    return [byHeight[0], byHeight.at(-1)].filter((line) => line !== undefined);
+  };
+  for (const { top, text } of pages.flatMap(edgesOf)) {
+    const texts = atHeight.get(Math.round(top)) ?? [];
+    texts.push(
+      text
+        .trim()
+        .replaceAll(/\d+|^[ivxlc]+$/g, '#')
+        .slice(0, SAME_START),
+    );
+    atHeight.set(Math.round(top), texts);
+  }
+  const repeats = ({ top }: Line) => {
+    const texts = atHeight.get(Math.round(top)) ?? [];
+    return texts.length >= FEWEST_REPEATS && new Set(texts).size <= texts.length / 2;
+  };
+  return pages.map((lines) => {
+    const margins = new Set(edgesOf(lines).filter(repeats));
+    return lines.filter((line) => !margins.has(line));
+  });
+}
+
+const LEADERS = /(?:\.[ \t]*){4,}[\divxlc]+$/;
+
+/** A page without the entries that lead to others: the chapters bring their names along. */
+function withoutContents(lines: Line[]): Line[] {
+  const entries = lines.filter(({ text }) => LEADERS.test(text.trimEnd())).length;
+  return entries < FEWEST_REPEATS ? lines : lines.filter(({ text }) => !/\s[\divxlc]+$/.test(text.trimEnd()));
 }
 
 async function open(content: Uint8Array) {

@@ -1,6 +1,8 @@
 import { open, readFile } from 'node:fs/promises';
 import { createMp3Encoder } from 'wasm-media-encoders';
+import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { readEpub } from '../documents/epub.ts';
+import { isMarkdown, readMarkdown } from '../documents/markdown.ts';
 import { readPdf } from '../documents/pdf.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { readBundle } from '../state/read-bundle.ts';
@@ -168,6 +170,11 @@ async function warm() {
 const readBook = async (path: string) => readEpub(await readFile(path));
 const readPages = async (path: string) => readPdf(await readFile(path));
 
+async function readText({ path, marked }: { path: string; marked: boolean }) {
+  const text = readTextBytes(await readFile(path));
+  return text && (marked || isMarkdown(text)) ? readMarkdown(text) : text;
+}
+
 export const tasks = {
   speak,
   listen,
@@ -182,6 +189,7 @@ export const tasks = {
   reshape,
   readBook,
   readPages,
+  readText,
   readBundle,
   warm,
 };

@@ -13,6 +13,7 @@ const LIMIT_S: Partial<Record<keyof Tasks, number>> = {
   encodeMp3: 900,
   readBook: 30,
   readPages: 120,
+  readText: 30,
   readBundle: 30,
 };
 const USUAL_LIMIT_S = 180;

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { mkdtemp, readdir, readFile, rm, truncate, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, rm, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
@@ -214,45 +214,4 @@ test('finds pictures without the network', async () => {
   const { images } = await speech.json<{ images: { data: string }[] }>('/profile-images/search?name=Nora');
   expect(new Set(images.map(({ data }) => data)).size).toBe(10);
   for (const { data } of images) expect(data.startsWith('/9j/')).toBe(true);
-});
-
-/** A document of one page, with a line of text at each height from its foot. */
-function pdfOf(lines: Readonly<Record<number, string>>): File {
-  const drawn = Object.entries(lines).map(([top, text]) => `BT /F 12 Tf 50 ${top} Td (${text}) Tj ET`);
-  const content = drawn.toReversed().join('\n');
-  const objects = [
-    '<</Type/Catalog/Pages 2 0 R>>',
-    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
-    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 400 400]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>',
-    `<</Length ${content.length}>>stream\n${content}\nendstream`,
-    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
-  ];
-  const body = objects.map((object, at) => `${at + 1} 0 obj${object}endobj\n`).join('');
-  return new File([`%PDF-1.4\n${body}trailer<</Root 1 0 R>>`], 'page.pdf');
-}
-
-test('reads the paragraphs of a PDF file, and says so when it holds no text', async () => {
-  const speech = await startSpeech();
-  const read = (file: File) => speech.post('/audiobook/import', formOf({ file }));
-  const page = pdfOf({ 300: 'The lamp was burn-', 286: 'ing all the', 272: 'winter.', 240: 'Nobody came.' });
-  expect(await (await read(page)).json()).toEqual({ text: 'The lamp was burning all the winter.\n\nNobody came.' });
-  for (const file of [pdfOf({}), new File(['%PDF'], 'a.pdf')]) {
-    const answer = await read(file);
-    expect([answer.status, await answer.text()]).toEqual([422, expect.stringContaining('No text was found')]);
-  }
-});
-
-test('reads a book in its own order', async () => {
-  const speech = await startSpeech();
-  const book = await readFile(join(import.meta.dirname, '../media/two-chapters.epub'));
-  const answer = await speech.post('/audiobook/import', formOf({ file: new File([book], 'Harbour.epub') }));
-  expect(await answer.json()).toEqual({ text: 'The Harbour\n\nIt was late and cold & still.\n\nMorning came.' });
-  expect((await speech.post('/audiobook/import', formOf({ file: new File(['x'], 'a.mobi') }))).status).toBe(415);
-  const read = async (bytes: string) =>
-    (
-      await speech.post('/audiobook/import', formOf({ file: new File([Buffer.from(bytes, 'latin1')], 'old.txt') }))
-    ).json();
-  expect(await read('Gregor für sich')).toEqual({ text: 'Gregor für sich' });
-  expect(await read('\x82\xb1\x82\xea\x82\xcd')).toEqual({ text: 'これは' });
-  expect(await read('\x01\x02\x81')).toEqual({ detail: expect.stringContaining('UTF-8') });
 });

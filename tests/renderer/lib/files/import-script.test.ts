@@ -22,10 +22,10 @@ test('a script comes from each kind of document by its own way', async () => {
   answerRequests({
     'POST /audiobook/import': async (request) => {
       sent.push((await request.formData()).get('file'));
-      return { body: { text: 'A book' } };
+      return { body: { text: '# A book\n\nNo. #1' } };
     },
   });
-  expect(await importScript(file('a.epub'))).toBe('A book');
+  expect(await importScript(file('a.epub'))).toBe('A book\n\nNo. #1');
   expect(sent).toMatchObject([{ name: 'a.epub' }]);
 });
 

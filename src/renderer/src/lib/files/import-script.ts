@@ -30,7 +30,9 @@ async function readDocument(file: File): Promise<string> {
     case 'epub': {
       const body = new FormData();
       body.append('file', file);
-      return (await apiJson<{ text: string }>('/audiobook/import', { method: 'POST', body })).text;
+      const { text } = await apiJson<{ text: string }>('/audiobook/import', { method: 'POST', body });
+      // Only a manuscript has headings; a script is read out as it stands.
+      return typeof text === 'string' ? text.replaceAll(/^# (?=\S)/gm, '') : text;
     }
     case 'txt':
     case 'md':

@@ -1,0 +1,112 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { readEpub } from '#speech/documents/epub.ts';
+import { readMarkdown } from '#speech/documents/markdown.ts';
+import { readPdf } from '#speech/documents/pdf.ts';
+import { bookOf, pdfOf } from '#tests/support/books.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { expect, test } from 'vitest';
+
+const LONG = 'It rained. '.repeat(300).trim();
+
+test('the chapters of a book begin with a heading line, and its list of contents is left out', () => {
+  const contents = `<h2>Contents</h2><ol>
+    <li><a href="1.html">The Ferry</a></li><li><a href="2.html#b">The Storm</a></li><li><a href="2.html#c">Home</a></li>
+  </ol>`;
+  const pages = [
+    `<head><title>Never read</title></head><h1>The Harbour</h1><p>by <b>Nora</b> Lind</p>${contents}`,
+    `<h1>The Harbour</h1><hgroup><h2>I</h2><p>The Ferry</p></hgroup>
+     <p>It left<a epub:type="noteref" href="#n1">1</a> at <ruby>nine<rt>9</rt></ruby>.</p><!-- a > b --><p># 5 Mill Lane</p>`,
+    `<h2 id="b">The<br/>Storm</h2><div>Caf&eacute; &amp; bar<br/>closed.</div><h2 id="c">Home</h2><h3>Late</h3><p>No one.</p>`,
+  ];
+  expect(readEpub(bookOf(pages))).toBe(
+    [
+      '# The Harbour',
+      'by Nora Lind',
+      '# I: The Ferry',
+      'It left at nine.',
+      '#5 Mill Lane',
+      '# The Storm',
+      'Café & bar\nclosed.',
+      '# Home',
+      'Late',
+      'No one.',
+    ].join('\n\n'),
+  );
+});
+
+test('nothing of the marks of a Markdown text is spoken, and what the manuscript itself knows stays', () => {
+  const source = `---
+title: Harbour
+---
+# Part One
+
+## The *Ferry* ##
+
+${LONG}
+
+> She said **no**, and [left](https://example.org "x").[^1]
+![the pier](pier.png)
+
+* * *
+
+- 2 * 3 * 4 is a_b_c
+- \\*not marked\\*
+
+The Storm
+---------
+[voice:Ann] Wait. [pause 2s] \`Now\`, <em>Tom</em> &amp; Jim.
+
+[^1]: For good.
+`
+    .replaceAll('\\`', '`')
+    .replaceAll('\\\\', '\\');
+  expect(readMarkdown(source).split('\n\n')).toEqual([
+    '# Part One: The Ferry',
+    LONG,
+    'She said no, and left.',
+    '2 * 3 * 4 is a_b_c\n*not marked*',
+    '# The Storm',
+    '[voice:Ann] Wait. [pause 2s] Now, Tom & Jim.',
+    'For good.',
+  ]);
+});
+
+test('a PDF file is read in paragraphs, without what stands on every page', async () => {
+  const read = async (file: File) => readPdf(new Uint8Array(await file.arrayBuffer()));
+  const margins = (page: number) => ({ 380: 'THE HARBOUR', 20: `${page}` });
+  expect(
+    await read(
+      pdfOf(
+        { ...margins(1), 300: 'The lamp was burn-', 286: 'ing all the', 272: 'winter.', 240: 'Nobody came and' },
+        { ...margins(2), 300: 'nobody wrote.' },
+        { ...margins(3), 300: 'Then it was spring.' },
+      ),
+    ),
+  ).toBe('The lamp was burning all the winter.\n\nNobody came and nobody wrote.\n\nThen it was spring.');
+});
+
+test('files that hold no readable text say why', async () => {
+  const speech = await startSpeech();
+  const read = async (file: File) => {
+    const answer = await speech.post('/audiobook/import', formOf({ file }));
+    return [answer.status, await answer.json()] as const;
+  };
+  const book = await readFile(join(import.meta.dirname, '../media/two-chapters.epub'));
+  expect(await read(new File([book], 'Harbour.EPUB'))).toEqual([
+    200,
+    { text: '# The Harbour\n\nIt was late and cold & still.\n\nMorning came.' },
+  ]);
+  const old = (bytes: string) => new File([Buffer.from(bytes, 'latin1')], 'old.txt');
+  expect(await read(old('Gregor für sich'))).toEqual([200, { text: 'Gregor für sich' }]);
+  expect(await read(old('\x82\xb1\x82\xea\x82\xcd'))).toEqual([200, { text: 'これは' }]);
+  for (const [file, status, reason] of [
+    [old('\x01\x02\x81'), 422, 'UTF-8'],
+    [old(' \n'), 422, 'no text'],
+    [new File(['PK'], 'a.epub'), 422, 'damaged'],
+    [new File(['%PDF'], 'a.pdf'), 422, 'No text was found'],
+    [pdfOf({}), 422, 'No text was found'],
+    [new File(['x'], 'a.mobi'), 415, 'EPUB'],
+  ] as const)
+    expect(await read(file)).toEqual([status, expect.objectContaining({ detail: expect.stringContaining(reason) })]);
+});

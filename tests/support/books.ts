@@ -1,0 +1,59 @@
+import { deflateRawSync } from 'node:zlib';
+
+/** An archive with just the fields that a reader needs. */
+function zipOf(files: Record<string, string>) {
+  const [parts, directory]: [Buffer[], Buffer[]] = [[], []];
+  let at = 0;
+  for (const [name, text] of Object.entries(files)) {
+    const content = deflateRawSync(text);
+    const head = Buffer.alloc(30);
+    head.writeUInt16LE(name.length, 26);
+    const entry = Buffer.alloc(46);
+    entry.writeUInt32LE(0x02014b50, 0);
+    entry.writeUInt16LE(8, 10);
+    entry.writeUInt32LE(content.length, 20);
+    entry.writeUInt16LE(name.length, 28);
+    entry.writeUInt32LE(at, 42);
+    parts.push(head, Buffer.from(name), content);
+    directory.push(entry, Buffer.from(name));
+    at += 30 + name.length + content.length;
+  }
+  const end = Buffer.alloc(22);
+  end.writeUInt32LE(0x06054b50, 0);
+  end.writeUInt16LE(Object.keys(files).length, 10);
+  end.writeUInt32LE(at, 16);
+  return Buffer.concat([...parts, ...directory, end]);
+}
+
+/** A book of these pages, which its spine names in this order. */
+export const bookOf = (chapters: string[], order = chapters.map((_, i) => i)) =>
+  zipOf({
+    'META-INF/container.xml': '<rootfile full-path="book.opf"/>',
+    'book.opf': [
+      ...chapters.map((_, i) => `<item id="c${i}" href="${i}.html"/>`),
+      ...order.map((i) => `<itemref idref="c${i}"/>`),
+    ].join(''),
+    ...Object.fromEntries(chapters.map((chapter, i) => [`${i}.html`, chapter])),
+  });
+
+/** A document whose pages have a line of text at each height from their foot. */
+export function pdfOf(...pages: Readonly<Record<number, string>>[]): File {
+  const pageOf = (lines: Readonly<Record<number, string>>, at: number) => {
+    const drawn = Object.entries(lines).map(([top, text]) => `BT /F 12 Tf 50 ${top} Td (${text}) Tj ET`);
+    const content = drawn.toReversed().join('\n');
+    const contents = `/Contents ${at + 1} 0 R/Resources<</Font<</F 3 0 R>>>>`;
+    return [
+      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 400 400]${contents}>>`,
+      `<</Length ${content.length}>>stream\n${content}\nendstream\n`,
+    ];
+  };
+  const numbers = pages.map((_, at) => 4 + 2 * at);
+  const objects = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    `<</Type/Pages/Kids[${numbers.map((number) => `${number} 0 R`).join(' ')}]/Count ${pages.length}>>`,
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+    ...pages.flatMap((lines, at) => pageOf(lines, numbers[at]!)),
+  ];
+  const body = objects.map((object, at) => `${at + 1} 0 obj${object}endobj\n`).join('');
+  return new File([`%PDF-1.4\n${body}trailer<</Root 1 0 R>>`], 'page.pdf');
+}
