@@ -1,0 +1,54 @@
+import { dubSession, patch, type DubSession, type DubTarget } from '../dub-session.ts';
+import { linesIn } from '../line-language.ts';
+import { dubStepPossible } from './run.ts';
+
+/** Counts the runs over several languages and the cancels: a run whose number is past stops. */
+let current = 0;
+/** What the session goes back to when the run that is on ends, in whatever way. */
+let first: DubTarget | null = null;
+
+/**
+ * A run shows one language after the other, under the name of the one chosen before. Whatever ends it, name and words
+ * go back to its first language together: otherwise one language would be edited and spoken as another.
+ */
+export function endBatch(): void {
+  current += 1;
+  if (!first) return;
+  const { lang, code } = first;
+  first = null;
+  const segments = linesIn(dubSession.getState().segments, code);
+  patch({ target: lang, segments, batchProgress: undefined });
+}
+
+/**
+ * Does the work for one language after the other, and gives the names of those that were left out. `work` can ask
+ * whether the run was stopped meanwhile.
+ */
+export async function runBatch(
+  targets: readonly DubTarget[],
+  work: (target: DubTarget, stopped: () => boolean) => Promise<boolean>,
+  settledPhase: (session: DubSession) => DubSession['phase'],
+): Promise<string[]> {
+  const languages = targets.filter(
+    ({ code }, index) => code && targets.findIndex((target) => target.code === code) === index,
+  );
+  if (languages.length === 0 || !dubStepPossible() || dubSession.getState().recovery) return [];
+  current += 1;
+  const number = current;
+  const stopped = () => number !== current;
+  first = languages[0] ?? null;
+  const skipped: string[] = [];
+  for (const [index, target] of languages.entries()) {
+    patch({ batchProgress: { current: index + 1, total: languages.length, language: target.lang } });
+    const complete = await work(target, stopped);
+    if (stopped()) return skipped;
+    if (!complete) skipped.push(target.lang);
+    if (dubSession.getState().recovery) {
+      skipped.push(...languages.slice(index + 1).map(({ lang }) => lang));
+      break;
+    }
+  }
+  endBatch();
+  patch({ phase: settledPhase(dubSession.getState()) });
+  return skipped;
+}

@@ -1,0 +1,167 @@
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { tr } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-support.ts';
+import { cueSourceId } from '../cue-sources.ts';
+import { dubSession, patch, type DubSession, type DubTarget } from '../dub-session.ts';
+import { segmentGenInputs } from '../generation-inputs.ts';
+import { hasCompleteTranslation } from '../progress.ts';
+import { linesIn } from '../line-language.ts';
+import { runBatch } from './batch.ts';
+import { fitLines, missedLines, withWordings, type Target } from './fit-lines.ts';
+import { watchGeneration } from './render.ts';
+import { run } from './run.ts';
+import { translateDub } from './translate.ts';
+
+/** How often an agent may reword lines that don't fit their time. */
+const MAX_FIT_PASSES = 2;
+/** Shorter lines are never spoken. */
+const SHORTEST_S = 0.05;
+
+interface GenerateOptions {
+  /** Only these lines are spoken anew. */
+  regenOnly?: readonly string[] | undefined;
+  preview?: boolean;
+}
+
+const spokenLine = (line: DubSegment) => ({
+  start: line.start,
+  end: line.end,
+  ...(line.gain !== undefined && line.gain !== 1 && { gain: line.gain }),
+  ...segmentGenInputs(line),
+  cue_source_id: cueSourceId(line),
+});
+
+function generateRequest(session: DubSession, target: Target, { regenOnly, preview = false }: GenerateOptions) {
+  const { segments, timingStrategy, fitOptions } = session;
+  return {
+    segments: segments.map(spokenLine),
+    segment_ids: segments.map(({ id }) => id),
+    regen_only: regenOnly ?? null,
+    language: target.language,
+    language_code: target.code,
+    num_step: session.steps,
+    guidance_scale: session.guidance ?? 2,
+    speed: session.speed ?? 1,
+    instruct: session.instruct || undefined,
+    timing_strategy: timingStrategy,
+    fit_options: timingStrategy === 'smart_fit' ? fitOptions : undefined,
+    voice_match: session.voiceMatch,
+    preview: session.quality !== 'agent' && preview,
+  };
+}
+
+function requireSpokenLanguages({ segments }: DubSession, language: string, regenOnly?: readonly string[]): void {
+  const spoken = segments.filter(
+    ({ id, text, start, end }) => text.trim() && end - start > SHORTEST_S && (regenOnly?.includes(id) ?? true),
+  );
+  const languages = [...new Set(spoken.map(({ target_lang: own }) => own || language))];
+  if (!cachedTtsLanguagesSupported(queryClient, 'dub', languages))
+    throw new Error(tr('languagePicker.chooseSupported'));
+}
+
+/** Speaks the lines once, and gives how long each came out. */
+async function render(jobId: string, target: Target, options: GenerateOptions, signal: AbortSignal) {
+  const session = dubSession.getState();
+  requireSpokenLanguages(session, target.language, options.regenOnly);
+  const request = generateRequest(session, target, options);
+  const path = `/dub/generate/${encodeURIComponent(jobId)}`;
+  const answer = await apiJson<{ task_id: string }>(path, { method: 'POST', body: JSON.stringify(request), signal });
+  patch({ taskId: answer.task_id, pendingTiming: request.timing_strategy });
+  return watchGeneration(answer.task_id, signal, request.segment_ids);
+}
+
+/**
+ * Speaks, measures, and has an agent reword what doesn't fit its time. Only the reworded lines are then spoken anew.
+ */
+async function renderFitting(jobId: string, target: Target, options: GenerateOptions, signal: AbortSignal) {
+  let regenOnly = options.regenOnly;
+  for (let passes = 0; ; passes += 1) {
+    const session = dubSession.getState();
+    patch({
+      phase: 'generating',
+      event: null,
+      agentPass: {
+        stage: passes === 0 ? 'measuring' : 'rerendering',
+        pass: passes + 1,
+        remaining: (regenOnly ?? session.segments).length,
+      },
+    });
+    const { syncScores } = await render(jobId, target, { regenOnly }, signal);
+    const misses = passes < MAX_FIT_PASSES ? missedLines(dubSession.getState().segments, syncScores, target.code) : [];
+    if (misses.length === 0) return;
+    const agentPass = { stage: 'adapting', pass: passes + 1, remaining: misses.length } as const;
+    patch({ phase: 'translating', event: null, agentPass });
+    const wordings = await fitLines(misses, target, session, signal);
+    if (wordings.size === 0) return;
+    patch({ segments: withWordings(dubSession.getState().segments, wordings, target.code) });
+    regenOnly = [...wordings.keys()];
+  }
+}
+
+/** Speaks the lines in the language that they are in. True when the dub is finished. */
+export async function generateDub(language: string, languageCode: string, options: GenerateOptions = {}) {
+  const { jobId, segments, recovery, quality } = dubSession.getState();
+  if (!jobId || segments.length === 0 || recovery) return false;
+  const target = { language, code: languageCode };
+  const release = beginAppActivity('synthesis');
+  try {
+    return await run('generating', async (signal) => {
+      try {
+        await (quality === 'agent' ? renderFitting : render)(jobId, target, options, signal);
+        patch({ phase: 'done', taskId: null });
+      } finally {
+        patch({ agentPass: undefined });
+      }
+    });
+  } finally {
+    release();
+  }
+}
+
+interface IncrementalPlan {
+  /** Lines that have changed since they were spoken. */
+  stale: string[];
+  fresh: string[];
+}
+
+/** Which lines would sound different if they were spoken now. Null while nothing was spoken in this language. */
+export async function planDubIncremental(languageCode: string, signal?: AbortSignal): Promise<IncrementalPlan | null> {
+  const { segments, fingerprintsByLang, voiceMatch } = dubSession.getState();
+  const hashes = fingerprintsByLang[languageCode] ?? {};
+  if (segments.length === 0 || Object.keys(hashes).length === 0) return null;
+  const body = JSON.stringify({
+    segments: segments.map((line) => ({ id: line.id, ...segmentGenInputs(line) })),
+    stored_hashes: hashes,
+    lang: languageCode,
+    voice_match: voiceMatch,
+  });
+  const plan = await apiJson<Record<keyof IncrementalPlan, unknown>>('/tools/incremental', {
+    method: 'POST',
+    body,
+    signal: signal ?? null,
+  });
+  const existing = new Set(dubSession.getState().segments.map(({ id }) => id));
+  const known = (ids: unknown) => (Array.isArray(ids) ? ids.map(String).filter((id) => existing.has(id)) : []);
+  return { stale: known(plan.stale), fresh: known(plan.fresh) };
+}
+
+/** Shows the translation that is there, or has one made. */
+async function ensureTranslated({ lang, code }: DubTarget, provider?: string): Promise<boolean> {
+  const { segments, quality, agentCli } = dubSession.getState();
+  const wanted = quality !== 'agent' || agentCli;
+  if (!wanted || !hasCompleteTranslation(segments, code)) return provider ? translateDub(code, provider) : false;
+  patch({ target: lang, segments: linesIn(segments, code) });
+  return true;
+}
+
+/** Translates where it is needed and speaks, one language after the other. Gives the names of those left out. */
+export const generateDubBatch = (targets: readonly DubTarget[], provider?: string): Promise<string[]> =>
+  runBatch(
+    targets,
+    async (target, stopped) =>
+      (await ensureTranslated(target, provider)) && !stopped() && (await generateDub(target.lang, target.code)),
+    ({ tracks }) => (tracks.length > 0 ? 'done' : 'editing'),
+  );

@@ -1,0 +1,91 @@
+import { apiJson } from '#page/lib/api/client.ts';
+import { tr } from '#page/i18n/index.ts';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { dubSession, patch, type DubPhase, type DubSession } from '../dub-session.ts';
+import { clearDubEditHistory, commitSegmentEdit, editingAllowed } from '../edit-history.ts';
+import { patchSegment } from '../patch-segment.ts';
+import { returnToPhase } from '../session-settings.ts';
+import { incomingLines } from './incoming-lines.ts';
+import { dubStepPossible, run } from './run.ts';
+
+/** Steps that work on the lines that are there. */
+type InPlace = Extract<DubPhase, 'cleaning' | 'mirroring'>;
+
+/** Takes a subtitle file for the lines. */
+export async function importDubSubtitles(file: File): Promise<void> {
+  const { jobId, recovery } = dubSession.getState();
+  if (!jobId || recovery || !dubStepPossible()) return;
+  await run('importing', async (signal) => {
+    const body = new FormData();
+    body.set('file', file, file.name);
+    const path = `/dub/import-srt/${encodeURIComponent(jobId)}`;
+    const answer = await apiJson<Record<string, unknown> | null>(path, { method: 'POST', body, signal });
+    signal.throwIfAborted();
+    const segments = incomingLines(answer?.['segments']);
+    if (segments.length === 0) throw new Error(tr('dub.import_empty', { file: file.name }));
+    clearDubEditHistory();
+    const stats = fieldsOf(answer?.['stats']) as Record<string, number>;
+    patch({ segments, phase: 'editing', tracks: [], subtitleImport: { file: file.name, stats } });
+  });
+}
+
+/**
+ * Sends the lines somewhere and gives the answer, or null when it came to nothing or another source has come meanwhile.
+ * The session is left in the phase it was in, since a finished dub stays finished.
+ */
+async function askInPlace<Answer>(phase: InPlace, path: string, request: (session: DubSession) => object) {
+  const session = dubSession.getState();
+  const { jobId, phase: origin } = session;
+  if (!jobId || session.segments.length === 0 || !editingAllowed()) return null;
+  let answer: Answer | null = null;
+  const moved = () => dubSession.getState().jobId !== jobId;
+  const complete = await run(phase, async (signal) => {
+    const body = JSON.stringify(request(session));
+    const given = await apiJson<Answer | null>(`${path}/${encodeURIComponent(jobId)}`, {
+      method: 'POST',
+      body,
+      signal,
+    });
+    signal.throwIfAborted();
+    if (moved()) return;
+    patch({ phase: origin });
+    answer = given;
+  });
+  if (!complete) returnToPhase(jobId, origin);
+  return moved() ? null : (answer as Answer | null);
+}
+
+/** Gives how many lines are gone, or null when nothing was done. */
+export async function cleanupDubSegments(): Promise<number | null> {
+  const before = dubSession.getState().segments.length;
+  const answer = await askInPlace<{ segments?: unknown }>('cleaning', '/dub/cleanup-segments', ({ segments }) => ({
+    segments,
+  }));
+  const kept = incomingLines(answer?.segments);
+  if (kept.length === 0 || !commitSegmentEdit(kept)) return null;
+  return Math.max(0, before - kept.length);
+}
+
+interface MirrorAnswer {
+  segments?: { id: unknown; direction?: string | null; measured?: unknown }[];
+  source?: unknown;
+}
+
+/** Has each line spoken the way it is spoken in the source; what somebody has written for a line stays. */
+export async function mirrorDubSourceDelivery() {
+  const answer = await askInPlace<MirrorAnswer>('mirroring', '/dub/prosody-mirror', ({ segments }) => ({
+    segments: segments.map(({ id, start, end, speaker_id = '' }) => ({ id, start, end, speaker_id })),
+  }));
+  if (!answer) return null;
+  const measured = (answer.segments ?? []).filter((row) => row.measured);
+  const directions = new Map(measured.map(({ id, direction }) => [String(id), direction?.trim()]));
+  let applied = 0;
+  const next = dubSession.getState().segments.map((line) => {
+    const direction = directions.get(line.id);
+    if (!direction || line.direction?.trim()) return line;
+    applied += 1;
+    return patchSegment(line, { direction });
+  });
+  if (applied > 0 && !commitSegmentEdit(next)) applied = 0;
+  return { applied, measured: measured.length, source: answer.source };
+}

@@ -1,0 +1,114 @@
+import { tr } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
+import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
+import { consumeTaskStream, type TaskEvent } from '#page/lib/tasks/event-stream.ts';
+import { toast } from '#page/lib/toast.ts';
+import { dubSession, patch, type DubSession } from '../dub-session.ts';
+import { clearDubEditHistory } from '../edit-history.ts';
+import { _cookieTransportAllowed, MAX_COOKIE_EXPORT_BYTES } from '../cookie-files.ts';
+import { beginSession } from '../new-session.ts';
+import { dubStepPossible, run, taskEvent } from './run.ts';
+import { takeDownloadedCaptions, transcribeJob } from './transcribe.ts';
+
+/** What an intake is answered with: the ids by which to follow it. */
+interface Job {
+  job_id: string;
+  task_id: string;
+}
+
+export function isDubUrl(value: string): boolean {
+  const protocol = URL.parse(value.trim())?.protocol;
+  return protocol === 'http:' || protocol === 'https:';
+}
+
+const isSound = ({ name, type }: File) => type.startsWith('audio/') || /\.(?:wav|mp3|m4a|flac|ogg|aac)$/i.test(name);
+
+/** What the media preparation tells beside its progress. */
+function noteSource({ type, duration, has_bg: hasBackground }: TaskEvent): void {
+  if (typeof duration === 'number' && duration > 0) patch({ duration });
+  if ((type === 'demucs_done' || type === 'cached') && hasBackground === false)
+    toast.warning(tr('dub.bg_separation_failed'));
+}
+
+/** Follows the preparation of the source to its end, and then makes lines of it. */
+export async function finishPreparation(jobId: string, taskId: string, signal: AbortSignal): Promise<void> {
+  let hasCaptions = false;
+  await consumeTaskStream(
+    `/tasks/stream/${encodeURIComponent(taskId)}`,
+    (event) => {
+      noteSource(event);
+      const captions = event['youtube_subs'];
+      hasCaptions ||= Array.isArray(captions) && captions.length > 0;
+      return taskEvent(event, 'ready');
+    },
+    signal,
+  );
+  if (hasCaptions) {
+    try {
+      return await takeDownloadedCaptions(jobId, signal);
+    } catch (error) {
+      // Captions are a short cut: without them the film is listened to.
+      if (signal.aborted) throw error;
+    }
+  }
+  await transcribeJob(jobId, signal);
+}
+
+export async function prepareAndTranscribe({ job_id: jobId, task_id: taskId }: Job, signal: AbortSignal) {
+  patch({ jobId, taskId });
+  await finishPreparation(jobId, taskId, signal);
+}
+
+const sourcePossible = () => dubStepPossible() && !dubSession.getState().recovery;
+
+function beginSource(fields: Partial<DubSession>): string {
+  clearDubEditHistory();
+  const jobId = crypto.randomUUID();
+  beginSession({ ...fields, jobId });
+  return jobId;
+}
+
+export async function uploadDub(file: File): Promise<void> {
+  if (!sourcePossible()) return;
+  recordActionBreadcrumb('dub:upload');
+  const inputType = isSound(file) ? 'audio' : 'video';
+  const empty = file.size === 0;
+  const jobId = beginSource({ filename: file.name, inputType, inputIssue: empty ? 'empty' : null });
+  if (empty) return;
+  await run('preparing', async (signal) => {
+    const body = new FormData();
+    body.set('video', file, file.name);
+    body.set('job_id', jobId);
+    body.set('input_type', inputType);
+    const { sourceLanguage } = dubSession.getState();
+    if (sourceLanguage) body.set('source_lang', sourceLanguage);
+    await prepareAndTranscribe(await apiJson<Job>('/dub/upload', { method: 'POST', body, signal }), signal);
+  });
+}
+
+/** Cookies are a key to somebody's account: they leave this machine encrypted or not at all. */
+async function readCookies(file: File): Promise<string> {
+  if (!_cookieTransportAllowed(getBackendStatusSnapshot().baseUrl || '/api')) throw new Error('DUB_COOKIE_TRANSPORT');
+  if (file.size > MAX_COOKIE_EXPORT_BYTES) throw new Error('DUB_COOKIE_TOO_LARGE');
+  return file.text();
+}
+
+/** With `fetchSubs` the link's own captions are taken for the lines, where there are any. */
+export async function ingestDubUrl(link: string, cookieFile?: File | null, fetchSubs = false): Promise<void> {
+  if (!sourcePossible() || !isDubUrl(link)) return;
+  recordActionBreadcrumb('dub:ingest-url');
+  const url = link.trim();
+  const jobId = beginSource({ filename: url, inputType: 'video' });
+  await run('preparing', async (signal) => {
+    const request = {
+      url,
+      job_id: jobId,
+      source_lang: dubSession.getState().sourceLanguage,
+      cookie_file: cookieFile ? await readCookies(cookieFile) : undefined,
+      fetch_subs: fetchSubs,
+    };
+    const job = await apiJson<Job>('/dub/ingest-url', { method: 'POST', body: JSON.stringify(request), signal });
+    await prepareAndTranscribe(job, signal);
+  });
+}

@@ -1,0 +1,110 @@
+import { apiFetch } from '#page/lib/api/client.ts';
+import { ApiError } from '#page/lib/api/api-error.ts';
+import { dubCancelling, dubSession, patch, type DubRecovery, type DubSession } from '../dub-session.ts';
+import { clearDubEditHistory } from '../edit-history.ts';
+import { beginSession } from '../new-session.ts';
+import { stepController, stepRunning } from '../step-state.ts';
+import { endBatch } from './batch.ts';
+import { finishPreparation } from './intake.ts';
+import { watchGeneration } from './render.ts';
+import { dubStepPossible, run } from './run.ts';
+import { transcribeJob } from './transcribe.ts';
+
+/** The backend hasn't said that it stopped: it may still be at work. */
+export const DUB_STOP_FAILED = 'DUB_STOP_FAILED';
+
+/** What could be gone on with if the backend doesn't stop. */
+function interrupted({ recovery, phase, taskId }: DubSession): DubRecovery | null {
+  if (recovery || phase === 'transcribing') return recovery ?? 'transcribing';
+  return taskId && (phase === 'preparing' || phase === 'generating') ? phase : null;
+}
+
+const isGone = (error: unknown) => error instanceof ApiError && error.status === 404;
+
+async function confirmStop(path: string): Promise<boolean> {
+  try {
+    await apiFetch(path, { method: 'POST' });
+    return true;
+  } catch (error) {
+    return isGone(error);
+  }
+}
+
+/** Stops what runs or was interrupted, here at once and on the backend as soon as it answers. */
+export async function cancelDub(): Promise<void> {
+  if (dubCancelling.getState()) return;
+  const session = dubSession.getState();
+  const { jobId, taskId, batchProgress } = session;
+  const recovery = interrupted(session);
+  if (!stepRunning() && !recovery && !batchProgress) return;
+  dubCancelling.setState(true, true);
+  try {
+    endBatch();
+    stepController()?.abort();
+    const requests = [
+      jobId && `/dub/abort/${encodeURIComponent(jobId)}`,
+      taskId && `/tasks/cancel/${encodeURIComponent(taskId)}`,
+    ];
+    const answers = await Promise.all(requests.filter((path) => path !== null).map(confirmStop));
+    if (answers.every(Boolean)) patch({ recovery: null, taskId: null });
+    else patch({ recovery, error: DUB_STOP_FAILED });
+  } finally {
+    dubCancelling.setState(false, true);
+  }
+}
+
+/** A task that the backend has forgotten can't be gone on with. */
+async function requireTask(taskId: string, signal: AbortSignal): Promise<void> {
+  try {
+    await apiFetch(`/jobs/${encodeURIComponent(taskId)}`, { signal });
+  } catch (error) {
+    if (isGone(error)) patch({ recovery: null, taskId: null });
+    throw error;
+  }
+}
+
+/** Goes on with the step that was interrupted. */
+export async function resumeDub(): Promise<void> {
+  const { recovery, taskId, jobId } = dubSession.getState();
+  if (!recovery || !jobId) return;
+  if (recovery === 'transcribing') {
+    await run(recovery, (signal) => transcribeJob(jobId, signal));
+    return;
+  }
+  if (!taskId) return;
+  await run(recovery, async (signal) => {
+    await requireTask(taskId, signal);
+    if (recovery === 'preparing') await finishPreparation(jobId, taskId, signal);
+    else {
+      await watchGeneration(taskId, signal);
+      patch({ phase: 'done' });
+    }
+    patch({ recovery: null });
+  });
+}
+
+function beginAnew(): void {
+  clearDubEditHistory();
+  beginSession({}, ['exportOptions']);
+}
+
+/** Lets go of an interrupted job. The backend isn't asked: it may be out of reach. */
+export function discardDubRecovery(): void {
+  if (dubStepPossible() && dubSession.getState().recovery) beginAnew();
+}
+
+export function resetDubSession(): boolean {
+  if (!dubStepPossible()) return false;
+  beginAnew();
+  return true;
+}
+
+export const dubSourceRemovable = ({ phase }: DubSession, isCancelling: boolean): boolean =>
+  !isCancelling && (phase === 'idle' || phase === 'editing' || phase === 'done');
+
+/** False when an interrupted job can't be stopped: the source then stays, and so does the way back to it. */
+export async function removeDubSource(): Promise<boolean> {
+  if (!dubStepPossible()) return false;
+  if (dubSession.getState().recovery) await cancelDub();
+  return !dubSession.getState().recovery && resetDubSession();
+}

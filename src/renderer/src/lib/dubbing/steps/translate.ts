@@ -1,0 +1,214 @@
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { translationTargetCode, translationTargetLabel } from '#page/lib/languages/language-codes.ts';
+import { dubSession, patch, type AgentCli, type DubSession, type DubTarget } from '../dub-session.ts';
+import { clearDubEditHistory } from '../edit-history.ts';
+import { dialectMatchesLang, dialectWasIgnored, dubSourceLanguage } from '../languages.ts';
+import { linesIn } from '../line-language.ts';
+import { sourceText, translationResults, withTranslations, type TranslationAnswerRow } from '../translated-lines.ts';
+import { finishTranslationRun, startTranslationRun, updateTranslationRun } from '../translation-activity.ts';
+import { runLocalTranslationAgent } from './agent.ts';
+import { runBatch } from './batch.ts';
+import { run } from './run.ts';
+
+/** Words that are always translated the same way in this dub. */
+export interface GlossaryTerm {
+  source: string;
+  target: string;
+  note?: string | null;
+}
+
+interface TranslateAnswer extends Record<string, unknown> {
+  translated?: TranslationAnswerRow[];
+  cinematic_skipped?: string;
+  dialect?: string;
+  dialect_applied?: boolean;
+  dialect_used?: string;
+}
+
+const SOME_FAILED = 'Some translation segments failed';
+
+const readGlossary = async (jobId: string, signal: AbortSignal) =>
+  (await apiJson<GlossaryTerm[] | null>(`/glossary/${encodeURIComponent(jobId)}`, { signal })) ?? [];
+
+/** A dialect stays chosen while other languages are translated: it goes with its own only. */
+export const dialectFor = ({ dialect }: DubSession, language: string): string | undefined =>
+  dialect && dialectMatchesLang(dialect, language) ? dialect : undefined;
+
+export const sourceLanguageOf = ({ sourceLanguage, sourceLang }: DubSession): string | undefined =>
+  dubSourceLanguage(sourceLanguage, sourceLang);
+
+function translateRequest(
+  session: DubSession,
+  lines: DubSegment[],
+  target: string,
+  provider: string,
+  terms: GlossaryTerm[],
+) {
+  return {
+    job_id: session.jobId,
+    source_lang: sourceLanguageOf(session),
+    target_lang: target,
+    provider,
+    quality: session.quality,
+    translation_instructions: session.translationInstructions,
+    auto_glossary: session.autoGlossary,
+    reflect: session.reflectPass,
+    condense: session.condenseSuggest,
+    dialect: dialectFor(session, target),
+    glossary:
+      terms.length > 0
+        ? terms.map(({ source, target: word, note }) => ({ source, target: word, note: note ?? '' }))
+        : undefined,
+    segments: lines.map((line) => ({
+      id: line.id,
+      text: sourceText(line),
+      direction: line.direction?.trim() || undefined,
+      start: line.start,
+      end: line.end,
+      slot_seconds: line.end - line.start,
+    })),
+  };
+}
+
+/** The session as a translation begins with it, or null when there is nothing to translate. */
+function translatable() {
+  const session = dubSession.getState();
+  const { jobId, segments, recovery } = session;
+  return jobId && segments.length > 0 && !recovery ? { session, jobId } : null;
+}
+
+/**
+ * The session with its lines in the language that is translated into, and with that language's name: a translation may
+ * be asked for again while another language shows.
+ */
+function turnedTo(code: string, session: DubSession): Pick<DubSession, 'target' | 'segments'> {
+  const { target, segments, multiTargets } = session;
+  if (translationTargetCode(target) === code) return { target, segments };
+  const lang = translationTargetLabel(code) ?? multiTargets.find((other) => other.code === code)?.lang ?? code;
+  return { target: lang, segments: linesIn(segments, code) };
+}
+
+async function whileTranslating(work: (signal: AbortSignal) => Promise<void>): Promise<boolean> {
+  const release = beginAppActivity('translation');
+  try {
+    return await run('translating', work);
+  } finally {
+    release();
+  }
+}
+
+/** An agent program on this machine translates all lines. True when it did. */
+export async function translateDubWithAgent(target: string, agent: AgentCli, targetLabel = target): Promise<boolean> {
+  const begun = translatable();
+  if (!begun) return false;
+  const { session, jobId } = begun;
+  return whileTranslating(async (signal) => {
+    const glossary = await readGlossary(jobId, signal);
+    // An agent has to answer for each line that it is given.
+    const lines = session.segments.filter((line) => sourceText(line).trim());
+    const request = {
+      agent,
+      purpose: 'translate',
+      sourceLanguage: sourceLanguageOf(session),
+      targetLanguage: targetLabel,
+      dialect: dialectFor(session, target),
+      translationInstructions: session.translationInstructions,
+      glossary,
+      segments: lines.map((line) => ({ id: line.id, sourceText: sourceText(line), start: line.start, end: line.end })),
+    } as const;
+    const retry = () => void translateDubWithAgent(target, agent, targetLabel);
+    const { translations } = await runLocalTranslationAgent(request, signal, retry);
+    const results = translationResults(lines, translations);
+    const shown = turnedTo(target, session);
+    clearDubEditHistory();
+    patch({
+      quality: 'agent',
+      agentCli: agent,
+      translationFallback: false,
+      dialectIgnored: false,
+      dialectUsed: undefined,
+      phase: 'editing',
+      target: shown.target,
+      segments: withTranslations(shown.segments, results, target, true),
+    });
+    if ([...results.values()].some(({ error }) => error)) throw new Error(SOME_FAILED);
+  });
+}
+
+/** Whether a line's translation into this language has failed. */
+const failedInto =
+  (target: string) =>
+  ({ translate_errors: byLanguage, translate_error: error }: DubSegment): boolean =>
+    byLanguage ? Object.hasOwn(byLanguage, target) : Boolean(error);
+
+/** True when every line that was asked for is translated, in the chosen quality. */
+export async function translateDub(
+  target: string,
+  provider: string,
+  { retryFailed = false }: { retryFailed?: boolean } = {},
+): Promise<boolean> {
+  const begun = translatable();
+  if (!begun) return false;
+  const { session, jobId } = begun;
+  const failed = failedInto(target);
+  const lines = retryFailed ? session.segments.filter(failed) : session.segments;
+  if (lines.length === 0) return false;
+
+  let activity = '';
+  let cancelled = false;
+  let agentMissing = false;
+  const complete = await whileTranslating(async (signal) => {
+    signal.addEventListener('abort', () => (cancelled = true));
+    const rows = lines.map((line) => ({ id: line.id, source: sourceText(line) }));
+    const retry = () =>
+      void translateDub(target, provider, { retryFailed: dubSession.getState().segments.some(failed) });
+    activity = startTranslationRun({ jobId, agent: provider, target, purpose: 'translate', rows, retry });
+
+    const body = JSON.stringify(translateRequest(session, lines, target, provider, await readGlossary(jobId, signal)));
+    const answer = await apiJson<TranslateAnswer>('/dub/translate', { method: 'POST', body, signal });
+    signal.throwIfAborted();
+    const results = translationResults(lines, answer.translated ?? []);
+    const outcome = (id: string) => {
+      const { text, error } = results.get(id) ?? {};
+      return error ? { error } : { text };
+    };
+    updateTranslationRun(activity, { rows: rows.map((row) => ({ ...row, ...outcome(row.id) })) });
+
+    const fallback = answer.cinematic_skipped === 'no-llm-configured';
+    const byAgent = session.quality === 'agent';
+    agentMissing = fallback && byAgent;
+    const landed = [...results.values()].some(({ text, error }) => text && !error);
+    const ignored = dialectWasIgnored(answer);
+    const shown = turnedTo(target, session);
+    clearDubEditHistory();
+    patch({
+      ...(fallback && !byAgent && { quality: 'fast' }),
+      translationFallback: fallback,
+      ...(landed && { dialectIgnored: ignored, dialectUsed: ignored ? answer.dialect_used : undefined }),
+      phase: 'editing',
+      target: shown.target,
+      segments: withTranslations(shown.segments, results, target, byAgent && !fallback),
+    });
+    if ([...results.values()].some(({ error }) => error)) throw new Error(SOME_FAILED);
+  });
+
+  const translated = complete && !agentMissing;
+  if (activity) {
+    const { error } = dubSession.getState();
+    if (cancelled) finishTranslationRun(activity, 'cancelled');
+    else if (translated) finishTranslationRun(activity, 'complete');
+    else finishTranslationRun(activity, 'failed', error ?? undefined);
+  }
+  return translated;
+}
+
+const settled = () => 'editing' as const;
+
+/** One language after the other. Gives the names of those that were left out. */
+export const translateDubBatch = (targets: readonly DubTarget[], provider: string): Promise<string[]> =>
+  runBatch(targets, ({ code }) => translateDub(code, provider), settled);
+
+export const translateDubBatchWithAgent = (targets: readonly DubTarget[], agent: AgentCli): Promise<string[]> =>
+  runBatch(targets, ({ code, lang }) => translateDubWithAgent(code, agent, lang), settled);

@@ -1,0 +1,68 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+
+export interface TranslationRow {
+  /** Of the line. */
+  id: string;
+  source: string;
+  text?: string | undefined;
+  error?: string | undefined;
+}
+
+export type TranslationRunStatus = 'running' | 'complete' | 'failed' | 'cancelled';
+
+/** One translation of a dub's lines, or one pass that fits them to their time. */
+export interface TranslationRun {
+  id: string;
+  jobId: string;
+  /** An agent program, or else the translation engine. */
+  agent: string;
+  /** As the translator was told it: a code for an engine, a name for an agent. */
+  target: string;
+  purpose: 'translate' | 'fit';
+  retry?: (() => void) | undefined;
+  rows: TranslationRow[];
+  status: TranslationRunStatus;
+  startedAt: number;
+  endedAt?: number;
+  /** What an agent program has printed. */
+  logs: string;
+  error?: string | undefined;
+}
+
+const MAX_LOG_CHARS = 250_000;
+
+/** The translations of the dub that is open. They are gone with the page. */
+export const translationActivity = createStore<{ runs: TranslationRun[]; tab: 'output' | 'logs' }>(() => ({
+  runs: [],
+  tab: 'output',
+}));
+export const useTranslationActivity = () => useStore(translationActivity);
+
+export function startTranslationRun(
+  run: Pick<TranslationRun, 'jobId' | 'agent' | 'target' | 'purpose' | 'rows' | 'retry'>,
+): string {
+  const id = crypto.randomUUID();
+  const started: TranslationRun = { ...run, id, status: 'running', startedAt: Date.now(), logs: '' };
+  translationActivity.setState(({ runs, tab }) => {
+    const earlier = runs.filter(({ jobId }) => jobId === run.jobId);
+    return { runs: [...earlier, started], tab: earlier.length > 0 ? tab : 'logs' };
+  });
+  return id;
+}
+
+const change = (id: string, next: (run: TranslationRun) => Partial<TranslationRun>) =>
+  translationActivity.setState(({ runs }) => ({
+    runs: runs.map((run) => (run.id === id ? { ...run, ...next(run) } : run)),
+  }));
+
+export const updateTranslationRun = (id: string, update: Partial<TranslationRun>): void => change(id, () => update);
+
+export const appendTranslationLog = (id: string, text: string): void =>
+  change(id, ({ status, logs }) => (status === 'running' ? { logs: (logs + text).slice(-MAX_LOG_CHARS) } : {}));
+
+export const finishTranslationRun = (
+  id: string,
+  status: Exclude<TranslationRunStatus, 'running'>,
+  error?: string,
+): void => change(id, () => ({ status, error, endedAt: Date.now() }));

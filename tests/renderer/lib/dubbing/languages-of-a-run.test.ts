@@ -1,0 +1,261 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { generateDub, generateDubBatch, planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
+import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
+import { translateDub, translateDubBatch, translateDubWithAgent } from '#page/lib/dubbing/steps/translate.ts';
+import { translationActivity } from '#page/lib/dubbing/translation-activity.ts';
+import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
+import { linesOf, noAnswer, report } from '#tests/support/page/dub-backend.ts';
+import { openDub } from '#tests/support/page/dubbing.ts';
+import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+
+const two = linesOf('one', 'two');
+beforeEach(() => {
+  openDub(two);
+  translationActivity.setState({ runs: [], tab: 'output' });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const session = () => dubSession.getState();
+const texts = () => session().segments.map(({ text }) => text);
+const targets = [
+  { lang: 'Spanish', code: 'es' },
+  { lang: 'French', code: 'fr' },
+  { lang: 'Spanish', code: 'es' },
+];
+
+interface TranslateRequest {
+  target_lang: string;
+  dialect?: string;
+  glossary?: object[];
+  segments: { id: string; text: string }[];
+}
+/** Puts the language in front of each line. */
+const translated = async (request: Request, change: (row: object, index: number) => object = (row) => row) => {
+  const { target_lang: code, segments } = (await request.json()) as TranslateRequest;
+  return {
+    body: { translated: segments.map(({ id, text }, index) => change({ id, text: `${code} ${text}` }, index)) },
+  };
+};
+const backend = {
+  'GET /glossary/job': { body: [] },
+  'POST /dub/translate': (request: Request) => translated(request),
+  'POST /dub/generate/job': { body: { task_id: 'task' } },
+  'POST /dub/abort/job': { body: {} },
+  'POST /tasks/cancel/task': { body: {} },
+};
+
+/** Fails at the first moment at which a line's words belong to another language than the one that is named. */
+function watchWords() {
+  const mixed: string[] = [];
+  const stop = dubSession.subscribe(({ target, segments }) => {
+    const code = translationTargetCode(target)!;
+    for (const { text, text_original: original, translations } of segments)
+      if (text !== (translations?.[code] ?? original)) mixed.push(`${text} as ${target}`);
+  });
+  return () => {
+    stop();
+    expect(mixed).toEqual([]);
+  };
+}
+
+test('several languages are translated one after the other, and a failed one is told', async () => {
+  const check = watchWords();
+  const made = answerRequests({
+    ...backend,
+    'POST /dub/translate': (request) =>
+      translated(request, (row, index) =>
+        'text' in row && String(row.text).startsWith('fr') && index > 0 ? { ...row, text: '' } : row,
+      ),
+  });
+  expect(await translateDubBatch(targets, 'nllb')).toEqual(['French']);
+  check();
+  expect(made.filter((line) => line === 'POST /dub/translate')).toHaveLength(2);
+  expect(session()).toMatchObject({ target: 'Spanish', phase: 'editing', batchProgress: undefined });
+  expect(texts()).toEqual(['es one', 'es two']);
+  expect(session().segments[1]).toMatchObject({ translate_errors: { fr: expect.any(String) as string } });
+  expect(translationActivity.getState().runs.map(({ status }) => status)).toEqual(['complete', 'failed']);
+});
+
+test.each(['POST /dub/translate', 'GET /tasks/stream/task'])(
+  'a run that is stopped in its second language, at %s, goes back to the first',
+  async (silent) => {
+    const check = watchWords();
+    let calls = 0;
+    const answers: Record<string, (request: Request) => Answer | Promise<Answer>> = {
+      'POST /dub/translate': translated,
+      'GET /tasks/stream/task': () => report({ type: 'done', tracks: ['es'], sync_scores: [1, 1] }),
+    };
+    const once = answers[silent]!;
+    const table = {
+      ...backend,
+      ...answers,
+      [silent]: (request: Request) => (calls++ ? noAnswer(request) : once(request)),
+    };
+    answerRequests(table);
+    const run = generateDubBatch(targets, 'nllb');
+    await vi.waitFor(() => expect(calls).toBe(2));
+    await cancelDub();
+    expect(await run).toEqual([]);
+    check();
+    expect(session()).toMatchObject({ target: 'Spanish', phase: 'editing', recovery: null, batchProgress: undefined });
+    expect(texts()).toEqual(['es one', 'es two']);
+  },
+);
+
+test('a failed line is told, and translated again alone', async () => {
+  const table = { ...backend, 'GET /glossary/job': { body: [{ source: 'two', target: 'dos', id: 4 }] } };
+  answerRequests({
+    ...table,
+    'POST /dub/translate': (request) =>
+      translated(request, (row, index) => (index ? { ...row, text: 'x', error: 'Too long' } : row)),
+  });
+  expect(await translateDub('es', 'nllb')).toBe(false);
+  expect(session()).toMatchObject({ phase: 'editing', error: 'Some translation segments failed' });
+  expect(session().segments[1]).toMatchObject({ text: 'two', translate_errors: { es: 'Too long' } });
+
+  let sent: TranslateRequest | undefined;
+  const remember = async (request: Request) => {
+    sent = (await request.clone().json()) as TranslateRequest;
+    return translated(request);
+  };
+  answerRequests({ ...table, 'POST /dub/translate': remember });
+  translationActivity.getState().runs[0]?.retry?.();
+  await vi.waitFor(() => expect(texts()).toEqual(['es one', 'es two']));
+  expect(sent?.segments.map(({ id }) => id)).toEqual(['l1']);
+  expect(sent?.glossary).toEqual([{ source: 'two', target: 'dos', note: '' }]);
+  expect(session().segments[1]?.translate_errors).toBeUndefined();
+  expect(await translateDub('es', 'nllb', { retryFailed: true })).toBe(false);
+});
+
+test('a dialect goes with its own language only, to engines and agents alike', async () => {
+  const dialects: unknown[] = [];
+  openDub(two, { dialect: 'pt-BR', target: 'Portuguese' });
+  const note = async (request: Request) => {
+    dialects.push(((await request.clone().json()) as TranslateRequest).dialect);
+    return translated(request);
+  };
+  answerRequests({ ...backend, 'POST /dub/translate': note });
+  bridgeDouble({
+    repair: {
+      translate: ({ agent, dialect, segments }) => {
+        dialects.push(dialect);
+        return Promise.resolve({ agent, translations: segments.map(({ id }) => ({ id, text: 'x' })) });
+      },
+    },
+  });
+  await translateDub('pt', 'nllb');
+  await translateDub('es', 'nllb');
+  await translateDubWithAgent('pt', 'codex', 'Portuguese');
+  await translateDubWithAgent('es', 'codex', 'Spanish');
+  expect(dialects).toEqual(['pt-BR', undefined, 'pt-BR', undefined]);
+});
+
+test('without a language model the quality falls back, and a translation by an agent has failed', async () => {
+  const withoutModel = async (request: Request) => {
+    const { body } = await translated(request);
+    return { body: { ...body, cinematic_skipped: 'no-llm-configured' } };
+  };
+  answerRequests({ ...backend, 'POST /dub/translate': withoutModel });
+  openDub(two, { quality: 'cinematic' });
+  expect(await translateDub('es', 'nllb')).toBe(true);
+  expect(session()).toMatchObject({ quality: 'fast', translationFallback: true });
+  openDub(two, { quality: 'agent' });
+  expect(await translateDub('es', 'nllb')).toBe(false);
+  expect(session().quality).toBe('agent');
+});
+
+test('an agent program translates, shows what it prints, and rewords what came out too long', async () => {
+  const scores = [
+    [1.2, 0.3],
+    [1.1, 1],
+    [1.3, 1],
+  ];
+  const asked: unknown[] = [];
+  const host = bridgeDouble({
+    repair: {
+      translate: ({ requestId, purpose, agent, segments }) => {
+        host.push('repair:translationEvent', { requestId: 'another', text: 'no' });
+        host.push('repair:translationEvent', { requestId, text: 'working' });
+        asked.push([purpose, ...segments.map(({ id }) => id)]);
+        const text = purpose === 'fit' ? `short ${asked.length}` : 'long';
+        return Promise.resolve({ agent, translations: segments.map(({ id }) => ({ id, text })) });
+      },
+    },
+  });
+  const regenerated: unknown[] = [];
+  answerRequests({
+    ...backend,
+    'POST /dub/generate/job': async (request) => {
+      regenerated.push(((await request.json()) as { regen_only: unknown }).regen_only);
+      return { body: { task_id: 'task' } };
+    },
+    'GET /tasks/stream/task': () =>
+      report({ type: 'done', tracks: ['es'], sync_scores: scores[regenerated.length - 1] }),
+  });
+  expect(await translateDubWithAgent('es', 'codex', 'Spanish')).toBe(true);
+  expect(translationActivity.getState()).toMatchObject({
+    tab: 'logs',
+    runs: [{ logs: 'working', status: 'complete' }],
+  });
+  expect(await generateDub('Spanish', 'es')).toBe(true);
+  expect(asked).toEqual([
+    ['translate', 'l0', 'l1'],
+    ['fit', 'l0'],
+    ['fit', 'l0'],
+  ]);
+  expect(regenerated).toEqual([null, ['l0'], ['l0']]);
+  expect(texts()).toEqual(['short 3', 'long']);
+  expect(session()).toMatchObject({ phase: 'done', agentPass: undefined });
+  expect(host.subscribers('repair:translationEvent')).toBe(0);
+});
+
+test('a cancelled agent is stopped, and a missing one is named', async () => {
+  answerRequests(backend);
+  expect(await translateDubWithAgent('es', 'codex')).toBe(false);
+  expect(session().error).toBe('LOCAL_TRANSLATION_AGENT_UNAVAILABLE');
+
+  let refuse: (reason: Error) => void = () => undefined;
+  const translate = vi.fn(() => new Promise<never>((_, reject) => (refuse = reject)));
+  const stopTranslation = vi.fn(() => Promise.resolve(refuse(new Error('Agent translation was stopped'))));
+  bridgeDouble({ repair: { translate, stopTranslation } });
+  const ended = translateDubWithAgent('es', 'codex');
+  await vi.waitFor(() => expect(translate).toHaveBeenCalled());
+  await cancelDub();
+  expect(await ended).toBe(false);
+  expect(stopTranslation).toHaveBeenCalledOnce();
+  expect(translationActivity.getState().runs).toMatchObject([{ status: 'cancelled' }]);
+  expect(session()).toMatchObject({ error: null, phase: 'editing' });
+});
+
+test('a render remembers what it was made from, and points to the line that it could not speak', async () => {
+  openDub(linesOf('one', 'two', 'three'), { timingStrategy: 'smart_fit', fitOptions: { gap_guard_s: 1 } });
+  const done = {
+    type: 'done',
+    tracks: ['es'],
+    sync_scores: [1],
+    language_code: 'es',
+    seg_hashes: { l0: 'a', l1: 'b', l2: 1 },
+  };
+  const bodies: unknown[] = [];
+  const ask = async (request: Request) => {
+    bodies.push(await request.json());
+    return { body: { task_id: 'task', stale: ['l1', 'gone'], fresh: ['l0'] } };
+  };
+  const table = { ...backend, 'POST /dub/generate/job': ask, 'POST /tools/incremental': ask };
+  answerRequests({ ...table, 'GET /tasks/stream/task': report(done) });
+  expect(await planDubIncremental('es')).toBeNull();
+  await generateDub('Spanish', 'es');
+  expect(session()).toMatchObject({ generatedTiming: 'smart_fit', fingerprintsByLang: { es: { l0: 'a', l1: 'b' } } });
+  expect(await planDubIncremental('es')).toEqual({ stale: ['l1'], fresh: ['l0'] });
+  expect(bodies).toMatchObject([
+    { regen_only: null, guidance_scale: 2, speed: 1, fit_options: { gap_guard_s: 1 }, segment_ids: ['l0', 'l1', 'l2'] },
+    { stored_hashes: { l0: 'a', l1: 'b' }, lang: 'es', voice_match: 'per_line' },
+  ]);
+
+  const missing = { type: 'error', error_code: 'dub_speech_missing', segment: 2 };
+  answerRequests({ ...table, 'GET /tasks/stream/task': report(missing) });
+  expect(await generateDub('Spanish', 'es', { regenOnly: ['l2'] })).toBe(false);
+  expect(session()).toMatchObject({ event: { segment_id: 'l2' }, taskId: null, recovery: null, phase: 'editing' });
+});
