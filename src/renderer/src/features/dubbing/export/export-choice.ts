@@ -1,0 +1,46 @@
+import { clampBedLevel } from '#page/lib/dubbing/export-request.ts';
+import type { DubExportFormat, DubSession } from '#page/lib/dubbing/dub-session.ts';
+
+export const ORIGINAL = 'original';
+
+export const isSubtitles = (format: DubExportFormat): boolean =>
+  format === 'srt' || format === 'vtt' || format === 'ass';
+
+type ExportedSession = Pick<DubSession, 'jobId' | 'inputType' | 'tracks' | 'generatedTiming' | 'exportOptions'>;
+
+/** What an export would be made of now: what was chosen, as far as the dub has it, and what is usual for the rest. */
+export function exportChoice(session: ExportedSession, hasLines: boolean) {
+  const { jobId, inputType, tracks, generatedTiming, exportOptions: chosen = {} } = session;
+  const isFilm = inputType === 'video';
+  const format = chosen.format && (isFilm || chosen.format !== 'mp4') ? chosen.format : isFilm ? 'mp4' : 'wav';
+  const undubbed = tracks.length === 0;
+  const all = [ORIGINAL, ...tracks];
+  const selected = all.filter((track) => !chosen.excluded?.includes(track));
+  const choices = format === 'mp4' ? selected : undubbed ? [ORIGINAL] : tracks;
+  const track =
+    choices.find((choice) => choice === chosen.track) ??
+    choices.find((choice) => choice !== ORIGINAL) ??
+    choices[0] ??
+    '';
+  // A stretched film has other times than its lines.
+  const burnPossible = generatedTiming !== 'stretch_video';
+  const fromTranscript = isSubtitles(format) || (format === 'mp4' && undubbed);
+  return {
+    format,
+    all,
+    selected,
+    choices,
+    track,
+    undubbed,
+    burnPossible,
+    fromTranscript,
+    preserveBg: chosen.preserveBg ?? true,
+    bedLevel: clampBedLevel(chosen.bedLevel ?? 100),
+    burn: (chosen.burn ?? false) && burnPossible,
+    dual: chosen.dual ?? false,
+    karaoke: chosen.karaoke ?? false,
+    bitrate: chosen.bitrate ?? '192',
+    ready: Boolean(jobId && track) && (fromTranscript ? hasLines : !undubbed),
+  };
+}
+export type ExportChoice = ReturnType<typeof exportChoice>;

@@ -1,0 +1,79 @@
+import { Download } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { DisclosureSection } from '#page/components/disclosure-section.tsx';
+import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubExportRequest } from '#page/lib/dubbing/export-request.ts';
+import { saveDubExport, syncDubTranscript } from '#page/lib/dubbing/steps/export.ts';
+import { useDubFields, useDubHasLines } from '#page/lib/dubbing/use-dub-fields.ts';
+import { exportChoice, type ExportChoice } from './export-choice.ts';
+import { ExportForm } from './export-form.tsx';
+
+async function save(choice: ExportChoice): Promise<void> {
+  const { jobId, segments } = dubSession.getState();
+  const request = dubExportRequest({ ...choice, jobId, tracks: choice.selected });
+  if (jobId && choice.undubbed && choice.fromTranscript) await syncDubTranscript(jobId, segments);
+  await saveDubExport(request);
+}
+
+/** One export at a time, however often the button is pressed. */
+function useSaving() {
+  const running = useRef(false);
+  const [saving, setSaving] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const start = async (choice: ExportChoice) => {
+    if (running.current) return;
+    running.current = true;
+    setSaving(true);
+    setError(null);
+    try {
+      await save(choice);
+    } catch (failure) {
+      setError(describeError(failure));
+    } finally {
+      running.current = false;
+      setSaving(false);
+    }
+  };
+  return { saving, start, error, dismiss: () => setError(null) };
+}
+
+/** Turns the dub into files. Give it a key for each source, or it goes on showing the last one's failure. */
+export function DubExportPanel({ disabled }: { disabled: boolean }) {
+  const { t } = useTranslation();
+  const session = useDubFields('jobId', 'inputType', 'tracks', 'generatedTiming', 'exportOptions');
+  const hasLines = useDubHasLines();
+  const { saving, start, error, dismiss } = useSaving();
+  const choice = exportChoice(session, hasLines);
+  const locked = disabled || saving;
+  return (
+    <DisclosureSection
+      icon={<Download aria-hidden />}
+      title={t('exportModal.export_options')}
+      meta={
+        <span aria-hidden className="in-open:hidden">
+          {choice.format.toUpperCase()}
+        </span>
+      }
+    >
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
+        <ExportForm choice={choice} isFilm={session.inputType === 'video'} hasLines={hasLines} disabled={locked} />
+        <Button
+          variant="outline"
+          disabled={!choice.ready || locked}
+          focusableWhenDisabled={saving}
+          aria-busy={saving}
+          onClick={() => void start(choice)}
+        >
+          {saving ? <Spinner /> : <Download aria-hidden />}
+          {saving ? t('common.loading') : t('exportModal.export')}
+        </Button>
+        {error && <PipelineFailure fallback={error} onDismiss={dismiss} />}
+      </div>
+    </DisclosureSection>
+  );
+}
