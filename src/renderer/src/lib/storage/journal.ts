@@ -11,7 +11,7 @@ import type { StoredKey } from './stored-keys.ts';
  * Every write has a number, kept beside the text here and in local storage: the newer copy of a key is the one with
  * the higher number. Texts and numbers lie apart, since a start looks at all numbers and hardly ever at a text.
  *
- * Drafts are in the database alone: unsaved work that may hold files.
+ * Drafts are in the database alone: unsaved work that may hold files. Those of "key/part" go when "key" goes.
  */
 export const JOURNAL_STORES = ['numbers', 'texts', 'drafts'] as const;
 type StoreName = (typeof JOURNAL_STORES)[number];
@@ -111,7 +111,11 @@ export function createJournal({
 
   const writeDraft = (key: string, value: object | null): void => {
     if (value === null) {
-      if (drafts.delete(key)) write('drafts', key, undefined);
+      const isGone = (other: string) => other === key || other.startsWith(`${key}/`);
+      for (const gone of [...drafts.keys()].filter(isGone)) {
+        drafts.delete(gone);
+        write('drafts', gone, undefined);
+      }
       return;
     }
     drafts.set(key, value);

@@ -1,7 +1,7 @@
 import { openDatabase } from './indexed-db.ts';
 import { createJournal, JOURNAL_STORES } from './journal.ts';
 import { saveTroubleStore } from './save-trouble.ts';
-import type { DraftKey, StoredKey } from './stored-keys.ts';
+import type { DraftKey, PartKey, StoredKey } from './stored-keys.ts';
 
 const journal = createJournal({
   database: openDatabase('ondrelle.kept', JOURNAL_STORES),
@@ -15,9 +15,9 @@ export const localStore: {
   removeItem(key: StoredKey): void;
 } = journal.texts;
 
-export const readDraft: (key: DraftKey) => unknown = journal.readDraft;
+export const readDraft: (key: DraftKey | PartKey) => unknown = journal.readDraft;
 /** null forgets it. */
-export const writeDraft: (key: DraftKey, value: object | null) => void = journal.writeDraft;
+export const writeDraft: (key: DraftKey | PartKey, value: object | null) => void = journal.writeDraft;
 
 /** Ends when all of this is safe; fails when it can't be made safe now. */
 export const flushLocalStore = journal.flush;

@@ -1,5 +1,6 @@
 import { getBridge } from '../bridge.ts';
-import { createCoalescedJsonStorage, type PersistenceRole } from './coalesced-json-storage.ts';
+import { createCoalescedJsonStorage, type FlushSummary, type PersistenceRole } from './coalesced-json-storage.ts';
+import { flushDocuments } from './kept-document.ts';
 import { flushLocalStore, localStore } from './local-store.ts';
 import { saveTroubleStore } from './save-trouble.ts';
 import type { StoredKey } from './stored-keys.ts';
@@ -10,8 +11,14 @@ const MAXIMUM_MS = 750;
 const shared = createCoalescedJsonStorage({ storage: () => localStore, maximumMs: MAXIMUM_MS });
 
 /** The window's one way to write page state to local storage: see the factory for how it spares the disk. */
-export const { createZustandJsonStorage, readDurableJsonValue, flushPendingWrites, getPersistenceRole } = shared;
+export const { createZustandJsonStorage, readDurableJsonValue, getPersistenceRole } = shared;
 export const queueJsonWrite: (key: StoredKey, value: () => unknown) => () => void = shared.queueJsonWrite;
+
+/** Writes at once what is held back for a moment. */
+export function flushPendingWrites(): FlushSummary {
+  flushDocuments();
+  return shared.flushPendingWrites();
+}
 
 /**
  * Has the host wait for a last save before it quits or closes the window. Whoever keeps state that is written later
@@ -41,6 +48,8 @@ export function startPersistence(role: Exclude<PersistenceRole, 'unknown'>): voi
   shared.configurePersistenceRole(role);
   if (role !== 'main') return;
   shared.installPersistenceLifecycleFlush();
+  window.addEventListener('pagehide', flushDocuments);
+  document.addEventListener('visibilitychange', flushDocuments);
   saveBeforeQuit(async () => {
     await saveNow();
   });

@@ -48,6 +48,11 @@ export const storedKeys = {
     'ondrelle.design.v1': { owner: 'voice design', holds: 'its draft', reset: ['content'] },
     'ondrelle.gallery.favorites.v1': { owner: 'gallery', holds: 'the voices with a star', reset: ['ui_prefs'] },
     'kestrane.app': { owner: 'root store', holds: 'preferences and the long-form draft', reset: ['content'] },
+    'ondrelle.longform.v1': {
+      owner: 'long-form',
+      holds: 'the story and the audiobook, as older versions wrote them',
+      reset: ['content'],
+    },
     'ondrelle.workflows.v1': { owner: 'workflows', holds: 'the workflows that were drawn', reset: ['content'] },
     'ondrelle.workflows.unreadable': {
       owner: 'workflows',
@@ -72,8 +77,15 @@ export const storedKeys = {
     ks_admin_session_epoch: { owner: 'client', holds: 'how often the session was ended', reset: [] },
     ks_backend_url: { owner: 'client', holds: 'the address of the backend', reset: [] },
   },
-  /** Unsaved work, files included; see `use-draft.ts`. */
+  /** Unsaved work, files included; see `use-draft.ts`, and `kept-document.ts` for what can be long. */
   drafts: {
+    story: { owner: 'long-form', holds: 'the story that is open', reset: ['content'] },
+    audiobook: { owner: 'long-form', holds: 'the audiobook that is open', reset: ['content'] },
+    'unreadable-longform': {
+      owner: 'long-form',
+      holds: 'a story or an audiobook that this version can’t read',
+      reset: ['content'],
+    },
     clip: { owner: 'voices', holds: 'the recording or file that is no saved voice yet', reset: ['content'] },
     'new-design': { owner: 'voice design', holds: 'the name that a design is to be saved by', reset: ['content'] },
     'new-voice': { owner: 'voices', holds: 'what is entered to save a clip as a voice', reset: ['content'] },
@@ -105,4 +117,6 @@ type Filled<Key> = Key extends `${infer Start}*${infer End}` ? `${Start}${string
 
 export type StoredKey = Filled<keyof typeof storedKeys.texts>;
 export type DraftKey = keyof typeof storedKeys.drafts;
+/** Of a draft that is written in parts; see `kept-document.ts`. */
+export type PartKey = `${DraftKey}/${number}`;
 export type DatabaseName = keyof typeof storedKeys.databases;

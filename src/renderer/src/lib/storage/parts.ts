@@ -1,0 +1,53 @@
+/** A long text or list as it lies on the disk: in parts, so that a change needs to write only those it touches. */
+export type Long = string | readonly unknown[];
+
+export interface Part {
+  id: number;
+  length: number;
+}
+
+export interface Parted {
+  value: Long;
+  parts: readonly Part[];
+}
+
+/** Characters, or items. */
+export const PART_SIZE = { text: 32_768, list: 128 };
+export const partSize = (value: Long): number => (typeof value === 'string' ? PART_SIZE.text : PART_SIZE.list);
+
+/** Lists share the items that no change has replaced. */
+function isSame(old: Long, oldStart: number, value: Long, start: number, length: number): boolean {
+  if (typeof old === 'string' || typeof value === 'string')
+    return old.slice(oldStart, oldStart + length) === value.slice(start, start + length);
+  for (let index = 0; index < length; index++) if (old[oldStart + index] !== value[start + index]) return false;
+  return true;
+}
+
+/** Keeps the parts at both ends that hold what they held, and cuts only what lies between them anew. */
+export function cutIntoParts(before: Parted, value: Long, nextId: () => number): Part[] {
+  const { value: old, parts } = typeof before.value === typeof value ? before : { value: '', parts: [] };
+  const size = partSize(value);
+  const shift = value.length - old.length;
+  let start = 0;
+  let head = 0;
+  for (; head < parts.length; head++) {
+    const { length } = parts[head]!;
+    if (!isSame(old, start, value, start, length)) break;
+    start += length;
+  }
+  let end = value.length;
+  let tail = parts.length;
+  for (; tail > head; tail--) {
+    const { length } = parts[tail - 1]!;
+    if (end - length < start || !isSame(old, end - length - shift, value, end - length, length)) break;
+    end -= length;
+  }
+  // Deletions would leave ever smaller parts.
+  if (end > start && end - start < size / 2 && head > 0) start -= parts[--head]!.length;
+
+  const count = Math.max(1, Math.round((end - start) / size));
+  const cut = Math.ceil((end - start) / count);
+  const between: Part[] = [];
+  for (; start < end; start += cut) between.push({ id: nextId(), length: Math.min(cut, end - start) });
+  return [...parts.slice(0, head), ...between, ...parts.slice(tail)];
+}

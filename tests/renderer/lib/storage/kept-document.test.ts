@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest';
+import { flushDocuments, keptDocument } from '#page/lib/storage/kept-document.ts';
+import * as localStore from '#page/lib/storage/local-store.ts';
+import { PART_SIZE } from '#page/lib/storage/parts.ts';
+
+vi.mock('#page/lib/storage/local-store.ts', { spy: true });
+
+interface Book {
+  title: string;
+  script: string;
+  lines: { text: string }[] | string;
+}
+
+test('whatever is done to a long document, it is read as it was written last, and only what changed is written', () => {
+  const writes = vi.mocked(localStore.writeDraft);
+  const paragraph = 'The rain fell in torrents — except at “occasional” intervals.\n\n';
+  let book: Book = {
+    title: 'Night',
+    script: paragraph.repeat(20 * Math.ceil(PART_SIZE.text / paragraph.length)),
+    lines: Array.from({ length: 20 * PART_SIZE.list }, (_, index) => ({ text: `Line ${index}` })),
+  };
+  const kept = keptDocument<Book>('audiobook');
+  const write = (change: Partial<Book>): number => {
+    book = { ...book, ...change };
+    writes.mockClear();
+    kept.save(() => book);
+    flushDocuments();
+    return writes.mock.calls.length;
+  };
+  const read = () => keptDocument<Book>('audiobook').read();
+  expect(write({})).toBeGreaterThan(40);
+
+  let seed = 7;
+  const random = (below: number) => (seed = (seed * 16_807) % 2_147_483_647) % below;
+  for (let round = 0; round < 200; round++) {
+    const { script, lines } = book as Book & { lines: { text: string }[] };
+    const at = random(script.length);
+    const line = random(lines.length);
+    const typed = random(3) ? 'x' : paragraph.repeat(random(900));
+    const change = {
+      script: script.slice(0, at) + typed + script.slice(at + random(3) * random(20_000)),
+      lines: lines.toSpliced(line, random(2), ...(random(2) ? [{ text: 'New' }] : [])),
+    };
+    const written = write(change);
+    if (typed === 'x') expect(written).toBeLessThan(12);
+    expect(read()).toEqual(book);
+  }
+
+  for (const change of [{ script: '' }, { lines: 'A text now. '.repeat(5000) }, { script: 'Short' }, { lines: [] }]) {
+    write(change);
+    expect(read()).toEqual(book);
+  }
+  expect(localStore.readDraft('audiobook/1')).toBeUndefined();
+});
+
+test('what was cleared away isn’t written again by a page that still holds it', () => {
+  const kept = keptDocument<{ script: string }>('story');
+  kept.save(() => ({ script: 'x'.repeat(100_000) }));
+  flushDocuments();
+  localStore.writeDraft('story', null);
+  kept.save(() => ({ script: 'x'.repeat(100_001) }));
+  flushDocuments();
+  expect(keptDocument('story').read()).toBeUndefined();
+});
