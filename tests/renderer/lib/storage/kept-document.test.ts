@@ -54,11 +54,11 @@ test('whatever is done to a long document, it is read as it was written last, an
 });
 
 test('what was cleared away isn’t written again by a page that still holds it', () => {
-  const kept = keptDocument<{ script: string }>('story');
+  const kept = keptDocument<{ script: string }>('stories');
   kept.save(() => ({ script: 'x'.repeat(100_000) }));
   flushDocuments();
-  localStore.writeDraft('story', null);
+  localStore.writeDraft('stories', null);
   kept.save(() => ({ script: 'x'.repeat(100_001) }));
   flushDocuments();
-  expect(keptDocument('story').read()).toBeUndefined();
+  expect(keptDocument('stories').read()).toBeUndefined();
 });

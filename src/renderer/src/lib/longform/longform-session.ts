@@ -1,8 +1,10 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import type { PublicFailure } from '../failure/public-failure.ts';
-import { DEFAULT_OVERRIDES, type ProjectMode } from './documents.ts';
-import type { LongformDraft, RenderChapter } from './draft.ts';
+import { saveTroubleStore } from '../storage/save-trouble.ts';
+import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
+import { keepDraft, loadDraft } from './longform-drafts.ts';
+import { blankLongformDraft } from './restore-draft.ts';
 
 /** How far a book is, by the backend's last word. */
 export interface RenderProgress {
@@ -34,33 +36,9 @@ export interface LongformSessionState {
   lastActivityAt: number | null;
 }
 
-export const blankLongformDraft = (): LongformDraft => ({
-  projectId: null,
-  importText: '',
-  cast: [],
-  globalSpeed: 1,
-  metadata: {},
-  loudness: 'off',
-  cover: null,
-  lexicon: [],
-  overrides: { ...DEFAULT_OVERRIDES },
-  voiceCast: {},
-  script: '',
-  lines: [],
-  title: '',
-  voice: null,
-  format: 'm4b',
-  language: 'Auto',
-  output: '',
-  outputScript: '',
-  outputChapters: [],
-  outputCachedChapters: 0,
-  outputFailedChapters: 0,
-});
-
 /** The two documents, and the one render that may run. */
 export const longformSession = createStore<LongformSessionState>(() => ({
-  drafts: { stories: blankLongformDraft(), audiobook: blankLongformDraft() },
+  drafts: { stories: loadDraft('stories'), audiobook: loadDraft('audiobook') },
   active: null,
   stage: '',
   completed: 0,
@@ -68,7 +46,7 @@ export const longformSession = createStore<LongformSessionState>(() => ({
   failed: 0,
   error: null,
   failure: null,
-  storageError: false,
+  storageError: saveTroubleStore.getState(),
   chapters: [],
   stopped: false,
   progress: null,
@@ -76,14 +54,32 @@ export const longformSession = createStore<LongformSessionState>(() => ({
   lastActivityAt: null,
 }));
 
+saveTroubleStore.subscribe((storageError) => longformSession.setState({ storageError }));
+
 export const useLongformSession = (): LongformSessionState => useStore(longformSession);
 
+/** Also while a render runs, which gives the document its output. */
 export function updateDraft(mode: ProjectMode, partial: Partial<LongformDraft>): void {
   const { drafts } = longformSession.getState();
   longformSession.setState({ drafts: { ...drafts, [mode]: { ...drafts[mode], ...partial } } });
+  keepDraft(mode, () => longformSession.getState().drafts[mode]);
 }
 
 /** Refused while a render runs: it speaks what the drafts hold. */
 export function editLongform(mode: ProjectMode, partial: Partial<LongformDraft>): void {
   if (!longformSession.getState().active) updateDraft(mode, partial);
 }
+
+const replacements: Record<ProjectMode, number> = { stories: 0, audiobook: 0 };
+/** Changes when another document takes the place of this one: what was begun for it, as an import, has lost its aim. */
+export const documentNumber = (mode: ProjectMode): number => replacements[mode];
+
+/** Puts another document in place of the one that is open. False while a render runs. */
+export function replaceLongform(mode: ProjectMode, document: Partial<LongformDraft>): boolean {
+  if (longformSession.getState().active) return false;
+  replacements[mode]++;
+  updateDraft(mode, { ...blankLongformDraft(), ...document });
+  return true;
+}
+
+export const dismissLongformError = (): void => longformSession.setState({ error: null, failure: null });

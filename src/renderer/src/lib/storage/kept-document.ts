@@ -35,10 +35,10 @@ export function keptDocument<Document extends object>(key: DraftKey) {
   let latest: ReturnType<typeof setTimeout> | undefined;
   const partKey = (id: number): PartKey => `${key}/${id}`;
 
-  /** As it was last written, or undefined. */
-  function read(): Record<string, unknown> | undefined {
+  /** As it was last written; undefined before that. What isn't in parts comes as it is. */
+  function read(): unknown {
     const index = readDraft(key) as Index | undefined;
-    if (!isRecord(index) || !isRecord(index.fields) || !isRecord(index.parts)) return undefined;
+    if (!isRecord(index) || !isRecord(index.fields) || !isRecord(index.parts)) return index;
     isKept = true;
     const document = { ...index.fields };
     for (const [field, { isText, ids }] of Object.entries(index.parts)) {

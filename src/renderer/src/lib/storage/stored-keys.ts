@@ -79,7 +79,7 @@ export const storedKeys = {
   },
   /** Unsaved work, files included; see `use-draft.ts`, and `kept-document.ts` for what can be long. */
   drafts: {
-    story: { owner: 'long-form', holds: 'the story that is open', reset: ['content'] },
+    stories: { owner: 'long-form', holds: 'the story that is open', reset: ['content'] },
     audiobook: { owner: 'long-form', holds: 'the audiobook that is open', reset: ['content'] },
     'unreadable-longform': {
       owner: 'long-form',
