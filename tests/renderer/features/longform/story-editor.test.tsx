@@ -6,7 +6,7 @@ import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { StoryEditor } from '#page/features/longform/stories/stories-workspace.tsx';
 import { tr } from '#page/i18n/index.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
-import { blankLongformDraft } from '#page/lib/longform/longform-session.ts';
+import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
 
