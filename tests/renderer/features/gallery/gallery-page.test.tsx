@@ -6,6 +6,7 @@ import { GalleryPage } from '#page/features/gallery/gallery-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
+import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { readDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -38,7 +39,13 @@ async function show(answers: Parameters<typeof answerRequests>[0], view?: 'commu
     ...answers,
   });
   await showStudio({
-    pages: { '/gallery': GalleryPage, '/design': () => 'Designing', '/clone': () => 'Cloning' },
+    pages: {
+      '/gallery': GalleryPage,
+      '/design': () => 'Designing',
+      '/clone': () => 'Cloning',
+      '/stories': () => 'Telling',
+      '/audiobook': () => 'Narrating',
+    },
     frame: () => (
       <main className="@container/workspace flex h-dvh flex-col">
         <Outlet />
@@ -120,6 +127,37 @@ test('a gallery voice opens in voice design with nothing of the last one but the
   expect(readDraft()).toMatchObject({ text: 'Good evening', description: '', profileId: 'new', seed: 5 });
   expect(readDraft().attrs).toMatchObject({ Gender: 'female', Pitch: 'Auto' });
   expect(cloneSettingsStore.getState().language).toBe('English');
+});
+
+test('a voice joins the cast of the story once, and narrates the audiobook, unless one is being made', async () => {
+  longformSession.setState(longformSession.getInitialState(), true);
+  editLongform('stories', { cast: [{ id: 'ida', name: 'Ida', profileId: null }] });
+  await show({
+    'POST /archetypes/a/use': { body: { profile_id: 'new' } },
+    'GET /profiles': { body: [voice('new')] },
+  });
+  const more = tiles()
+    .first()
+    .getByRole('button', { name: tr('gallery.more_actions') });
+  for (const [choice, place] of [
+    ['gallery.use_in_stories', 'Telling'],
+    ['gallery.use_in_stories', 'Telling'],
+    ['gallery.set_audiobook_default', 'Narrating'],
+  ] as const) {
+    await more.click();
+    await page.getByRole('menuitem', { name: tr(choice) }).click();
+    await expect.element(page.getByText(place)).toBeVisible();
+    location.hash = '/gallery';
+  }
+  const { stories, audiobook } = longformSession.getState().drafts;
+  expect(stories.cast.map(({ name, profileId }) => [name, profileId])).toEqual([
+    ['Ida', null],
+    ['new', 'new'],
+  ]);
+  expect(audiobook.voice).toBe('new');
+  longformSession.setState({ active: 'audiobook' });
+  await expect.element(more).toBeDisabled();
+  longformSession.setState({ active: null });
 });
 
 test('a shared design opens without being saved, a shared recording as a cloned voice', async () => {

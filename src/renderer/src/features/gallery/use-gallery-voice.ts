@@ -1,8 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { longformRoute } from '#page/lib/longform-activity.ts';
+import type { ProjectMode } from '#page/lib/longform/draft.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { findNewProfile } from '#page/lib/voices/profiles.ts';
 import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
+import { placeLongformVoice } from './place-longform-voice.ts';
 
 export interface GalleryVoice {
   /** What is being made a saved voice now. */
@@ -11,13 +15,23 @@ export interface GalleryVoice {
   error: string | null;
   fail: (message: string) => void;
   dismiss: () => void;
-  /** `save` makes the saved voice; `known` are the tags of a design whose record has none. */
-  use: (key: string, save: (signal: AbortSignal) => Promise<{ profile_id: string }>, known?: string) => Promise<void>;
+  /** `save` makes the saved voice. */
+  use: (
+    key: string,
+    save: (signal: AbortSignal) => Promise<{ profile_id: string }>,
+    more?: {
+      /** Where it will speak, when not in the workspace of its kind. */
+      target?: ProjectMode | undefined;
+      /** The tags of a design whose record has none. */
+      known?: string | undefined;
+    },
+  ) => Promise<void>;
 }
 
 /** Makes a voice of the gallery one of the person's own, and goes to where it can speak. One at a time. */
 export function useGalleryVoice(): GalleryVoice {
   const { chooseVoice } = useSpeechKinds();
+  const { navigate } = usePages();
   const [adding, setAdding] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
   const running = useRef<AbortController>(undefined);
@@ -28,7 +42,7 @@ export function useGalleryVoice(): GalleryVoice {
     error,
     fail: setError,
     dismiss: () => setError(null),
-    async use(key, save, known = '') {
+    async use(key, save, { target, known = '' } = {}) {
       if (running.current) return;
       const { signal } = (running.current = new AbortController());
       setAdding(key);
@@ -36,8 +50,11 @@ export function useGalleryVoice(): GalleryVoice {
       try {
         const { profile_id } = await save(signal);
         const profile = await findNewProfile(profile_id, signal);
-        if (!signal.aborted)
-          chooseVoice(profile.vd_states ? profile : { ...profile, instruct: profile.instruct || known });
+        if (signal.aborted) return;
+        if (target) {
+          placeLongformVoice(profile, target);
+          await navigate(longformRoute(target));
+        } else chooseVoice(profile.vd_states ? profile : { ...profile, instruct: profile.instruct || known });
       } catch (failure) {
         if (!signal.aborted) setError(tr('gallery.use_failed', { message: describeError(failure) }));
       } finally {

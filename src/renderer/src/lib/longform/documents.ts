@@ -12,7 +12,7 @@ export interface StoryLine {
 export interface CastMember {
   id: string;
   name: string;
-  color: string;
+  color?: string;
   profileId: string | null;
 }
 export type ProjectMode = 'stories' | 'audiobook';

@@ -2,9 +2,11 @@ import { useState } from 'react';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
+import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { archetypeAsProfile, type ArchetypeVoice } from '#page/lib/voices/archetypes.ts';
 import { GalleryList } from '../gallery-list.tsx';
 import type { GalleryVoice } from '../use-gallery-voice.ts';
+import { VoiceDestinations } from '../voice-destinations.tsx';
 import { StarButton, UseVoiceButton, VoiceTile } from '../voice-tile.tsx';
 import { useArchetypeCategories, useCatalogue, type CatalogueFilters } from './catalogue.ts';
 
@@ -39,10 +41,13 @@ export function ArchetypesView({ filters, voice }: { filters: CatalogueFilters; 
   );
 }
 
-function Tile({ archetype, voice: { adding, use } }: { archetype: ArchetypeVoice; voice: GalleryVoice }) {
+function Tile({ archetype, voice }: { archetype: ArchetypeVoice; voice: GalleryVoice }) {
   const { t } = useTranslation();
   const { id, name, instruct } = archetype;
+  const { adding } = voice;
   const preview = `/archetypes/${encodeURIComponent(id)}/preview`;
+  const speak = (target?: ProjectMode) =>
+    void voice.use(id, (signal) => archetypeAsProfile(id, undefined, signal), { target });
   return (
     <VoiceTile
       name={name}
@@ -51,12 +56,10 @@ function Tile({ archetype, voice: { adding, use } }: { archetype: ArchetypeVoice
       sample={{ src: apiPath(preview), source: sourceOf(archetype), fallbackSrc: apiPath(`${preview}?local=true`) }}
       star={<StarButton label={`${t('gallery.favorite')}: ${name}`} entry={id} />}
       tools={
-        <UseVoiceButton
-          name={name}
-          adding={adding === id}
-          disabled={adding !== null}
-          onUse={() => void use(id, (signal) => archetypeAsProfile(id, undefined, signal))}
-        />
+        <>
+          <UseVoiceButton name={name} adding={adding === id} disabled={adding !== null} onUse={() => speak()} />
+          <VoiceDestinations disabled={adding !== null} onChoose={speak} />
+        </>
       }
     />
   );

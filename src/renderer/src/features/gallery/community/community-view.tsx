@@ -10,6 +10,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
 import { readDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
@@ -17,6 +18,7 @@ import { openWebLink } from '#page/lib/web-link.ts';
 import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
 import { GalleryList } from '../gallery-list.tsx';
 import type { GalleryVoice } from '../use-gallery-voice.ts';
+import { VoiceDestinations } from '../voice-destinations.tsx';
 import { StarButton, UseVoiceButton, VoiceTile } from '../voice-tile.tsx';
 import {
   ANY,
@@ -131,13 +133,16 @@ export function CommunityView({ voice }: { voice: GalleryVoice }) {
   );
 }
 
-function Tile({ item, voice: { adding, use } }: { item: CommunityItem; voice: GalleryVoice }) {
+function Tile({ item, voice }: { item: CommunityItem; voice: GalleryVoice }) {
   const { t } = useTranslation();
   const { navigate } = usePages();
   const key = communityKey(item);
   const { id, name, type, instruct, language } = item;
+  const { adding } = voice;
   const preview = `/community/items/${encodeURIComponent(id)}/preview`;
   const design = type === 'preset';
+  const speak = (target?: ProjectMode) =>
+    void voice.use(key, (signal) => communityAsProfile(item, signal), { target, known: instruct });
   const openInDesign = (tags: string) => {
     writeDraft(replaceRecipe(readDraft(), { attrs: instructToVdStates(tags) }));
     patchCloneSettings({ language: language || 'Auto', selectedProfileId: null });
@@ -166,12 +171,8 @@ function Tile({ item, voice: { adding, use } }: { item: CommunityItem; voice: Ga
               <WandSparkles />
             </IconTool>
           )}
-          <UseVoiceButton
-            name={name}
-            adding={adding === key}
-            disabled={adding !== null}
-            onUse={() => void use(key, (signal) => communityAsProfile(item, signal), instruct)}
-          />
+          <UseVoiceButton name={name} adding={adding === key} disabled={adding !== null} onUse={() => speak()} />
+          <VoiceDestinations disabled={adding !== null} onChoose={speak} />
         </>
       }
     />

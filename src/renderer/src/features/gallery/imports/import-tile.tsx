@@ -2,7 +2,9 @@ import { Trash2 } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
+import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import type { GalleryVoice } from '../use-gallery-voice.ts';
+import { VoiceDestinations } from '../voice-destinations.tsx';
 import { UseVoiceButton, VoiceTile } from '../voice-tile.tsx';
 import { importsApi, previewOf, type ImportedVoice } from './imports-api.ts';
 
@@ -20,6 +22,7 @@ export function ImportTile({ item, voice, busy, onTrim, onDelete }: ImportTilePr
   const { t } = useTranslation();
   const { id, name, duration } = item;
   const disabled = busy || voice.adding !== null;
+  const speak = (target?: ProjectMode) => void voice.use(id, () => importsApi.save(item), { target });
   return (
     <VoiceTile
       name={name}
@@ -27,12 +30,7 @@ export function ImportTile({ item, voice, busy, onTrim, onDelete }: ImportTilePr
       sample={{ src: apiPath(previewOf(item)), source: sourceOfImport(item) }}
       tools={
         <>
-          <UseVoiceButton
-            name={name}
-            adding={voice.adding === id}
-            disabled={disabled}
-            onUse={() => void voice.use(id, () => importsApi.save(item))}
-          />
+          <UseVoiceButton name={name} adding={voice.adding === id} disabled={disabled} onUse={() => speak()} />
           <Button
             variant="ghost"
             size="sm"
@@ -42,6 +40,7 @@ export function ImportTile({ item, voice, busy, onTrim, onDelete }: ImportTilePr
           >
             {t('gallery.trim')}
           </Button>
+          <VoiceDestinations disabled={disabled} onChoose={speak} />
           <Button
             variant="ghost"
             size="icon-sm"

@@ -2,6 +2,7 @@ import { Fingerprint } from 'lucide-react';
 import { ChipPopover } from '#page/components/chip-popover.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { effectiveProfile } from '#page/lib/longform/cast.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 import { useStoryBoard } from '../story-board.ts';
 import { useVoiceName } from '../voice-name.ts';
@@ -17,7 +18,7 @@ interface VoiceChipProps {
 export function VoiceChip({ line, onInline }: VoiceChipProps) {
   const { t } = useTranslation();
   const { cast, profiles, disabled, update } = useStoryBoard();
-  const name = useVoiceName(profiles)(line.profileId ?? cast.find(({ id }) => id === line.character)?.profileId);
+  const name = useVoiceName(profiles)(effectiveProfile(line, cast));
   return (
     <ChipPopover
       label={t('stories.voiceChip', { name })}
