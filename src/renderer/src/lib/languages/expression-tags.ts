@@ -14,3 +14,6 @@ export const TAGS = [
   '[surprise-yo]',
   '[dissatisfaction-hnn]',
 ] as const;
+
+/** Every reaction that some engine knows. */
+export const KNOWN_TAGS: readonly string[] = [...TAGS, '[breath]'];

@@ -9,9 +9,6 @@ export interface ExpressionCaps {
   tags: readonly string[];
 }
 
-/** Every reaction that some engine knows. */
-export const KNOWN_TAGS: readonly string[] = [...TAGS, '[breath]'];
-
 /** Engines of older backends say only whether they take emotion. */
 export function expressionCaps(engine: EngineBackend | null | undefined): ExpressionCaps {
   return (

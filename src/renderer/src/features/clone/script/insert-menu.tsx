@@ -3,7 +3,8 @@ import { createPortal } from 'react-dom';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
-import { engineShortName, expressionCaps, KNOWN_TAGS } from '#page/speech/generation/expression-caps.ts';
+import { KNOWN_TAGS } from '#page/lib/languages/expression-tags.ts';
+import { engineShortName, expressionCaps } from '#page/speech/generation/expression-caps.ts';
 
 interface InsertMenuProps {
   menu: RefObject<HTMLDivElement | null>;
