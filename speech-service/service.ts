@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { BackendChange } from '#shared/wire/changes.ts';
 import { type Conditions, usualConditions } from './control/conditions.ts';
+import { Dubs } from './dubbing/dubs.ts';
 import { type Engine, ENGINES } from './engines/catalogue.ts';
 import { findParcel } from './engines/packages.ts';
 import { HubAccount } from './hub/account.ts';
@@ -102,6 +103,7 @@ export function createService(settings: Settings, workerFile: string) {
     takes: new Takes(settings.dataDir),
     voices: new Voices(settings.dataDir),
     imports: new Imports(settings.dataDir),
+    dubs: new Dubs(settings.dataDir),
     workshop: new Workshop(workerFile),
     activity,
     jobs: new Jobs(activity),

@@ -1,9 +1,12 @@
+import { goOnDubbing } from '../dubbing/go-on.ts';
 import { follow } from '../http/reply.ts';
 import { type Call, route } from '../http/route.ts';
 import { notFound } from '../refusal.ts';
 
+/** Also one that went with the last run of the service, and goes on now that somebody asks for it. */
 export function findJob({ service, params }: Call) {
-  const job = service.jobs.find(params['id'] ?? '');
+  const id = params['id'] ?? '';
+  const job = service.jobs.find(id) ?? goOnDubbing(service, id);
   if (!job) throw notFound('Task');
   return job;
 }
@@ -13,7 +16,9 @@ export const tasks = [
     follow(findJob(call)),
   ),
   route('POST /tasks/cancel/{id}', 'Stop a long task', (call) => {
-    findJob(call).cancel();
+    const job = call.service.jobs.find(call.params['id'] ?? '');
+    if (!job) throw notFound('Task');
+    job.cancel();
     return {};
   }),
 ];

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { Refusal } from '../refusal.ts';
 import { runProgram, ToolFailure } from './run.ts';
 import { findProgram } from './tools.ts';
@@ -15,20 +16,22 @@ export interface FoundFilm {
   duration: string;
 }
 
-interface Way {
+export interface Way {
   signal: AbortSignal;
   /** Go by this proxy. */
   proxy: string | undefined;
+  /** Other than for a short clip, in seconds. */
+  longest?: number;
 }
 
-async function run(args: readonly string[], { signal, proxy }: Way, hear?: (text: string) => void) {
+async function run(args: readonly string[], { signal, proxy, longest = 300 }: Way, hear?: (text: string) => void) {
   const path = findProgram(PROGRAM);
   if (!path)
     throw new Refusal(409, `Links and searches need the program ${PROGRAM}. Install it, or upload the file instead.`);
   try {
     await runProgram(path, [...ALONE, ...args], {
       signal,
-      seconds: 300,
+      seconds: longest,
       ...(hear && { hear }),
       // Not among the arguments, which everybody on the machine can read.
       ...(proxy && { env: { http_proxy: proxy, https_proxy: proxy } }),
@@ -53,10 +56,51 @@ export async function searchFilms(words: string, most: number, way: Way): Promis
     });
 }
 
-/** Fetches a stretch of a film's sound. */
-export async function fetchSound(link: string, stretch: { start: number; seconds: number }, to: string, way: Way) {
+const requireLink = (link: string) => {
   if (!URL.canParse(link) || !/^https?:$/.test(new URL(link).protocol))
     throw new Refusal(422, 'This is not the address of a web page or a file on the web');
+};
+
+export interface FilmWish {
+  link: string;
+  /** A file with the cookies that its site asks for. */
+  cookies?: string | undefined;
+  /** Also fetch its captions, in this language or else its own. */
+  captions?: { language: string | undefined } | undefined;
+}
+
+/** Fetches a whole film, as `name` with the ending of its kind, and its captions as `name`.LANGUAGE.vtt. */
+export async function fetchWholeFilm(
+  { link, cookies, captions }: FilmWish,
+  { folder, name }: { folder: string; name: string },
+  way: Way,
+  tell: (percent: number) => void,
+) {
+  requireLink(link);
+  const languages = captions?.language ? `${captions.language}.*,.*-orig` : '.*-orig,en.*';
+  const subtitles = ['--write-subs', '--write-auto-subs', '--sub-langs', languages, '--convert-subs', 'vtt'];
+  await run(
+    [
+      ...(cookies ? ['--cookies', cookies] : []),
+      ...(captions ? subtitles : []),
+      '--merge-output-format=mp4',
+      '--no-part',
+      '--newline',
+      `--output=${join(folder, `${name}.%(ext)s`)}`,
+      '--',
+      link,
+    ],
+    way,
+    (text) => {
+      const percent = /(\d+(?:\.\d+)?)%(?![\s\S]*\d%)/.exec(text)?.[1];
+      if (percent) tell(Number(percent));
+    },
+  );
+}
+
+/** Fetches a stretch of a film's sound. */
+export async function fetchSound(link: string, stretch: { start: number; seconds: number }, to: string, way: Way) {
+  requireLink(link);
   const { start, seconds } = stretch;
   const cut = ['--download-sections', `*${start}-${start + seconds}`, '--force-keyframes-at-cuts'];
   await run(['--format', 'bestaudio/best', ...cut, '--no-part', '--output', to, '--', link], way);

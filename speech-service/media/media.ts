@@ -76,6 +76,9 @@ export function convertMedia(path: string, { inputs, output, bytes, progress, ..
   );
 }
 
+export const noSound = () =>
+  new Refusal(422, 'This file has no audio track', { code: 'no_audio_track', docs_topic: 'NO_AUDIO_TRACK' });
+
 /** Puts a program's complaint into the words the application knows. */
 async function explained(work: Promise<void>) {
   try {
@@ -83,9 +86,9 @@ async function explained(work: Promise<void>) {
   } catch (error) {
     if (!(error instanceof ToolFailure)) throw error;
     if (error.message.includes('No space left')) throw Object.assign(new Error('The disk is full'), { code: 'ENOSPC' });
-    if (error.message.includes('matches no streams'))
-      throw new Refusal(422, 'This file has no audio track', { docs_topic: 'NO_AUDIO_TRACK' });
+    if (error.message.includes('matches no streams')) throw noSound();
     throw new Refusal(422, 'This file cannot be read: it is damaged, or no recording or film at all', {
+      code: 'invalid_media_file',
       docs_topic: 'INVALID_MEDIA_FILE',
     });
   }

@@ -18,8 +18,8 @@ export interface Stretch {
 
 let loading: ReturnType<typeof createDetector> | undefined;
 
-/** The stretches of a recording, in seconds, where somebody speaks. */
-export async function findSpeech(sound: SoundFile): Promise<Stretch[]> {
+/** The stretches of a recording, in seconds, where somebody speaks; gaps shorter than `pause` don't end one. */
+export async function findSpeech(sound: SoundFile, pause = PAUSE_S): Promise<Stretch[]> {
   const module = await (loading ??= createDetector());
   const detector = module._fvad_new();
   const frame = module._malloc(FRAME * 2);
@@ -36,7 +36,7 @@ export async function findSpeech(sound: SoundFile): Promise<Stretch[]> {
         const start = piece.at + at / RATE;
         const end = start + FRAME / RATE;
         const last = stretches.at(-1);
-        if (last && start - last.end < PAUSE_S) last.end = end;
+        if (last && start - last.end < pause) last.end = end;
         else stretches.push({ start, end });
       }
     }

@@ -1,4 +1,5 @@
 import { resample } from './sound.ts';
+import type { SoundFile } from './sound-file.ts';
 
 /** Recognises a sound by its course: how loud and how bright it is from moment to moment. */
 
@@ -14,7 +15,10 @@ export interface Course {
   bright: Float32Array;
 }
 
-export function courseOf(samples: Float32Array, sampleRate: number, window = WINDOW): Course {
+export const courseOf = (samples: Float32Array, sampleRate: number, window = WINDOW): Course =>
+  trim(measureCourse(samples, sampleRate, window));
+
+function measureCourse(samples: Float32Array, sampleRate: number, window: number): Course {
   const sound = resample(samples, sampleRate, RATE);
   const steps = Math.max(0, Math.floor((sound.length - window) / STEP));
   const loud = new Float32Array(steps);
@@ -30,8 +34,30 @@ export function courseOf(samples: Float32Array, sampleRate: number, window = WIN
     loud[step] = Math.log10(energy / window + 1e-5);
     bright[step] = Math.sqrt(change / (energy + 1e-3));
   }
-  return trim({ loud, bright });
+  return { loud, bright };
 }
+
+const PIECE_S = 30;
+
+/** The course of a whole film, silence included, so that its steps tell the time. */
+export function courseOfFilm(sound: SoundFile): Course {
+  const steps = Math.ceil(sound.seconds * STEPS_PER_SECOND);
+  const whole = { loud: new Float32Array(steps).fill(-5), bright: new Float32Array(steps) };
+  for (let at = 0; at < sound.seconds; at += PIECE_S) {
+    // Each step looks a little beyond itself.
+    const samples = sound.read(at, at + PIECE_S + WINDOW / RATE);
+    const piece = measureCourse(samples, sound.sampleRate, WINDOW);
+    const place = at * STEPS_PER_SECOND;
+    const length = Math.min(PIECE_S * STEPS_PER_SECOND, piece.loud.length, steps - place);
+    whole.loud.set(piece.loud.subarray(0, length), place);
+    whole.bright.set(piece.bright.subarray(0, length), place);
+  }
+  return whole;
+}
+
+/** How alike a sound is to what is heard from one step of a film on. */
+export const likenessAt = (film: Course, sound: Course, step: number) =>
+  (correlate(sound.loud, film.loud, -step) + correlate(sound.bright, film.bright, -step)) / 2;
 
 /** Without the silence around it, so that two recordings of one sound begin together. */
 function trim({ loud, bright }: Course): Course {

@@ -2,13 +2,14 @@ import { existsSync } from 'node:fs';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { listening } from '../engines/availability.ts';
 import { describeDiarisers } from '../engines/diarisers.ts';
-import { LISTENER } from '../models/catalogue.ts';
+import { LISTENER, type Model } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { languageOf } from './languages.ts';
 import { readableSound, unreadable } from './readable-sound.ts';
 import { differClearly } from './speakers.ts';
-import type { Known } from './tasks.ts';
+import type { Known } from './find-takes.ts';
+import type { KnownVoice } from './hear-film.ts';
 import { clonedVoice, type Voice } from './voice.ts';
 
 /** Looking further back would take longer than speaking. */
@@ -67,15 +68,8 @@ export const canListen = (service: Service): boolean => {
   return engine === OUTSIDE_ASR_ENGINE ? service.transcriptionServer.configured : model !== undefined;
 };
 
-/** What is said in a recording, if it is a take that is known. Words are never guessed. */
-export async function transcribe(service: Service, recording: Listening) {
-  const { takes } = service;
-  const { engine, model } = listening(service);
-  if (engine === OUTSIDE_ASR_ENGINE)
-    return await service.transcriptionServer.transcribe(
-      await readableSound(recording.path, recording.signal),
-      recording.signal,
-    );
+/** The takes that a recording may be, for as far back as the model in use remembers. */
+function knownTakes({ takes }: Service, model: Model | undefined): KnownVoice[] {
   if (!model) {
     const { repo_id, label, megabytes } = LISTENER;
     throw new Refusal(409, {
@@ -84,11 +78,31 @@ export async function transcribe(service: Service, recording: Listening) {
       message: 'No model that recognises speech is installed',
     });
   }
-  const known = takes.list.slice(0, model.remembers ?? REMEMBERED).map(({ audio_path, text, duration_seconds }) => ({
+  return takes.list.slice(0, model.remembers ?? REMEMBERED).map(({ audio_path, text, duration_seconds, voice }) => ({
     path: takes.pathOf(audio_path),
     text,
     seconds: duration_seconds,
+    voice,
   }));
+}
+
+/** Where the words of a film come from: a server has written them down, or they are those of known takes. */
+export async function findWords(service: Service, { path, signal }: Listening) {
+  const { engine, model } = listening(service);
+  if (engine !== OUTSIDE_ASR_ENGINE) return { known: knownTakes(service, model) };
+  const { segments, language } = await service.transcriptionServer.transcribe(path, signal);
+  return { known: [], words: segments, language };
+}
+
+/** What is said in a recording, if it is a take that is known. Words are never guessed. */
+export async function transcribe(service: Service, recording: Listening) {
+  const { engine, model } = listening(service);
+  if (engine === OUTSIDE_ASR_ENGINE)
+    return await service.transcriptionServer.transcribe(
+      await readableSound(recording.path, recording.signal),
+      recording.signal,
+    );
+  const known = knownTakes(service, model);
   const { text = '', stretches, seconds } = await listen(service, recording, known);
   service.listens = true;
   const whole = { start: stretches[0]?.start ?? 0, end: stretches.at(-1)?.end ?? seconds };

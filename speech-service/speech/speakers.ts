@@ -19,8 +19,8 @@ interface Known {
 const isSame = (one: Known, { octave, longTract }: Known) =>
   one.longTract === longTract && Math.abs(one.octave - octave) < SAME_OCTAVES;
 
-/** For each stretch of speech the number of its speaker, in the order in which they are first heard. */
-export function tellSpeakersApart(sound: SoundFile, stretches: readonly Stretch[]): number[] {
+/** For each stretch of speech the number of its speaker, in the order in which they are first heard; `most` if told so. */
+export function tellSpeakersApart(sound: SoundFile, stretches: readonly Stretch[], most = Infinity): number[] {
   const known: Known[] = [];
   let last = 0;
   return stretches.map(({ start, end }) => {
@@ -29,8 +29,15 @@ export function tellSpeakersApart(sound: SoundFile, stretches: readonly Stretch[
     if (heard.hertz <= 0) return last;
     const voice = traitsOf(heard);
     const found = known.findIndex((other) => isSame(other, voice));
-    return (last = found >= 0 ? found : known.push(voice) - 1);
+    return (last = found >= 0 ? found : known.length < most ? known.push(voice) - 1 : nearest(known, voice));
   });
+}
+
+function nearest(known: readonly Known[], voice: Known) {
+  const distances = known.map(
+    ({ octave, longTract }) => Math.abs(octave - voice.octave) + (longTract === voice.longTract ? 0 : SAME_OCTAVES),
+  );
+  return distances.indexOf(Math.min(...distances));
 }
 
 const traitsOf = ({ hertz, longTract }: Speaker): Known => ({ octave: Math.log2(hertz), longTract });

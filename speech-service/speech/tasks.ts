@@ -6,8 +6,11 @@ import { isMarkdown, readMarkdown } from '../documents/markdown.ts';
 import { readPdf } from '../documents/pdf.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { readBundle } from '../state/read-bundle.ts';
+import { background } from './background.ts';
 import { clean } from './cleaning.ts';
 import { findSpeech, isSpoken, type Stretch } from './detector.ts';
+import { type Known, SAME } from './find-takes.ts';
+import { hearFilm } from './hear-film.ts';
 import { level } from './leveling.ts';
 import { courseOf, likeness, STEPS_PER_SECOND } from './likeness.ts';
 import { writeMp3Notes } from './mp3-notes.ts';
@@ -77,15 +80,6 @@ export interface Recording {
   text: string | undefined;
 }
 
-/** A take the recording may be. */
-export interface Known {
-  path: string;
-  text: string;
-  seconds: number;
-}
-
-/** Below this two sounds only resemble each other, such as one text in two voices. */
-const SAME = 0.93;
 /** So much of a recording tells who speaks. */
 const SAMPLE_S = 20;
 const MOST_SAMPLES = 5;
@@ -125,6 +119,9 @@ function sampleOf(sound: SoundFile, stretches: readonly Stretch[]) {
 
 const tellApart = ({ path, stretches }: { path: string; stretches: readonly Stretch[] }) =>
   SoundFile.open(path, async (sound) => tellSpeakersApart(sound, stretches));
+
+const findPauses = ({ path, pause }: { path: string; pause: number }) =>
+  SoundFile.open(path, (sound) => findSpeech(sound, pause));
 
 /** A take played through a loudspeaker, cut or saved again has lost its notes, but not its course. */
 async function recognise(sound: SoundFile, known: readonly Known[]) {
@@ -182,6 +179,9 @@ export const tasks = {
   speak,
   listen,
   tellApart,
+  findPauses,
+  background,
+  hearFilm,
   encodeMp3,
   inspect,
   clean,

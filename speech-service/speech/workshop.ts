@@ -8,6 +8,8 @@ type Result<T extends keyof Tasks> = Awaited<ReturnType<Tasks[T]>>;
 /** Work that takes longer hangs. Recordings of hours need their time. */
 const LIMIT_S: Partial<Record<keyof Tasks, number>> = {
   listen: 900,
+  findPauses: 900,
+  hearFilm: 3600,
   encodeMp3: 900,
   readBook: 30,
   readPages: 120,

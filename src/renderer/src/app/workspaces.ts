@@ -1,4 +1,14 @@
-import { Film, Fingerprint, LibraryBig, Users, WandSparkles, Workflow, type LucideIcon } from 'lucide-react';
+import {
+  AudioLines,
+  BookOpen,
+  Film,
+  Fingerprint,
+  LibraryBig,
+  Users,
+  WandSparkles,
+  Workflow,
+  type LucideIcon,
+} from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
@@ -21,6 +31,7 @@ export interface NavigationEntry {
 /** Related workspaces fold into one entry of the navigation. */
 export const workspaceGroups = {
   voice: { label: 'nav.voice', icon: Fingerprint, motion: 'pulse', tint: 322 },
+  stories: { label: 'nav.stories', icon: AudioLines, motion: 'wave', tint: 260 },
 } as const satisfies Record<string, NavigationEntry>;
 
 interface Page {
@@ -88,6 +99,22 @@ export const workspaces: readonly Workspace[] = [
     menu: { label: 'nav.gallery', motion: 'lift', tint: 163, group: 'voice' },
     load: async () => (await import('#page/features/gallery/gallery-page.tsx')).GalleryPage,
     keywords: ['gallery', 'community', 'presets'],
+  },
+  {
+    path: '/stories',
+    title: 'nav.stories',
+    icon: AudioLines,
+    menu: { label: 'nav.stories', motion: 'wave', tint: 237, group: 'stories' },
+    load: async () => (await import('#page/features/longform/longform-page.tsx')).StoriesPage,
+    keywords: ['story', 'dialogue', 'cast'],
+  },
+  {
+    path: '/audiobook',
+    title: 'audiobook.title',
+    icon: BookOpen,
+    menu: { label: 'audiobook.title', motion: 'tilt', tint: 75, group: 'stories' },
+    load: async () => (await import('#page/features/longform/longform-page.tsx')).AudiobookPage,
+    keywords: ['book', 'chapters', 'novel', 'narration'],
   },
   {
     path: '/dub',

@@ -1,13 +1,17 @@
 import { useLayoutEffect, type ComponentProps, type RefObject } from 'react';
-import type { StoreApi } from 'zustand/vanilla';
 import { ScriptField } from '#page/components/script-field.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { fillIn, typeOver } from './type-over.ts';
 
+/** What holds the words. */
+export interface ScriptStore {
+  getState: () => { text: string };
+  subscribe: (show: (state: { text: string }) => void) => () => void;
+}
+
 interface ScriptTextProps extends Omit<ComponentProps<typeof ScriptField>, 'ref' | 'onChange'> {
   field: RefObject<HTMLTextAreaElement | null>;
-  /** What holds the words. */
-  store: Pick<StoreApi<{ text: string }>, 'getState' | 'subscribe'>;
+  store: ScriptStore;
   /** What stood there before the words that the field begins with, so that Ctrl+Z leads back to it. */
   before?: (() => string | undefined) | undefined;
   /** `undone`: by Ctrl+Z. */

@@ -1,0 +1,90 @@
+import { createWriteStream } from 'node:fs';
+import { readdir, rm, writeFile } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import { Transform } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { LARGEST_FILE } from '../http/form.ts';
+import { fetchWholeFilm } from '../media/links.ts';
+import { ask } from '../outside/outlet.ts';
+import { isLoopback } from '../outside/server-answer.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import type { Job } from '../state/jobs.ts';
+import type { Dub } from './dubs.ts';
+
+const NAME = 'film';
+const LONGEST_S = 6 * 3600;
+
+/** Brings a film from its address into the dub's folder. */
+export async function fetchFilm(service: Service, dub: Dub, { signal, progress }: Job) {
+  const { link, language } = dub.facts;
+  if (!link) throw new Refusal(409, 'The film of this dub is missing. Choose it again');
+  const tell = (percent: number) => progress({ type: 'download', percent });
+  const proxy = isLoopback(link.address) ? undefined : service.environment.proxy;
+  const { cookies } = dub;
+  const direct = cookies ? undefined : await fetchFile(dub, link.address, { signal, proxy }, tell);
+  if (!direct)
+    await service.scratch.lend(async (folder) => {
+      const file = cookies ? join(folder, 'cookies.txt') : undefined;
+      if (file) await writeFile(file, cookies!, { mode: 0o600 });
+      const captions = link.captions ? { language } : undefined;
+      const wish = { link: link.address, cookies: file, captions };
+      const place = { folder: dub.folder, name: NAME };
+      await fetchWholeFilm(wish, place, { signal, proxy, longest: LONGEST_S }, tell);
+    });
+  const files = (await readdir(dub.folder)).filter((name) => name.startsWith(`${NAME}.`));
+  const captions = files.find((name) => name.endsWith('.vtt'));
+  const source = direct ?? files.find((name) => !/\.(vtt|srt|part|ytdl|json)$/.test(name));
+  if (!source) throw new Refusal(502, 'There is no film at this address');
+  await dub.note({
+    source,
+    ...(captions && {
+      captions: {
+        file: captions,
+        language: captions
+          .split('.')
+          .at(-2)!
+          .replace(/-orig$/, ''),
+      },
+    }),
+  });
+}
+
+/** An address that is a film itself needs no other program; tells its name, or nothing for a web page. */
+async function fetchFile(
+  dub: Dub,
+  address: string,
+  way: { signal: AbortSignal; proxy: string | undefined },
+  tell: (percent: number) => void,
+) {
+  const answer = await ask(address, way).catch((error: unknown) => {
+    way.signal.throwIfAborted();
+    throw new Refusal(502, `The address cannot be reached: ${(error as Error).message}`);
+  });
+  const type = answer.headers['content-type'] ?? '';
+  if (answer.statusCode !== 200 || !/^(video|audio)\//.test(type)) {
+    answer.destroy();
+    return undefined;
+  }
+  const size = Number(answer.headers['content-length']) || 0;
+  if (size > LARGEST_FILE) throw tooLarge();
+  const ending = extname(new URL(address).pathname).toLowerCase();
+  const name = NAME + (/^\.\w{1,5}$/.test(ending) ? ending : '.mp4');
+  let received = 0;
+  const count = new Transform({
+    transform(piece: Buffer, _, done) {
+      received += piece.length;
+      if (size > 0) tell(Math.min(100, (received / size) * 100));
+      done(received > LARGEST_FILE ? tooLarge() : null, piece);
+    },
+  });
+  try {
+    await pipeline(answer, count, createWriteStream(dub.pathOf(name), { mode: 0o600 }), { signal: way.signal });
+  } catch (error) {
+    await rm(dub.pathOf(name), { force: true });
+    throw error;
+  }
+  return name;
+}
+
+const tooLarge = () => new Refusal(413, 'This film is too large');

@@ -1,0 +1,156 @@
+import { open, rm } from 'node:fs/promises';
+import { convertMedia, examineMedia, noSound } from '../media/media.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import type { Stretch } from '../speech/detector.ts';
+import { unreadable } from '../speech/readable-sound.ts';
+import { SoundFile } from '../speech/sound-file.ts';
+import { formatOf, HEADER_SIZE, wavFrame } from '../speech/wav.ts';
+import { replaceWhole } from '../state/draft.ts';
+import type { Job, JobEvent } from '../state/jobs.ts';
+import type { Dub } from './dubs.ts';
+import { fetchFilm } from './fetch-film.ts';
+
+/** What the middle of the film's sound holds, where people speak, and what its two sides hold beyond it. */
+export const SOUND = 'sound.wav';
+const SIDES = 'sides.wav';
+/** The film's sound without its speech. */
+export const BED = 'background.flac';
+const BED_MIDDLE = 'background.wav';
+export const SPEECH = 'speech.json';
+
+export const SOUND_RATE = 48_000;
+const LONGEST_H = 6;
+/** A film takes a while on a slow machine. */
+export const LONG_RUN_S = LONGEST_H * 3600;
+/** Between two people who answer each other there is hardly a pause. */
+const PAUSE_S = 0.25;
+const PIECE_S = 20;
+
+const taskOf = ({ id }: Dub) => `prepare-${id}`;
+
+/** Makes a film ready; what is there already is not made again, so that this goes on where it was cut off. */
+export function startPreparing(service: Service, dub: Dub): Job {
+  const running = service.jobs.find(taskOf(dub));
+  if (running) return running;
+  const job = service.jobs.start('dub', (own) => prepare(service, dub, own), taskOf(dub));
+  dub.work.add(job);
+  return job;
+}
+
+export const preparedBy = (task: string) => /^prepare-(.+)$/.exec(task)?.[1];
+
+async function prepare(service: Service, dub: Dub, job: Job): Promise<JobEvent> {
+  const { signal, tell, progress } = job;
+  const cached = dub.facts.hasBackground !== undefined;
+  if (!dub.facts.source) await fetchFilm(service, dub, job);
+  if (!cached) {
+    const seconds = await extract(dub, signal, (percent) => progress({ type: 'extract', percent }));
+    tell({ type: 'extract_done', duration: seconds });
+    const hasBackground = await separate(service, dub, signal, (percent) => progress({ type: 'demucs', percent }));
+    await dub.note({ hasBackground });
+  }
+  const { hasBackground, seconds, captions } = dub.facts;
+  tell({ type: cached ? 'cached' : 'demucs_done', has_bg: hasBackground, duration: seconds });
+  return { type: 'ready', duration: seconds, ...(captions && { youtube_subs: [captions.language] }) };
+}
+
+async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) => void) {
+  const { seconds: told, tracks } = await examineMedia(dub.source, signal);
+  const sound = tracks.find(({ kind }) => kind === 'audio');
+  if (!sound) throw noSound();
+  const stereo = (sound.channels ?? 1) > 1;
+  const parts = stereo ? { [SOUND]: '0.5*c0+0.5*c1', [SIDES]: '0.5*c0-0.5*c1' } : { [SOUND]: 'c0' };
+  const names = Object.keys(parts);
+  for (const [i, [name, mix]] of Object.entries(parts).entries()) {
+    if (dub.has(name)) continue;
+    const layout = stereo ? 'stereo' : 'mono';
+    const filter = `aresample=async=1:first_pts=0,aformat=channel_layouts=${layout},pan=mono|c0=${mix}`;
+    await convertMedia(dub.pathOf(name), {
+      inputs: [dub.source],
+      output: [
+        '-map',
+        '0:a:0',
+        '-vn',
+        '-af',
+        filter,
+        '-ar',
+        String(SOUND_RATE),
+        '-t',
+        String(LONG_RUN_S + 1),
+        '-f',
+        'wav',
+      ],
+      seconds: LONG_RUN_S,
+      signal,
+      progress: (at) => tell(told > 0 ? Math.min(99, ((i + at / told) / names.length) * 100) : 0),
+    });
+  }
+  const seconds = (await SoundFile.open(dub.pathOf(SOUND), (wav) => wav.seconds)) ?? 0;
+  if (seconds === 0) throw unreadable();
+  if (seconds > LONG_RUN_S) throw new Refusal(413, `This film is longer than ${LONGEST_H} hours. Cut it into parts`);
+  await dub.note({ seconds, hasPicture: tracks.some(({ kind }) => kind === 'video') });
+  return seconds;
+}
+
+/** Tells speech from pauses, then makes the sound that will lie beneath the dub; tells whether that worked. */
+async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (percent: number) => void) {
+  const path = dub.pathOf(SOUND);
+  const speech =
+    dub.read<Stretch[]>(SPEECH) ?? (await service.workshop.run('findPauses', { path, pause: PAUSE_S }, signal)) ?? [];
+  await dub.write(SPEECH, speech);
+  const { seconds = 0 } = dub.facts;
+  const middle = dub.pathOf(BED_MIDDLE);
+  try {
+    await replaceWhole(middle, async (draft) => {
+      const target = await open(draft, 'w');
+      let length = 0;
+      try {
+        for (const { start, end } of piecesOf(speech, seconds)) {
+          const piece = await service.workshop.run('background', { path, start, end, speech }, signal);
+          if (!piece) throw unreadable();
+          await target.write(piece, 0, piece.length, HEADER_SIZE + length);
+          length += piece.length;
+          tell((end / seconds) * 95);
+        }
+        await target.write(wavFrame(formatOf(16, SOUND_RATE), length).header, 0, HEADER_SIZE, 0);
+      } finally {
+        await target.close();
+      }
+    });
+    await join(dub, middle, signal);
+    return true;
+  } catch (error) {
+    signal.throwIfAborted();
+    if ((error as NodeJS.ErrnoException).code === 'ENOSPC') throw error;
+    service.journal.write(`The background of ${dub.id} could not be kept apart: ${String(error)}`);
+    return false;
+  } finally {
+    await Promise.all([BED_MIDDLE, SIDES].map((name) => rm(dub.pathOf(name), { force: true })));
+  }
+}
+
+/** Cut in pauses where it can be, since each piece has an estimate of its own of what is background. */
+export function piecesOf(speech: readonly Stretch[], seconds: number): Stretch[] {
+  const pieces: Stretch[] = [];
+  for (let start = 0; start < seconds;) {
+    const wanted = start + PIECE_S;
+    const spoken = speech.find((one) => one.start < wanted && one.end > wanted);
+    const end = Math.min(seconds, spoken && spoken.end < wanted + PIECE_S ? spoken.end + 0.1 : wanted);
+    pieces.push({ start, end });
+    start = end;
+  }
+  return pieces;
+}
+
+const join = (dub: Dub, middle: string, signal: AbortSignal) => {
+  const sides = dub.has(SIDES) ? [dub.pathOf(SIDES)] : [];
+  const filter = '[0:a][1:a]amerge=inputs=2,pan=stereo|c0=c0+c1|c1=c0-c1[a]';
+  const mixed = sides.length > 0 ? ['-filter_complex', filter, '-map', '[a]'] : [];
+  return convertMedia(dub.pathOf(BED), {
+    inputs: [middle, ...sides],
+    output: [...mixed, '-c:a', 'flac', '-sample_fmt', 's16', '-f', 'flac'],
+    seconds: LONG_RUN_S,
+    signal,
+  });
+};

@@ -1,0 +1,78 @@
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { languageOf } from '../speech/languages.ts';
+import type { Stretch } from '../speech/detector.ts';
+import { findWords } from '../speech/reference.ts';
+import type { Job, JobEvent } from '../state/jobs.ts';
+import type { Dub } from './dubs.ts';
+import { SOUND, SPEECH } from './prepare.ts';
+import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
+
+/** What each speaker's own voice sounds like, by its id. */
+export const CAST = 'cast.json';
+export type Cast = Record<string, string>;
+const TRANSCRIPT = 'transcript.json';
+
+interface Transcript {
+  /** What it was asked with. */
+  speakers: number | undefined;
+  final: JobEvent;
+}
+
+/** Reads the words of a film. One that was read already is told again, and work that runs is followed. */
+export function startTranscribing(service: Service, dub: Dub, speakers: number | undefined): Job {
+  const running = dub.transcription;
+  if (running && !running.ended && !running.signal.aborted) return running;
+  const job = service.jobs.start('transcribe', (own) => transcribe(service, dub, own, speakers));
+  dub.work.add(job);
+  return (dub.transcription = job);
+}
+
+async function transcribe(service: Service, dub: Dub, job: Job, speakers: number | undefined): Promise<JobEvent> {
+  const kept = dub.read<Transcript>(TRANSCRIPT);
+  const { final, open } =
+    kept && kept.speakers === speakers ? { final: kept.final, open: 0 } : await hear(service, dub, job, speakers);
+  if (open > 0)
+    job.tell({
+      type: 'warning',
+      detail: `This speech service knows only words that it has spoken itself. Lines for you to write: ${open}`,
+    });
+  job.tell(final);
+  return { type: 'done' };
+}
+
+async function hear(service: Service, dub: Dub, { signal, progress }: Job, speakers: number | undefined) {
+  const speech = dub.read<Stretch[]>(SPEECH);
+  if (!speech || !dub.has(SOUND)) throw new Refusal(409, 'This film is not prepared yet');
+  progress({ type: 'progress', percent: 5 });
+  const path = dub.pathOf(SOUND);
+  const { known, words, language } = await findWords(service, { path, signal });
+  progress({ type: 'progress', percent: words ? 80 : 15 });
+  const heard = await service.workshop.run('hearFilm', { path, speech, known, words, speakers }, signal);
+  if (!heard) throw new Refusal(409, 'The sound of this film is damaged. Choose the film again');
+  const { lines, voices } = heard;
+  service.listens = true;
+  const nameOf = (speaker: number) => `Speaker ${speaker + 1}`;
+  const cast: Cast = Object.fromEntries(voices.map((voice, speaker) => [autoProfileId(nameOf(speaker)), voice]));
+  await dub.write(CAST, cast);
+  const text = lines.map((line) => line.text).join(' ');
+  const final = {
+    type: 'final',
+    segments: lines.map(({ speaker, ...line }, at) => ({
+      id: String(at + 1),
+      ...line,
+      start: round(line.start),
+      end: round(line.end),
+      text_original: line.text,
+      speaker_id: nameOf(speaker),
+    })),
+    cast_sources: Object.fromEntries(
+      voices.map((_, speaker) => [nameOf(speaker), { profile_id: autoProfileId(nameOf(speaker)) }]),
+    ),
+    source_lang: dub.facts.language || language || (text.trim() && languageOf('Auto', text)?.code.slice(0, 2)) || '',
+  };
+  await dub.write(TRANSCRIPT, { speakers, final } satisfies Transcript);
+  return { final, open: lines.filter((line) => !line.text).length };
+}
+
+const round = (second: number) => Math.round(second * 1000) / 1000;

@@ -1,0 +1,68 @@
+import type { Stretch } from './detector.ts';
+import { type Course, courseOf, courseOfFilm, likenessAt, STEPS_PER_SECOND } from './likeness.ts';
+import { SoundFile } from './sound-file.ts';
+
+/** A take that a recording may be or hold. */
+export interface Known {
+  path: string;
+  text: string;
+  seconds: number;
+}
+
+export interface FoundTake extends Stretch {
+  /** Its place in the list of those that are known. */
+  take: number;
+}
+
+/** Below this two sounds only resemble each other, such as one text in two voices. */
+export const SAME = 0.93;
+/** A take begins where speech is found, give or take so many steps. */
+const SHIFT = 40;
+/** The course of a sound changes slowly enough to look at every fourth step first. */
+const STRIDE = 4;
+const PROMISING = 0.75;
+/** A word alone resembles too many others. */
+const SHORTEST = 30;
+/** Of two takes of which one begins like the other, the longer one tells more. */
+const LONGER = 1.15;
+
+/** Where a film's speech is that of takes which are known, in order. */
+export async function findTakes(sound: SoundFile, speech: readonly Stretch[], known: readonly Known[]) {
+  const found: FoundTake[] = [];
+  if (known.length === 0 || speech.length === 0) return found;
+  const film = courseOfFilm(sound);
+  const courses = await Promise.all(known.map(({ path }) => courseOfTake(path)));
+  for (const { start } of speech) {
+    if (start < (found.at(-1)?.end ?? 0) - 0.2) continue;
+    let best: { take: number; step: number; score: number; length: number } | undefined;
+    for (const [take, course] of courses.entries()) {
+      const length = course?.loud.length ?? 0;
+      if (!course || length < SHORTEST) continue;
+      const { step, score } = closest(film, course, Math.round(start * STEPS_PER_SECOND));
+      if (score < SAME) continue;
+      const longer = length / (best?.length ?? length);
+      if (!best || longer > LONGER || (longer * LONGER > 1 && score > best.score)) best = { take, step, score, length };
+    }
+    if (!best) continue;
+    const { take, step, length } = best;
+    found.push({ take, start: step / STEPS_PER_SECOND, end: (step + length) / STEPS_PER_SECOND });
+  }
+  return found;
+}
+
+const courseOfTake = (path: string) =>
+  SoundFile.open(path, (take) => courseOf(take.read(), take.sampleRate)).catch(() => undefined);
+
+function closest(film: Course, take: Course, around: number) {
+  let best = { step: around, score: 0 };
+  const look = (step: number) => {
+    if (step < 0 || step + take.loud.length > film.loud.length + SHIFT) return;
+    const score = likenessAt(film, take, step);
+    if (score > best.score) best = { step, score };
+  };
+  for (let shift = -SHIFT; shift <= SHIFT; shift += STRIDE) look(around + shift);
+  if (best.score < PROMISING) return best;
+  const { step } = best;
+  for (let shift = 1 - STRIDE; shift < STRIDE; shift++) look(step + shift);
+  return best;
+}

@@ -1,0 +1,105 @@
+import { AudioLines, BookOpen, type LucideIcon } from 'lucide-react';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { PageColumn } from '#page/components/workspace/page-column.tsx';
+import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
+import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
+import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
+import type { ProjectMode } from '#page/lib/longform/draft.ts';
+import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
+import type { PageAddress } from '#page/lib/pages/addresses.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { AudiobookWorkspace } from './audiobook/audiobook-workspace.tsx';
+import { SAMPLE_AUDIOBOOK_SCRIPT } from './audiobook/sample-audiobook.ts';
+import { ScriptHeader } from './shared/script-header.tsx';
+import { LanguageAndFormat, TitleAndVoice } from './shared/settings-box.tsx';
+import { useFileImport } from './shared/use-file-import.ts';
+import { useRestedDraft } from './shared/use-rested-draft.ts';
+import { StoryEditor, type StoryEditorProps } from './stories/stories-workspace.tsx';
+
+export const StoriesPage = () => <LongformPage key="stories" mode="stories" />;
+export const AudiobookPage = () => <LongformPage key="audiobook" mode="audiobook" />;
+
+const PLACES: Record<ProjectMode, { title: PlainKey; icon: LucideIcon; path: PageAddress }> = {
+  stories: { title: 'nav.stories', icon: AudioLines, path: '/stories' },
+  audiobook: { title: 'audiobook.title', icon: BookOpen, path: '/audiobook' },
+};
+
+/** A text of any length, read by one voice or a whole cast: as a story of lines, or as a book's manuscript. */
+export function LongformPage({ mode }: { mode: ProjectMode }) {
+  const { t } = useTranslation();
+  const draft = useRestedDraft(mode);
+  const rendering = useStore(longformSession, ({ active }) => active !== null);
+  const { data: profiles = [] } = useProfiles();
+  const canSynthesize = useTtsReadiness() === null;
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const importFile = useFileImport(mode, setBusy, setFailure);
+  const disabled = rendering || busy;
+  const { title, icon: Icon } = PLACES[mode];
+  const panel = {
+    draft,
+    disabled,
+    onChange: (change: Partial<typeof draft>) => editLongform(mode, change),
+    onBusy: setBusy,
+  };
+
+  return (
+    <>
+      <WorkspaceHeader>
+        <h1>{t(title)}</h1>
+        <OtherWorkspace mode={mode === 'stories' ? 'audiobook' : 'stories'} />
+      </WorkspaceHeader>
+      <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+        <SecondarySidebar title={t(title)} icon={<Icon />} size="wide" tabsInHeader>
+          <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
+            <TitleAndVoice mode={mode} profiles={profiles} {...panel} />
+            <LanguageAndFormat {...panel} />
+          </div>
+        </SecondarySidebar>
+        <PageColumn width={mode === 'stories' ? 'text' : 'book'}>
+          <ScriptHeader
+            mode={mode}
+            onImport={(file) => void importFile(file)}
+            onLoadSample={mode === 'audiobook' ? () => panel.onChange({ script: SAMPLE_AUDIOBOOK_SCRIPT }) : undefined}
+            {...panel}
+          />
+          {mode === 'stories' ? (
+            <LiveStory profiles={profiles} canSynthesize={canSynthesize} {...panel} />
+          ) : (
+            <AudiobookWorkspace {...panel} />
+          )}
+          {failure && <PipelineFailure fallback={failure} className="my-4" onDismiss={() => setFailure(null)} />}
+          <EngineNotice operation={mode === 'stories' ? 'longform' : 'audiobook'} className="my-4" />
+        </PageColumn>
+      </div>
+    </>
+  );
+}
+
+/** Its lines are its fields, which follow every letter. */
+function LiveStory(props: Omit<StoryEditorProps, 'draft'>) {
+  const draft = useStore(longformSession, ({ drafts }) => drafts.stories);
+  return <StoryEditor {...props} draft={draft} />;
+}
+
+function OtherWorkspace({ mode }: { mode: ProjectMode }) {
+  const { t } = useTranslation();
+  const { title, icon: Icon, path } = PLACES[mode];
+  return (
+    <Button
+      variant="ghost"
+      size="sm"
+      className="ms-auto text-muted-foreground hover:text-foreground"
+      render={<PageLink to={path} />}
+    >
+      <Icon aria-hidden />
+      {t(title)}
+    </Button>
+  );
+}

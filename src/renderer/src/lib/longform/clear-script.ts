@@ -1,0 +1,10 @@
+import type { LongformDraft, ProjectMode } from './draft.ts';
+
+const isWritten = (text: string) => /\S/.test(text);
+
+/** How much a clear would remove: a story's lines and the text that waits to become lines, or the one manuscript. */
+export const scriptSize = (mode: ProjectMode, { script, lines, importText }: LongformDraft): number =>
+  mode === 'audiobook' ? Number(isWritten(script)) : lines.length + Number(isWritten(importText));
+
+export const clearedScriptPatch = (mode: ProjectMode): Partial<LongformDraft> =>
+  mode === 'stories' ? { importText: '', lines: [] } : { script: '' };
