@@ -52,7 +52,8 @@ function eventAssembler() {
   };
 }
 
-async function* linesOf(reader: ReadableStreamDefaultReader<Uint8Array>): AsyncGenerator<string> {
+/** Fails when the connection breaks; a cancel by the caller keeps its own error. */
+export async function* linesOf(reader: ReadableStreamDefaultReader<Uint8Array>): AsyncGenerator<string> {
   const decoder = new TextDecoder();
   let buffer = '';
   for (let ended = false; !ended;) {

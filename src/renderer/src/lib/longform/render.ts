@@ -1,0 +1,189 @@
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { tr } from '../../i18n/index.ts';
+import { describeError } from '../api/api-error.ts';
+import { apiFetch } from '../api/client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { beginAppActivity } from '../backend/activities.ts';
+import { publicFailureFromEvent } from '../failure/public-failure.ts';
+import { cachedTtsLanguagesSupported } from '../languages/language-support.ts';
+import { publishLongformActivity } from '../longform-activity.ts';
+import { announceModelLicenceRequired } from '../model-licence.ts';
+import { IncompleteTaskStreamError, linesOf, parseSSELine } from '../tasks/event-stream.ts';
+import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
+import { longformSession, updateDraft, type LongformSessionState } from './longform-session.ts';
+import { renderBody } from './render-request.ts';
+import { parseProgressEvent } from './render-status.ts';
+
+type RenderEvent = Readonly<Record<string, unknown>>;
+
+const patch = (state: Partial<LongformSessionState>): void => longformSession.setState(state);
+const countOf = (value: unknown): number => Number(value) || 0;
+
+/** Each event in its order. On every way out the connection is closed, by which the backend stops its work. */
+export async function consumeLongformStream(
+  response: Response | undefined,
+  onEvent: (event: RenderEvent) => void,
+): Promise<void> {
+  if (!response?.body) throw new Error('no response stream');
+  const reader = response.body.getReader();
+  try {
+    for await (const line of linesOf(reader)) {
+      const event = parseSSELine(line);
+      if (isRecord(event)) onEvent(event);
+    }
+  } finally {
+    reader.cancel().catch(() => undefined);
+  }
+}
+
+function chapterOf(event: RenderEvent): RenderChapter {
+  const { title, cached, duration_s, duration_ms, reason, error } = event;
+  const hasFailed = event['type'] === 'chapter_error';
+  const lengths = { duration_s: Number(duration_s), duration_ms: duration_ms === null ? NaN : Number(duration_ms) };
+  return {
+    title: typeof title === 'string' ? title : '',
+    status: hasFailed ? 'failed' : cached ? 'cached' : 'done',
+    ...Object.fromEntries(Object.entries(lengths).filter(([, length]) => Number.isFinite(length))),
+    ...(hasFailed && { error: [reason, error].find((text) => typeof text === 'string') ?? '' }),
+  };
+}
+
+/** Follows one render in the session. */
+function followRender(mode: ProjectMode, { script }: Pick<LongformDraft, 'script'>) {
+  let chapters: RenderChapter[] = [];
+  let hasEnded = false;
+  const showNext = (index: number): RenderChapter[] =>
+    chapters.map((chapter, at) =>
+      at === index && chapter.status === 'pending' ? { ...chapter, status: 'rendering' } : chapter,
+    );
+
+  function onEvent(event: RenderEvent): void {
+    const now = Date.now();
+    switch (event['type']) {
+      case 'error': {
+        announceModelLicenceRequired(event);
+        const failure = publicFailureFromEvent(event, 'Render failed');
+        patch({ failure });
+        throw new Error(failure.reason);
+      }
+      case 'started':
+        chapters = Array.from({ length: countOf(event['chapters']) }, () => ({ title: '', status: 'pending' }));
+        patch({
+          stage: 'rendering',
+          startedAt: now,
+          lastActivityAt: now,
+          total: chapters.length,
+          chapters: showNext(0),
+        });
+        break;
+      case 'progress': {
+        const progress = parseProgressEvent(event, now);
+        if (progress) patch({ progress, lastActivityAt: now });
+        break;
+      }
+      case 'chapter':
+      case 'chapter_error': {
+        patch({ lastActivityAt: now });
+        const { index } = event;
+        if (!Number.isInteger(index)) break;
+        const at = index as number;
+        if (chapters[at]) chapters = chapters.with(at, chapterOf(event));
+        patch({ completed: at + 1, chapters: showNext(at + 1) });
+        break;
+      }
+      case 'assembling':
+        patch({ stage: 'assembling' });
+        break;
+      case 'stopped':
+        hasEnded = true;
+        patch({ stopped: true });
+        break;
+      case 'done': {
+        const { output, cached_chapters: cached, failed_chapters: failures } = event;
+        if (typeof output !== 'string' || !output) break;
+        hasEnded = true;
+        const failed = Array.isArray(failures) ? failures.length : countOf(failures);
+        updateDraft(mode, {
+          output,
+          outputScript: script,
+          outputChapters: chapters,
+          outputCachedChapters: countOf(cached),
+          outputFailedChapters: failed,
+        });
+        patch({ failed });
+        break;
+      }
+    }
+  }
+  return { onEvent, hasEnded: () => hasEnded };
+}
+
+let running: AbortController | null = null;
+
+/** Ends when the render has ended in whatever way; how, the session tells. `resumeId` goes on with one that was cut off. */
+export async function renderLongform(mode: ProjectMode, resumeId?: string): Promise<void> {
+  if (running) return;
+  const { signal } = (running = new AbortController());
+  const release = beginAppActivity('longform');
+  const now = Date.now();
+  patch({
+    active: mode,
+    stage: 'starting',
+    completed: 0,
+    total: 0,
+    failed: 0,
+    error: null,
+    failure: null,
+    chapters: [],
+    stopped: false,
+    progress: null,
+    startedAt: now,
+    lastActivityAt: now,
+  });
+  const draft = longformSession.getState().drafts[mode];
+  try {
+    const operation = mode === 'stories' ? 'longform' : 'audiobook';
+    if (!resumeId && !cachedTtsLanguagesSupported(queryClient, operation, [draft.language]))
+      throw new Error(tr('languagePicker.chooseSupported'));
+    const path = resumeId
+      ? `/audiobook/resume/${encodeURIComponent(resumeId)}`
+      : mode === 'stories'
+        ? '/longform/render'
+        : '/audiobook';
+    const body = !resumeId && {
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(renderBody(mode, draft)),
+    };
+    const response = await apiFetch(path, { method: 'POST', signal, ...body });
+    // What a render that was cut off had spoken isn't known.
+    const script = mode === 'audiobook' && !resumeId ? draft.script : '';
+    const render = followRender(mode, { script });
+    await consumeLongformStream(response, render.onEvent);
+    if (!render.hasEnded()) throw new IncompleteTaskStreamError();
+  } catch (error) {
+    const brokeOff = error instanceof IncompleteTaskStreamError;
+    if (!signal.aborted) patch({ error: brokeOff ? 'Render stream ended before completion' : describeError(error) });
+  } finally {
+    release();
+    running = null;
+    patch({ active: null, stage: '' });
+  }
+}
+
+export function stopLongform(): void {
+  if (!running) return;
+  patch({ stopped: true });
+  running.abort();
+}
+
+function publishActivity(): void {
+  const { active, drafts, stage, completed, total, progress } = longformSession.getState();
+  if (!active) return publishLongformActivity(null, null);
+  const share = progress?.fraction ?? (total ? completed / total : 0);
+  const { title } = drafts[active];
+  publishLongformActivity(
+    { mode: active, title, stage, completed, total, percent: Math.round(share * 100) },
+    stopLongform,
+  );
+}
+longformSession.subscribe(publishActivity);

@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
+import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
+import { renderLongform, stopLongform } from '#page/lib/longform/render.ts';
+import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+
+const events = (...list: object[]) => list.map((event) => `data: ${JSON.stringify(event)}\n`).join('');
+const session = () => longformSession.getState();
+
+/** A stream that is written from outside, in pieces of any size. */
+function openStream() {
+  const encoder = new TextEncoder();
+  let controller!: ReadableStreamDefaultController<Uint8Array>;
+  const cancelled = vi.fn();
+  const body = new ReadableStream<Uint8Array>({ start: (given) => void (controller = given), cancel: cancelled });
+  return {
+    body,
+    cancelled,
+    write: (text: string) => controller.enqueue(encoder.encode(text)),
+    end: () => controller.close(),
+    breakOff: () => controller.error(new TypeError('network error')),
+  };
+}
+
+const begin = (mode: 'stories' | 'audiobook', draft: Partial<LongformDraft>, answer: Answer, resumeId?: string) => {
+  let body = '';
+  const respond = async (request: Request) => {
+    body = await request.text();
+    return answer;
+  };
+  const made = answerRequests({
+    'POST /audiobook': respond,
+    'POST /longform/render': respond,
+    'POST /audiobook/resume/job%2F7': respond,
+  });
+  replaceLongform(mode, draft);
+  const ended = renderLongform(mode, resumeId);
+  return { made, ended, sent: () => JSON.parse(body) as Record<string, unknown> };
+};
+
+beforeEach(() => void queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
+
+test('a book is followed chapter by chapter, and the finished one belongs to its manuscript', async () => {
+  const stream = openStream();
+  const script = '# One\n[voice:Ann]a\n# Two\nb [voice:Bo]c';
+  const { ended, sent } = begin('audiobook', { script, title: 'Night', voiceCast: { Ann: 'demo0001' } }, stream);
+  void renderLongform('stories');
+  const started = events(
+    { type: 'started', chapters: '3' },
+    { type: 'chapter', index: 0, title: 'Öne', duration_s: 2 },
+  );
+  stream.write(started.slice(0, 80));
+  stream.write(started.slice(80));
+  await vi.waitFor(() => expect(session().completed).toBe(1));
+  expect(session()).toMatchObject({ active: 'audiobook', stage: 'rendering', total: 3 });
+  expect(session().chapters.map(({ status }) => status)).toEqual(['done', 'rendering', 'pending']);
+  expect(activeAppWorkCount()).toBe(1);
+
+  stream.write(
+    events(
+      { type: 'chapter_error', index: 1, title: 'Two', error: 'No voice' },
+      { type: 'chapter', index: 2, title: 'Three', cached: 1, duration_ms: 900, duration_s: 0.9 },
+      { type: 'chapter', index: 5 },
+      { type: 'assembling' },
+      { type: 'done', output: 'Night.m4b', cached_chapters: 1, failed_chapters: ['Two'] },
+    ),
+  );
+  stream.end();
+  await ended;
+  expect(session()).toMatchObject({ active: null, stage: '', completed: 6, failed: 1, error: null });
+  expect(session().drafts.audiobook).toMatchObject({
+    output: 'Night.m4b',
+    outputScript: script,
+    outputChapters: [
+      { title: 'Öne', status: 'done', duration_s: 2 },
+      { title: 'Two', status: 'failed', error: 'No voice' },
+      { title: 'Three', status: 'cached', duration_s: 0.9, duration_ms: 900 },
+    ],
+    outputCachedChapters: 1,
+    outputFailedChapters: 1,
+  });
+  expect(activeAppWorkCount()).toBe(0);
+  expect(sent()).toEqual({
+    text: script,
+    default_voice: null,
+    voice_map: { Ann: 'demo0001' },
+    language: 'Auto',
+    format: 'm4b',
+    metadata: { title: 'Night' },
+    loudness: 'off',
+    cover_path: null,
+    lexicon: {},
+  });
+});
+
+const done = (output: string) => events({ type: 'started', chapters: 1 }, { type: 'done', output });
+test.each<[what: string, draft: Partial<LongformDraft>, answer: Answer, error: string | null]>([
+  ['a finished book', {}, { body: done('a.m4b') }, null],
+  ['a stop by the backend', {}, { body: events({ type: 'stopped' }) }, null],
+  ['a book without a file', {}, { body: done('') }, 'Render stream ended before completion'],
+  ['no body', {}, { status: 204 }, 'no response stream'],
+  ['a refusal', {}, { status: 503, body: { detail: 'Busy.' } }, 'Busy.'],
+  ['an error on the way', {}, { body: events({ type: 'error', detail: 'Out of memory.' }) }, 'Out of memory.'],
+  ['a language that the engine lacks', { language: 'Basque' }, {}, 'Choose a supported language'],
+  [
+    'the same word twice',
+    { lexicon: ['a', 'A'].map((word) => ({ word, pronunciation: 'x' })) },
+    {},
+    'Duplicate pronunciation words',
+  ],
+])('%s is told as it is', async (_, draft, answer, error) => {
+  queryClient.setQueryData(queryKeys.engines, {
+    tts: { active: 'piper', backends: [{ id: 'piper', supported_language_names: ['English'] }] },
+  });
+  const { ended, made } = begin('audiobook', draft, answer);
+  await ended;
+  expect(session()).toMatchObject({ error, active: null });
+  expect(made).toHaveLength(Object.keys(answer).length ? 1 : 0);
+});
+
+test('a connection that breaks is a failure, a stop is none, and an error hangs up', async () => {
+  const broken = openStream();
+  const first = begin('stories', {}, broken, 'job/7');
+  broken.write(events({ type: 'started', chapters: 1 }));
+  await vi.waitFor(() => expect(session().stage).toBe('rendering'));
+  broken.breakOff();
+  await first.ended;
+  expect(session().error).toBe('Render stream ended before completion');
+
+  const stream = openStream();
+  const second = begin('stories', {}, stream);
+  await vi.waitFor(() => expect(second.made).toHaveLength(1));
+  stopLongform();
+  stream.breakOff();
+  await second.ended;
+  expect(session()).toMatchObject({ error: null, stopped: true, active: null });
+
+  const failing = openStream();
+  const third = begin('stories', {}, failing);
+  failing.write(events({ type: 'error', code: 'x', reason: 'Out of memory.' }));
+  await third.ended;
+  expect(session()).toMatchObject({ error: 'Out of memory.', failure: { reason: 'Out of memory.' } });
+  expect(failing.cancelled).toHaveBeenCalledOnce();
+});
