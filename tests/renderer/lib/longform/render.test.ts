@@ -41,7 +41,7 @@ const begin = (mode: 'stories' | 'audiobook', draft: Partial<LongformDraft>, ans
   return { made, ended, sent: () => JSON.parse(body) as Record<string, unknown> };
 };
 
-beforeEach(() => void queryClient.clear());
+beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());
 
 test('a book is followed chapter by chapter, and the finished one belongs to its manuscript', async () => {
