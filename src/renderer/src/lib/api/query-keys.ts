@@ -36,6 +36,8 @@ export const queryKeys = {
   hfMirror: ['hf-mirror'],
   hfTokenState: ['hf-token-state'],
   history: ['history'],
+  languagePacks: (source: string | undefined, jobId: string | null, targets: readonly string[]) =>
+    ['argos-language-packs', source, jobId, targets] as const,
   llmProviders: ['llm-providers'],
   llmSkills: ['llm-skills'],
   loadedModels: ['loaded-models'],

@@ -32,6 +32,12 @@ export const storedKeys = {
       reset: ['ui_prefs'],
     },
     'ondrelle.review-mode.v1': { owner: 'dubbing', holds: 'whether it stops at its checkpoints', reset: ['ui_prefs'] },
+    'ondrelle.defaultTranslationAgent': {
+      owner: 'dubbing',
+      holds: 'the agent program that translates',
+      reset: ['ui_prefs'],
+    },
+    'ondrelle.defaultRepairAgent': { owner: 'agents', holds: 'the agent program that repairs', reset: ['ui_prefs'] },
     'ondrelle.settings.last-route': { owner: 'settings', holds: 'the page shown last', reset: ['ui_prefs'] },
     'ondrelle.workspace-layout': { owner: 'layout', holds: 'which side panes are open', reset: ['ui_prefs'] },
     'ondrelle.editor-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },

@@ -1,23 +1,57 @@
 import { useEffect, useState } from 'react';
+import { EngineNotice } from '#page/components/engine-notice.tsx';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { LineList } from '../lines/line-list.tsx';
 import { DubSidebar } from '../sidebar/dub-sidebar.tsx';
+import { FailureCard, RecoveryBanner } from './banners.tsx';
 import { DubHeader } from './dub-header.tsx';
-import { resetView } from './view.ts';
+import { useEditingKeys } from './editing-keys.ts';
+import { Footer } from './footer.tsx';
+import { abortLinePreview } from './line-preview.ts';
+import { SelectionBar } from './selection-bar.tsx';
+import { isBusy } from './stage.ts';
+import { Toolbar } from './toolbar.tsx';
+import { resetView, useDubView } from './view.ts';
+import { loadTranslationAgents } from './work/agents.ts';
+import { useTranslator } from './work/translator.ts';
 
 /** Dubbing: a film goes in, and the same film comes out in another language. */
 export function DubPage() {
   const hasLines = useDub(({ segments }) => segments.length > 0);
+  const busy = useDub(isBusy);
+  const recovery = useDub((session) => (isBusy(session) ? null : session.recovery));
+  const selecting = useDubView(({ checked }) => checked.size > 0);
+  const translator = useTranslator();
   const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
-  useEffect(() => resetView, []);
+  useEditingKeys();
+  useEffect(() => {
+    runRendererTask('Loading translation agents', loadTranslationAgents);
+    return () => {
+      abortLinePreview();
+      resetView();
+    };
+  }, []);
   return (
     <>
       <DubHeader />
       <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
         <DubSidebar />
         <section className="@container/lines flex min-h-0 min-w-0 flex-1 flex-col">
-          <div ref={setScrollBox} className="relative min-h-0 flex-1 overflow-y-auto">
-            {hasLines && <LineList scrollBox={scrollBox} />}
+          <div className="flex min-h-0 flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">
+            {hasLines && <Toolbar translator={translator} />}
+            <div ref={setScrollBox} className="relative min-h-0 flex-1 overflow-y-auto">
+              <div>
+                <div className="grid gap-3 px-(--lines-margin) not-empty:py-3 empty:hidden">
+                  {recovery && <RecoveryBanner recovery={recovery} onChangeFile={() => {}} />}
+                  <FailureCard />
+                  <EngineNotice operation="dub" compact />
+                </div>
+                {selecting && <SelectionBar />}
+                {hasLines && <LineList scrollBox={scrollBox} />}
+              </div>
+            </div>
+            {(busy || hasLines) && <Footer translator={translator} />}
           </div>
         </section>
       </div>

@@ -1,9 +1,8 @@
 import type { PlainKey } from '#page/i18n/index.ts';
 import type { DubPhase, DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { isSettled } from '#page/lib/dubbing/session-settings.ts';
 
-const resting: ReadonlySet<DubPhase> = new Set(['idle', 'editing', 'done']);
-
-export const isBusy = ({ phase }: Pick<DubSession, 'phase'>): boolean => !resting.has(phase);
+export const isBusy = ({ phase }: Pick<DubSession, 'phase'>): boolean => !isSettled(phase);
 
 /** Nothing may be changed: something works on the dub, or it isn't clear yet whether it still does. */
 export const isLocked = (session: Pick<DubSession, 'phase' | 'recovery'>): boolean =>

@@ -21,10 +21,14 @@ export interface DubView {
   expanded: string | null;
   /** Whose words are being written. */
   editing: string | null;
+  /** Grows whenever the caret is put somewhere by other means than the person's. */
+  placed: number;
   /** One line, spoken by itself. */
   clip: LineClip | null;
   /** The line that is being spoken for that. */
   speaking: string | null;
+  /** A dub is being listened to and compared with its lines. */
+  verifying: boolean;
   /** The file that was chosen last, on this visit. */
   file: File | null;
 }
@@ -35,8 +39,10 @@ const fresh: DubView = {
   checked: new Set(),
   expanded: null,
   editing: null,
+  placed: 0,
   clip: null,
   speaking: null,
+  verifying: false,
   file: null,
 };
 
@@ -61,7 +67,7 @@ export const setCurrent = (current: string | null): void => {
 /** Opens a line's words for writing, with the caret at this place. */
 export function writeLine(lineId: string, caret?: number): void {
   if (caret !== undefined) rememberCaret(lineId, caret);
-  dubView.setState({ current: lineId, editing: lineId });
+  dubView.setState(({ placed }) => ({ current: lineId, editing: lineId, placed: placed + 1 }));
 }
 
 export const stopWriting = (lineId: string): void => {
@@ -78,11 +84,13 @@ export const toggleOptions = (lineId: string): void =>
   dubView.setState(({ expanded }) => ({ expanded: expanded === lineId ? null : lineId }));
 
 /** Lines that are gone are neither current nor checked. */
-export function forgetLines(isThere: (lineId: string) => boolean): void {
+export function forgetLines(lines: readonly { id: string }[]): void {
   const { checked, current } = dubView.getState();
-  const left = [...checked].filter(isThere);
-  if (left.length < checked.size) dubView.setState({ checked: new Set(left) });
-  if (current !== null && !isThere(current)) dubView.setState({ current: null });
+  if (checked.size > 0) {
+    const left = new Set(lines.flatMap(({ id }) => (checked.has(id) ? id : [])));
+    if (left.size < checked.size) dubView.setState({ checked: left });
+  }
+  if (current !== null && !lines.some(({ id }) => id === current)) dubView.setState({ current: null });
 }
 
 export function setClip(clip: LineClip | null): void {

@@ -1,0 +1,62 @@
+import { Clock, Scissors } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Badge } from '#page/components/ui/badge.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
+import { formatSeconds } from '#page/lib/format/seconds.ts';
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { useLineSetting } from './line-setting.ts';
+
+interface MarkProps {
+  failed?: boolean;
+  why: string;
+  children: ReactNode;
+}
+
+const Mark = ({ failed = false, why, children }: MarkProps) => (
+  <Badge variant={failed ? 'destructive' : 'warning'} title={why}>
+    {children}
+  </Badge>
+);
+
+/** What is wrong with a line, or might be. */
+export function LineMarks({ line }: { line: DubSegment }) {
+  const { t } = useTranslation();
+  const { code } = useLineSetting();
+  const { plan, fit_status: fit, translate_degraded: reason } = line;
+  const error = getDubTranslationError(line, code);
+  const times = {
+    est: formatSeconds(plan?.est_dur_s),
+    avail: formatSeconds(plan?.available_s),
+    seconds: formatSeconds(plan?.est_overrun_s),
+  };
+  const over = { seconds: formatSeconds(fit?.overflow_s ?? 0) };
+  return (
+    <>
+      {error && (
+        <Mark failed why={t('segment.translate_error_title', { error })}>
+          {t('common.error')}
+        </Mark>
+      )}
+      {reason && <Mark why={t('segment.translate_degraded_title', { reason })}>{t('dub.fast_quality')}</Mark>}
+      {plan?.status === 'tight' && (
+        <Mark why={t('segment.plan_tight_title', times)}>
+          <Clock aria-hidden />
+          {t('segment.plan_tight')}
+        </Mark>
+      )}
+      {plan?.status === 'impossible' && (
+        <Mark failed why={t('segment.plan_impossible_title', times)}>
+          {t('segment.plan_impossible', times)}
+        </Mark>
+      )}
+      {fit?.status === 'overflows' && (
+        <Mark failed why={t('segment.fit_overflows_title', over)}>
+          <Scissors aria-hidden />
+          {t('segment.fit_overflows', over)}
+        </Mark>
+      )}
+      {line.qc_flagged && <Mark why={line.qc_recognized || t('dub.qc_btn')}>{t('dub.verify')}</Mark>}
+    </>
+  );
+}

@@ -1,0 +1,21 @@
+import { createContext, use } from 'react';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+
+/** What all lines are shown by. */
+export interface LineSetting {
+  /** Of the language that the lines are shown in. */
+  code: string | undefined;
+  /** Nothing can be changed now. */
+  locked: boolean;
+  speakers: readonly string[];
+  voices: readonly VoiceProfile[];
+}
+
+export const LineSettingContext = createContext<LineSetting>({
+  code: undefined,
+  locked: true,
+  speakers: [],
+  voices: [],
+});
+
+export const useLineSetting = (): LineSetting => use(LineSettingContext);

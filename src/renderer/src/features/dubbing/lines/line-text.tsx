@@ -1,0 +1,102 @@
+import { useLayoutEffect, useRef, type KeyboardEvent, type MouseEvent } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { isImeComposing } from '#page/lib/ime.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { editDubSegment, textEdit } from '#page/lib/dubbing/line-edits.ts';
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { caretOf, rememberCaret, stopWriting, useDubView, writeLine } from '../page/view.ts';
+import { useLineSetting } from './line-setting.ts';
+import { keepInView } from './shown-lines.ts';
+
+interface LineTextProps {
+  line: DubSegment;
+  index: number;
+}
+
+/** What is spoken: text on the page until somebody writes in it. */
+export function LineText({ line, index }: LineTextProps) {
+  const editing = useDubView((view) => view.editing === line.id);
+  const { locked } = useLineSetting();
+  const button = useRef<HTMLButtonElement>(null);
+  const returning = useRef(false);
+
+  useLayoutEffect(() => {
+    if (!editing && returning.current) button.current?.focus({ preventScroll: true });
+    returning.current = false;
+  }, [editing]);
+
+  if (editing && !locked) return <LineEditor line={line} index={index} onEscape={() => (returning.current = true)} />;
+  return (
+    <button
+      ref={button}
+      type="button"
+      disabled={locked}
+      className="block min-h-6 w-full cursor-text rounded-sm text-start text-base"
+      onClick={(event) => writeLine(line.id, caretAt(event) ?? line.text.length)}
+    >
+      <span dir="auto" className="line-clamp-2 text-page-start wrap-anywhere whitespace-pre-wrap">
+        {line.text}
+      </span>
+    </button>
+  );
+}
+
+/** The letter that was clicked, so that writing begins there. */
+function caretAt({ detail, clientX, clientY, currentTarget }: MouseEvent<HTMLElement>): number | undefined {
+  if (detail === 0) return undefined;
+  const place = document.caretPositionFromPoint(clientX, clientY);
+  return place && currentTarget.contains(place.offsetNode) && place.offsetNode instanceof Text
+    ? place.offset
+    : undefined;
+}
+
+function LineEditor({ line, index, onEscape }: LineTextProps & { onEscape: () => void }) {
+  const { t } = useTranslation();
+  const { code } = useLineSetting();
+  const placed = useDubView((view) => view.placed);
+  const field = useRef<HTMLTextAreaElement>(null);
+
+  useLayoutEffect(() => {
+    const words = field.current;
+    if (!words) return;
+    const caret = caretOf(line.id) ?? words.value.length;
+    words.focus({ preventScroll: true });
+    words.setSelectionRange(caret, caret);
+  }, [line.id, placed]);
+
+  function onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
+    if (isImeComposing(event) || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (event.key === 'Escape') {
+      onEscape();
+      stopWriting(line.id);
+    }
+    if (event.key !== 'Tab') return;
+    // From text to text: the rest of a row is a step away from its text, not on the way to the next one.
+    const next = dubSession.getState().segments[index + (event.shiftKey ? -1 : 1)];
+    if (!next) return;
+    event.preventDefault();
+    keepInView(next.id);
+    writeLine(next.id, next.text.length);
+  }
+
+  return (
+    <textarea
+      ref={field}
+      dir="auto"
+      rows={1}
+      data-line={line.id}
+      aria-label={`${t('clone.text_label')} ${index + 1}`}
+      className="block field-sizing-content max-h-48 min-h-6 w-full resize-y overflow-y-auto bg-transparent text-base text-page-start caret-primary outline-none"
+      value={line.text}
+      onChange={(event) =>
+        editDubSegment(line.id, textEdit(line, event.target.value, code), { historyGroup: `text:${line.id}` })
+      }
+      onSelect={({ currentTarget }) => rememberCaret(line.id, currentTarget.selectionStart)}
+      onKeyDown={onKeyDown}
+      onBlur={({ currentTarget }) => {
+        // Another window in front is no reason to close it.
+        if (document.activeElement !== currentTarget) stopWriting(line.id);
+      }}
+    />
+  );
+}

@@ -1,0 +1,22 @@
+import type { VirtualListHandle } from '#page/components/ui/virtual-list.tsx';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { setCurrent } from '../page/view.ts';
+
+/** The list on the page, while there is one. */
+export const shownLines: { current: VirtualListHandle | null } = { current: null };
+
+const indexOf = (id: string) => dubSession.getState().segments.findIndex((line) => line.id === id);
+
+/** Makes sure that a line can be seen, with as little movement as it takes. */
+export function keepInView(id: string): void {
+  const index = indexOf(id);
+  if (index >= 0) shownLines.current?.scrollToIndex(index, 'nearest');
+}
+
+/** Goes to a line from elsewhere. */
+export function selectLine(id: string): void {
+  const index = indexOf(id);
+  if (index < 0) return;
+  setCurrent(id);
+  requestAnimationFrame(() => shownLines.current?.scrollToIndex(index, 'center'));
+}

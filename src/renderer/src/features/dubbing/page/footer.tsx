@@ -1,0 +1,190 @@
+import { ChevronDown, Languages, Play, RefreshCw, Sparkles } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
+import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
+import { Menu, MenuContent, MenuRadioGroup, MenuRadioItem, MenuTrigger } from '#page/components/ui/menu.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useDub, useDubCancelling, useDubSession } from '#page/lib/dubbing/dub-session.ts';
+import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
+import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
+import { useIncrementalPlan } from './incremental-plan.ts';
+import { useLineFacts } from './line-facts.ts';
+import { isBusy, progressPercent, stageKey } from './stage.ts';
+import { chooseTranslationAgent } from './work/agents.ts';
+import { generateTargets, translatedByAgent, translateTargets } from './work/commands.ts';
+import type { Translator } from './work/translator.ts';
+
+const Bar = ({ children }: { children: ReactNode }) => (
+  <footer className="relative flex min-h-14 flex-wrap items-center justify-end gap-2 border-t px-(--lines-margin) py-2">
+    {children}
+  </footer>
+);
+
+/** The next step, or how far the one at work has come. */
+export function Footer({ translator }: { translator: Translator }) {
+  const busy = useDub(isBusy);
+  return busy ? <Working /> : <NextSteps translator={translator} />;
+}
+
+function Working() {
+  const { t } = useTranslation();
+  const session = useDubSession();
+  const cancelling = useDubCancelling();
+  const { batchProgress: batch, phase } = session;
+  const percent = progressPercent(session);
+  return (
+    <Bar>
+      <span
+        aria-hidden
+        className="absolute start-0 -top-px h-0.5 bg-primary transition-[width] duration-200 data-unknown:w-full data-unknown:animate-pulse"
+        data-unknown={percent === null || undefined}
+        style={percent === null ? undefined : { width: `${percent}%` }}
+      />
+      <Spinner />
+      <output className="me-auto min-w-0 truncate">
+        {batch && (
+          <span className="text-muted-foreground tabular-nums">
+            {batch.current}/{batch.total} · {batch.language} ·{' '}
+          </span>
+        )}
+        <span className="font-medium">{t(stageKey(session))}</span>
+        {percent !== null && <span className="text-muted-foreground tabular-nums"> {percent}%</span>}
+      </output>
+      <Button variant="outline" disabled={phase === 'importing' || cancelling} onClick={() => void cancelDub()}>
+        {t('common.cancel')}
+      </Button>
+    </Bar>
+  );
+}
+
+function NextSteps({ translator }: { translator: Translator }) {
+  const { t } = useTranslation();
+  const { code, targets, ready } = translator;
+  const recovery = useDub((session) => session.recovery !== null);
+  const quality = useDub((session) => session.quality);
+  const facts = useLineFacts(code);
+  const speechMissing = useTtsReadiness() !== null;
+  const plan = useIncrementalPlan(code);
+  const stale = plan?.stale.length ?? 0;
+  const reason = firstReason([
+    [recovery, t('disabledReason.recovery_pending')],
+    [facts.count === 0, t('disabledReason.segments_required')],
+    [!code, t('disabledReason.language_required')],
+    [!ready, t('disabledReason.translation_not_ready')],
+  ]);
+  const cannotSpeak = recovery || speechMissing || !code;
+  const cannotTranslateAll = targets.length > 1 && !ready && !translatedByAgent(translator);
+  return (
+    <Bar>
+      {plan && (
+        <span className="me-auto text-muted-foreground tabular-nums">
+          {stale > 0
+            ? t('dub.segments_changed', { count: stale })
+            : t('dub.all_up_to_date', { count: plan.fresh.length })}
+        </span>
+      )}
+      {quality !== 'agent' && (
+        <DisabledReason reason={reason}>
+          {(descriptionId) => (
+            <Button
+              variant="ghost"
+              disabled={reason !== null}
+              aria-describedby={descriptionId}
+              onClick={() => void translateTargets(translator)}
+            >
+              <Languages aria-hidden />
+              {t('dub.translate_all')}
+            </Button>
+          )}
+        </DisabledReason>
+      )}
+      <AgentTranslation translator={translator} disabled={recovery || facts.count === 0 || !code} />
+      <Button
+        variant={stale > 0 ? 'outline' : 'default'}
+        disabled={cannotSpeak || facts.count === 0 || facts.blank || cannotTranslateAll}
+        onClick={() => void generateTargets(translator)}
+      >
+        <Play aria-hidden className="solid" />
+        {targets.length > 1 ? t('dub.generate_dub_multi', { count: targets.length }) : t('dub.generate_dub')}
+      </Button>
+      {plan && stale > 0 && (
+        <Button disabled={cannotSpeak} onClick={() => void generateTargets(translator, plan.stale)}>
+          <RefreshCw aria-hidden />
+          {t('dub.regen_changed', { count: stale })}
+        </Button>
+      )}
+    </Bar>
+  );
+}
+
+/** By a program of this computer where there is one, else by the backend's own language model. */
+function AgentTranslation({ translator, disabled }: { translator: Translator; disabled: boolean }) {
+  const { t } = useTranslation();
+  const quality = useDub((session) => session.quality);
+  const agentCli = useDub((session) => session.agentCli);
+  const { agent, agents, skilled, lookingForAgents } = translator;
+  const button = (props: ButtonProps, icon: ReactNode = <Sparkles aria-hidden />) => (
+    <Button variant="ghost" onClick={() => void translateTargets(translator, true)} {...props}>
+      {icon}
+      {t('dub.translate_with_agent')}
+    </Button>
+  );
+  if (!agent) {
+    if (lookingForAgents) return button({ disabled: true }, <Spinner />);
+    if (skilled)
+      return button({
+        disabled,
+        title: t('dub.agent_quality_desc'),
+        variant: quality === 'agent' ? 'secondary' : 'ghost',
+      });
+    return (
+      <DisabledReason reason={t('dub.no_local_agents')}>
+        {(descriptionId) => button({ disabled: true, 'aria-describedby': descriptionId })}
+      </DisabledReason>
+    );
+  }
+  const variant = agentCli === agent.id ? 'secondary' : 'ghost';
+  return (
+    <span className="flex">
+      {button({
+        disabled,
+        variant,
+        title: t('dub.agent_cli_desc', { agent: agent.label }),
+        className: 'rounded-e-none pe-1.5',
+      })}
+      <Menu>
+        <MenuTrigger
+          disabled={disabled}
+          render={
+            <Button
+              variant={variant}
+              size="icon"
+              className="w-7 rounded-s-none"
+              aria-label={t('dub.choose_translation_agent')}
+              title={agent.label}
+            />
+          }
+        >
+          <ChevronDown aria-hidden />
+        </MenuTrigger>
+        <MenuContent side="top" align="end">
+          <MenuRadioGroup
+            value={agent.id}
+            onValueChange={(id) => {
+              const next = agents.find((one) => one.id === id);
+              if (next) chooseTranslationAgent(next);
+            }}
+          >
+            {agents.map(({ id, label, version }) => (
+              <MenuRadioItem key={id} value={id} closeOnClick>
+                {label}
+                <span className="text-muted-foreground">{version}</span>
+              </MenuRadioItem>
+            ))}
+          </MenuRadioGroup>
+        </MenuContent>
+      </Menu>
+    </span>
+  );
+}

@@ -1,0 +1,174 @@
+import { CheckCheck, Ellipsis, ListChecks, Redo2, RotateCcw, Undo2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
+import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
+import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
+import { redoDubEdit, undoDubEdit, useDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
+import { keepDubSourceText, restoreDubSegments, skipFailedDubTranslations } from '#page/lib/dubbing/line-edits.ts';
+import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
+import { cleanUpLines, mirrorDelivery } from './in-place-commands.ts';
+import { useLineFacts, type LineFacts } from './line-facts.ts';
+import { isLocked } from './stage.ts';
+import { verifyDub } from './verify.ts';
+import { dubView, useDubView } from './view.ts';
+import { switchEditingLanguage } from './work/targets.ts';
+import type { Translator } from './work/translator.ts';
+
+type ToolProps = Omit<ButtonProps, 'children'> & {
+  icon: ReactNode;
+  label: string;
+  /** From which width of the lines on the label stands beside the icon. */
+  labelled?: 'always' | 'wide' | 'widest';
+};
+
+const LABELS = {
+  always: '',
+  wide: '@max-[60rem]/lines:sr-only',
+  widest: '@max-[80rem]/lines:sr-only',
+};
+
+const Tool = ({ icon, label, labelled = 'wide', className, ...props }: ToolProps) => (
+  <Button
+    variant="ghost"
+    size="sm"
+    title={label}
+    className={cn('text-muted-foreground hover:text-foreground aria-pressed:text-foreground', className)}
+    {...props}
+  >
+    {icon}
+    <span className={LABELS[labelled]}>{label}</span>
+  </Button>
+);
+
+/** What can be done with all lines. */
+export function Toolbar({ translator }: { translator: Translator }) {
+  const { t } = useTranslation();
+  const { code, targets, engine, ready } = translator;
+  const facts = useLineFacts(code);
+  const locked = useDub(isLocked);
+  const verifiable = useDub(({ phase, tracks }) => phase === 'done' && tracks.length > 0);
+  const verifying = useDubView((view) => view.verifying);
+  const allChecked = useDubView(({ checked }) => checked.size > 0 && checked.size === facts.count);
+  const { undoDepth, redoDepth } = useDubEditHistory();
+
+  const checkAll = () => {
+    const ids = allChecked ? [] : dubSession.getState().segments.map(({ id }) => id);
+    dubView.setState({ checked: new Set(ids) });
+  };
+  return (
+    <div className="flex min-h-11 flex-wrap items-center gap-x-1 border-b px-(--lines-margin) py-1.5">
+      <span className="me-auto font-medium tabular-nums">{t('dub.segment_count', { count: facts.count })}</span>
+      <div
+        role="toolbar"
+        aria-label={t('dub.transcript')}
+        className="flex flex-wrap items-center gap-0.5 max-[1100px]:order-last max-[1100px]:-ms-2.5 max-[1100px]:basis-full"
+      >
+        <Tool
+          icon={<CheckCheck aria-hidden />}
+          label={t('projects.all')}
+          aria-pressed={allChecked}
+          onClick={checkAll}
+        />
+        <Tool
+          icon={<Undo2 aria-hidden className="turns" />}
+          label={t('segmentEditing.undo')}
+          labelled="widest"
+          disabled={locked || undoDepth === 0}
+          onClick={undoDubEdit}
+        />
+        <Tool
+          icon={<Redo2 aria-hidden className="turns" />}
+          label={t('segmentEditing.redo')}
+          labelled="widest"
+          disabled={locked || redoDepth === 0}
+          onClick={redoDubEdit}
+        />
+        {facts.failed > 0 && code && (
+          <Tool
+            icon={<RotateCcw aria-hidden />}
+            label={t('dub.retry_failed', { count: facts.failed })}
+            labelled="always"
+            disabled={locked || !ready}
+            onClick={() => void translateDub(code, engine?.id ?? 'argos', { retryFailed: true })}
+          />
+        )}
+        <MoreMenu code={code} facts={facts} locked={locked} />
+        {verifiable && (
+          <Tool
+            icon={verifying ? <Spinner /> : <ListChecks aria-hidden />}
+            label={t('dub.verify')}
+            title={t('dub.qc_btn')}
+            disabled={verifying || locked}
+            aria-busy={verifying}
+            onClick={() => void verifyDub()}
+          />
+        )}
+      </div>
+      {targets.length > 1 && (
+        <div className="flex items-center gap-2 ms-2 border-s ps-3 max-[1100px]:border-0">
+          <LanguagePicker
+            value={translator.target}
+            options={targets.map(({ lang }) => lang)}
+            ariaLabel={t('dub.target_language')}
+            disabled={locked}
+            className="h-7 border-transparent"
+            onValueChange={(name) => {
+              const target = targets.find(({ lang }) => lang === name);
+              if (target) switchEditingLanguage(target);
+            }}
+          />
+          <span className="tabular-nums" title={`${facts.translated}/${facts.count}`}>
+            {facts.translated}/{facts.count}
+          </span>
+        </div>
+      )}
+    </div>
+  );
+}
+
+function MoreMenu({ code, facts, locked }: { code: string | undefined; facts: LineFacts; locked: boolean }) {
+  const { t } = useTranslation();
+  const hasJob = useDub(({ jobId }) => jobId !== null);
+  const working = useDub(({ phase }) => phase === 'cleaning' || phase === 'mirroring');
+  const label = t('segmentEditing.more');
+  return (
+    <Menu>
+      <MenuTrigger
+        disabled={locked}
+        aria-busy={working}
+        render={
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label={label}
+            title={label}
+            className="text-muted-foreground hover:text-foreground"
+          />
+        }
+      >
+        {working ? <Spinner /> : <Ellipsis aria-hidden />}
+      </MenuTrigger>
+      <MenuContent align="end">
+        <MenuItem disabled={!hasJob} onClick={() => void cleanUpLines()}>
+          {t('dub.clean_up')}
+        </MenuItem>
+        <MenuItem disabled={!hasJob} onClick={() => void mirrorDelivery()}>
+          {t('dub.mirror_delivery')}
+        </MenuItem>
+        <MenuItem onClick={() => keepDubSourceText(dubSession.getState().sourceLanguage)}>
+          {t('dub.keep_source_text')}
+        </MenuItem>
+        <MenuItem disabled={!facts.changed} onClick={restoreDubSegments}>
+          {t('dub.restore')}
+        </MenuItem>
+        {facts.failed > 0 && code && (
+          <MenuItem onClick={() => skipFailedDubTranslations(code)}>{t('dub.skip_failed')}</MenuItem>
+        )}
+      </MenuContent>
+    </Menu>
+  );
+}

@@ -1,0 +1,42 @@
+import { tr } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { applyDubQc, type DubQcResult } from '#page/lib/dubbing/line-edits.ts';
+import { toast } from '#page/lib/toast.ts';
+import { dubView, ORIGINAL } from './view.ts';
+
+interface QcAnswer {
+  segments: DubQcResult[];
+  flagged_count: number;
+  total: number;
+}
+
+/** What the check is about: a line that has changed since was never listened to. */
+const revision = () =>
+  JSON.stringify(dubSession.getState().segments.map(({ id, text, start, end }) => [id, text, start, end]));
+
+/** Has a dub listened to and compared with its lines. */
+export async function verifyDub(): Promise<void> {
+  const { jobId, tracks } = dubSession.getState();
+  const { track, verifying } = dubView.getState();
+  const language = track === ORIGINAL ? tracks[0] : track;
+  if (!jobId || !language || verifying) return;
+  const checked = revision();
+  dubView.setState({ track: language, verifying: true });
+  const endActivity = beginAppActivity('transcription');
+  try {
+    const path = `/dub/qc/${encodeURIComponent(jobId)}?lang=${encodeURIComponent(language)}`;
+    const { segments, flagged_count: flagged, total } = await apiJson<QcAnswer>(path, { method: 'POST' });
+    if (revision() !== checked) return;
+    applyDubQc(segments);
+    if (flagged > 0) toast.warning(tr('dub.qc_result', { flagged, total }));
+    else toast.success(tr('dub.qc_clean', { total }));
+  } catch (error) {
+    toast.error(tr('dub.qc_failed', { message: describeError(error) }));
+  } finally {
+    endActivity();
+    dubView.setState({ verifying: false });
+  }
+}

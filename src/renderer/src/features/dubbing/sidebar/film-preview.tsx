@@ -1,0 +1,113 @@
+import { Headphones, X } from 'lucide-react';
+import { useRef } from 'react';
+import { playQuietly, type Player } from '#page/components/media/studio-media-player.tsx';
+import { VideoPlayer } from '#page/components/media/video-player.tsx';
+import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiPath } from '#page/lib/api/urls.ts';
+import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { FILM_PLAYER } from '../page/line-preview.ts';
+import { trackSource } from '../page/track-address.ts';
+import { dubView, ORIGINAL, setClip, useDubView } from '../page/view.ts';
+import { useWarmedTracks } from './warm-tracks.ts';
+
+/** The film, which goes on where it stood when the sound is switched between the original and a dub. */
+export function FilmPreview() {
+  const { t } = useTranslation();
+  const jobId = useDub((session) => session.jobId);
+  const inputType = useDub((session) => session.inputType);
+  const filename = useDub((session) => session.filename);
+  const prints = useDub((session) => session.fingerprintsByLang);
+  const tracks = useDub((session) => session.tracks);
+  const chosen = useDubView((view) => view.track);
+  const track = tracks.includes(chosen) ? chosen : ORIGINAL;
+  const preparing = useWarmedTracks();
+  const player = useRef<Player>(null);
+  const handOver = useRef<{ time: number; play: boolean } | null>(null);
+  const source = trackSource({ jobId, inputType, filename, fingerprintsByLang: prints }, track);
+
+  function switchTo(next: string) {
+    const { currentTime = 0, paused = true } = player.current ?? {};
+    handOver.current = { time: Number.isFinite(currentTime) ? currentTime : 0, play: !paused };
+    dubView.setState({ track: next });
+  }
+  function onCanPlay() {
+    const from = handOver.current;
+    handOver.current = null;
+    if (!from || !player.current) return;
+    const { duration } = player.current;
+    player.current.currentTime = duration > 0 ? Math.min(from.time, duration) : from.time;
+    if (from.play) playQuietly(player.current);
+  }
+  return (
+    <section
+      aria-label={t('dub.preview')}
+      className="grid gap-2 bg-sidebar pb-2 [@media(min-height:800px)]:sticky [@media(min-height:800px)]:-top-3 [@media(min-height:800px)]:z-10"
+    >
+      {inputType === 'audio' ? (
+        <WaveformPlayer
+          compact
+          showWaveform={false}
+          source={FILM_PLAYER}
+          src={typeof source === 'string' ? source : source.src}
+          playerRef={player}
+          onCanPlay={onCanPlay}
+        />
+      ) : (
+        <VideoPlayer
+          source={FILM_PLAYER}
+          src={source}
+          load="visible"
+          poster={apiPath(`/dub/thumb/${encodeURIComponent(jobId ?? '')}`)}
+          playerRef={player}
+          onCanPlay={onCanPlay}
+        />
+      )}
+      <ToggleGroup
+        variant="segmented"
+        aria-label={t('dub.preview')}
+        className="w-full"
+        value={[track]}
+        onValueChange={([next]) => {
+          if (next !== undefined) switchTo(next);
+        }}
+      >
+        <ToggleGroupItem value={ORIGINAL}>{t('dub.original_audio')}</ToggleGroupItem>
+        {tracks.map((code) => (
+          <ToggleGroupItem key={code} value={code}>
+            {t('dub.dubbed_audio', { code })}
+            {preparing.has(code) && <Spinner aria-label={t('common.loading')} />}
+          </ToggleGroupItem>
+        ))}
+      </ToggleGroup>
+      <LineClip />
+    </section>
+  );
+}
+
+function LineClip() {
+  const { t } = useTranslation();
+  const clip = useDubView((view) => view.clip);
+  if (!clip) return null;
+  return (
+    <div className="grid gap-1 rounded-lg border p-2">
+      <div className="flex items-center gap-1.5 text-muted-foreground">
+        <Headphones aria-hidden className="size-3.5" />
+        <span className="me-auto">{t('dub.live_preview')}</span>
+        <Button
+          variant="ghost"
+          size="icon-xs"
+          aria-label={t('common.close')}
+          title={t('common.close')}
+          onClick={() => setClip(null)}
+        >
+          <X aria-hidden />
+        </Button>
+      </div>
+      <WaveformPlayer key={clip.url} compact autoPlay height={24} src={clip.url} source="dub-segment-preview" />
+    </div>
+  );
+}

@@ -1,0 +1,103 @@
+import { Clock } from 'lucide-react';
+import { DisclosureSection } from '#page/components/disclosure-section.tsx';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useDub, type TimingStrategy, type VoiceMatch } from '#page/lib/dubbing/dub-session.ts';
+import { setDubFitOptions, setDubProduction } from '#page/lib/dubbing/session-settings.ts';
+import { isLocked } from '../page/stage.ts';
+import { LabelledSlider } from './labelled-slider.tsx';
+
+const STRATEGIES = {
+  concise: 'dub.timing_concise',
+  smart_fit: 'dub.timing_smart_fit',
+  stretch_video: 'dub.timing_stretch_video',
+  strict_slot: 'dub.timing_lip_sync',
+} as const satisfies Record<TimingStrategy, string>;
+
+const MATCHES = {
+  per_line: 'dub.voice_match_per_line',
+  consistent: 'dub.voice_match_consistent',
+} as const satisfies Record<VoiceMatch, string>;
+
+/** How fast and how slow speech may become. A limit that is left alone is the backend's to choose. */
+const LIMITS = [
+  { key: 'audio_rate_cap', label: 'dub.fit_max_speed', min: 1, max: 2, usual: 1.5 },
+  { key: 'min_audio_rate', label: 'dub.fit_min_speed', min: 0.5, max: 1, usual: 0.85 },
+] as const;
+
+const entriesOf = <Value extends string, Label>(labels: Record<Value, Label>) =>
+  Object.entries(labels) as [Value, Label][];
+
+/** How the dub's speech and the film's time are made to meet. */
+export function TimingSection() {
+  const { t } = useTranslation();
+  const locked = useDub(isLocked);
+  const strategy = useDub(({ timingStrategy }) => timingStrategy ?? 'strict_slot');
+  const match = useDub(({ voiceMatch }) => voiceMatch ?? 'per_line');
+  const limits = useDub(({ fitOptions }) => fitOptions);
+  const retimes = strategy === 'smart_fit' || strategy === 'stretch_video';
+  return (
+    <DisclosureSection icon={<Clock aria-hidden />} title={t('dub.timing_label')} meta={t(STRATEGIES[strategy])}>
+      <div className="grid gap-3">
+        <ToggleGroup
+          variant="segmented"
+          aria-label={t('dub.timing_label')}
+          disabled={locked}
+          className="w-full"
+          value={[strategy]}
+          onValueChange={([next]) => {
+            if (next) setDubProduction({ timingStrategy: next as TimingStrategy });
+          }}
+        >
+          {entriesOf(STRATEGIES).map(([value, label]) => (
+            <ToggleGroupItem key={value} value={value} className="px-1.5">
+              {t(label)}
+            </ToggleGroupItem>
+          ))}
+        </ToggleGroup>
+        {retimes && <p className="text-xs text-muted-foreground">{t('exportModal.retime_note')}</p>}
+        {strategy === 'smart_fit' && (
+          <>
+            <p className="text-xs text-muted-foreground">{t('dub.fit_speed_hint')}</p>
+            {LIMITS.map(({ key, label, min, max, usual }) => {
+              const value = limits?.[key] ?? usual;
+              return (
+                <LabelledSlider
+                  key={key}
+                  label={t(label)}
+                  value={value}
+                  shown={`${value.toFixed(2)}×`}
+                  min={min}
+                  max={max}
+                  step={0.05}
+                  disabled={locked}
+                  onChange={(next) => setDubFitOptions({ [key]: next === usual ? undefined : next })}
+                />
+              );
+            })}
+          </>
+        )}
+        <div className="grid gap-1.5">
+          <h3>{t('dub.voice_match')}</h3>
+          <p className="text-xs text-muted-foreground">{t('dub.voice_match_title')}</p>
+          <ToggleGroup
+            variant="segmented"
+            aria-label={t('dub.voice_match')}
+            disabled={locked}
+            className="w-full"
+            value={[match]}
+            onValueChange={([next]) => {
+              if (next) setDubProduction({ voiceMatch: next as VoiceMatch });
+            }}
+          >
+            {entriesOf(MATCHES).map(([value, label]) => (
+              <ToggleGroupItem key={value} value={value}>
+                {t(label)}
+              </ToggleGroupItem>
+            ))}
+          </ToggleGroup>
+        </div>
+      </div>
+    </DisclosureSection>
+  );
+}
