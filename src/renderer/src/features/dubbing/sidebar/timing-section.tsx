@@ -37,7 +37,15 @@ export function TimingSection() {
   const limits = useDub(({ fitOptions }) => fitOptions);
   const retimes = strategy === 'smart_fit' || strategy === 'stretch_video';
   return (
-    <DisclosureSection icon={<Clock aria-hidden />} title={t('dub.timing_label')} meta={t(STRATEGIES[strategy])}>
+    <DisclosureSection
+      icon={<Clock aria-hidden />}
+      title={t('dub.timing_label')}
+      meta={
+        <span aria-hidden className="in-open:hidden">
+          {t(STRATEGIES[strategy])}
+        </span>
+      }
+    >
       <div className="grid gap-3">
         <ToggleGroup
           variant="segmented"
