@@ -8,9 +8,9 @@ import { describeTiers } from '../engines/performance.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
-import { designVoice, redesign, restyle } from '../speech/designed-voice.ts';
+import { designVoice, restyle } from '../speech/designed-voice.ts';
 import { canListen, cloneVoice } from '../speech/reference.ts';
-import { voiceOfProfile } from '../speech/sample.ts';
+import { styledVoice, voiceOfProfile } from '../speech/sample.ts';
 import { USUAL_CRAFT } from '../speech/refinement.ts';
 import { speak } from '../speech/studio.ts';
 import { clamp, writeVoice, type Voice } from '../speech/voice.ts';
@@ -146,12 +146,9 @@ interface VoiceWish {
 async function chooseVoice(service: Service, wish: VoiceWish, signal: AbortSignal): Promise<Voice> {
   const { activeEngine: engine, voices } = service;
   const profile = wish.profile_id ? voices.find(wish.profile_id) : undefined;
-  if (profile) {
-    const saved = voiceOfProfile(profile);
-    if (profile.kind === 'clone') return restyle(saved, wish.instruct);
-    // The workspace of designs sends the description that the saved voice came from.
-    return profile.is_locked || wish.design_recipe ? saved : (redesign(profile, wish.instruct) ?? saved);
-  }
+  // The workspace of designs sends the description that the saved voice came from.
+  const asSaved = profile?.kind === 'design' && wish.design_recipe;
+  if (profile) return asSaved ? voiceOfProfile(profile) : styledVoice(profile, wish.instruct);
   if (wish.ref_audio) {
     if (!engine.supports_cloning) throw new Refusal(422, 'This engine speaks with its own voices only');
     if (!wish.ref_text?.trim() && !canListen(service))

@@ -1,11 +1,25 @@
 import { join } from 'node:path';
-import { number, upload } from '../http/fields.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { fingerprint } from '../dubbing/fingerprint.ts';
+import { list, number, optional, record, text, upload } from '../http/fields.ts';
 import { file } from '../http/reply.ts';
-import { formRoute } from '../http/route.ts';
+import { formRoute, jsonRoute } from '../http/route.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
 import { clamp } from '../speech/voice.ts';
 
 export const tools = [
+  jsonRoute(
+    'POST /tools/incremental',
+    'Which lines of a dub would be spoken otherwise than before',
+    { segments: list, stored_hashes: record, lang: text, voice_match: optional(text) },
+    (_, { segments, stored_hashes: stored, lang, voice_match: match = 'per_line' }) => {
+      const lines = segments.filter(isRecord).map((line) => ({ ...line, id: String(line['id']) }));
+      const isFresh = (line: { id: string }) => stored[line.id] === fingerprint(line, lang, match);
+      const idsOf = (wanted: boolean) => lines.filter((line) => isFresh(line) === wanted).map(({ id }) => id);
+      return { stale: idsOf(false), fresh: idsOf(true) };
+    },
+  ),
+
   formRoute(
     'POST /tools/normalize-speech',
     'Even out the loudness of speech, up to a peak',

@@ -5,6 +5,7 @@ import { notFound, Refusal } from '../refusal.ts';
 import { removeDrafts, replaceWhole } from '../state/draft.ts';
 import type { Job } from '../state/jobs.ts';
 import { JsonFile, recordOf } from '../state/json-file.ts';
+import { SharedWork } from './shared-work.ts';
 
 /** What is known of a film that is being dubbed. */
 export interface DubFacts {
@@ -23,6 +24,8 @@ export interface DubFacts {
   captions?: { file: string; language: string };
   /** How many times speech was made for it. */
   generations?: number;
+  /** The languages it speaks. */
+  tracks?: string[];
 }
 
 /** Names of folders, so nothing but plain letters. */
@@ -36,6 +39,8 @@ export class Dub {
   readonly #facts: JsonFile<DubFacts>;
   /** Work on it that can be cancelled. */
   readonly work = new Set<Job>();
+  /** Files that several callers may want at once. */
+  readonly shared = new SharedWork();
   /** What the site of a link asks for. It opens somebody's account, so it never lies beside the film. */
   cookies: string | undefined;
   /** The last reading of its words. */

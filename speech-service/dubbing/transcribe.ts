@@ -4,6 +4,7 @@ import { languageOf } from '../speech/languages.ts';
 import type { Stretch } from '../speech/detector.ts';
 import { findWords } from '../speech/reference.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';
+import { noteOriginals } from './captions.ts';
 import type { Dub } from './dubs.ts';
 import { SOUND, SPEECH } from './prepare.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
@@ -71,6 +72,7 @@ async function hear(service: Service, dub: Dub, { signal, progress }: Job, speak
     ),
     source_lang: dub.facts.language || language || (text.trim() && languageOf('Auto', text)?.code.slice(0, 2)) || '',
   };
+  await noteOriginals(dub, final.segments);
   await dub.write(TRANSCRIPT, { speakers, final } satisfies Transcript);
   return { final, open: lines.filter((line) => !line.text).length };
 }

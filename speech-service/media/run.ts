@@ -8,6 +8,8 @@ export interface Run {
   /** So long it may take. */
   seconds?: number;
   hear?: (output: string) => void;
+  /** Where files lie that are named without their folder. */
+  cwd?: string;
   /** On top of the service's own. */
   env?: Record<string, string>;
 }
@@ -28,14 +30,14 @@ export const runTool = (tool: Tool, args: readonly string[], run: Run) => runPro
 export async function runProgram(
   path: string,
   args: readonly string[],
-  { signal, seconds = USUAL_SECONDS, hear, env }: Run,
+  { signal, seconds = USUAL_SECONDS, hear, env, cwd }: Run,
 ) {
   const name = parse(path).name;
   signal.throwIfAborted();
   const guarded = process.platform !== 'win32';
   const program = guarded
-    ? spawn('/bin/sh', ['-c', GUARD, path, ...args], { detached: true, env: { ...process.env, ...env } })
-    : spawn(path, args, { windowsHide: true, env: { ...process.env, ...env } });
+    ? spawn('/bin/sh', ['-c', GUARD, path, ...args], { detached: true, cwd, env: { ...process.env, ...env } })
+    : spawn(path, args, { windowsHide: true, cwd, env: { ...process.env, ...env } });
   const kill = () => {
     // The guard has its program in one group with itself.
     if (!guarded) program.kill('SIGKILL');

@@ -101,9 +101,15 @@ export function languageOf(wanted: string | undefined, text: string, usual?: str
 
 const isAuto = (language = '') => ['', 'auto'].includes(language.trim().toLowerCase());
 
+/** Codes under which other programs know a language. */
+const OTHER_CODES: Record<string, string> = { zh: 'cmn', no: 'nb', en: 'en-us', iw: 'he' };
+
 function find(language = ''): Language | undefined {
-  const wanted = language.trim().toLowerCase();
-  return byName.get(wanted) ?? [...byName.values()].find(({ code }) => code === wanted);
+  const wanted = language.trim().toLowerCase().replace('_', '-');
+  const [base = wanted] = wanted.split('-');
+  const languages = [...byName.values()];
+  const withCode = (name: string | undefined) => languages.find(({ code }) => code === name);
+  return byName.get(wanted) ?? withCode(wanted) ?? withCode(OTHER_CODES[base]) ?? withCode(base);
 }
 
 const isLatin = ({ code }: Language) => new Intl.Locale(code).maximize().script === 'Latn';

@@ -1,6 +1,6 @@
 import type { Service } from '../service.ts';
 import type { Profile } from '../state/voices.ts';
-import { designVoice } from './designed-voice.ts';
+import { designVoice, redesign, restyle } from './designed-voice.ts';
 import { speak } from './studio.ts';
 import { readVoice, type Voice } from './voice.ts';
 
@@ -22,6 +22,13 @@ export const SAMPLES: Record<string, string> & { English: string } = {
 /** The sound of a saved voice; a locked one keeps that of its take. */
 export const voiceOfProfile = ({ voice, locked_voice, instruct, seed }: Profile): Voice =>
   readVoice(locked_voice ?? voice) ?? designVoice(instruct ?? '', seed ?? 0);
+
+/** The same, speaking in the manner that is wished for. */
+export function styledVoice(profile: Profile, instruct: string): Voice {
+  const saved = voiceOfProfile(profile);
+  if (profile.kind === 'clone') return restyle(saved, instruct);
+  return profile.is_locked ? saved : (redesign(profile, instruct) ?? saved);
+}
 
 /** Lets a saved voice introduce itself. */
 export function speakSample(service: Service, profile: Profile, path: string, signal: AbortSignal) {

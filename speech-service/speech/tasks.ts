@@ -11,20 +11,23 @@ import { clean } from './cleaning.ts';
 import { findSpeech, isSpoken, type Stretch } from './detector.ts';
 import { type Known, SAME } from './find-takes.ts';
 import { hearFilm } from './hear-film.ts';
+import { layTrack } from './lay-track.ts';
 import { level } from './leveling.ts';
 import { courseOf, likeness, STEPS_PER_SECOND } from './likeness.ts';
+import { findWords, measureSpeech } from './measure-speech.ts';
 import { writeMp3Notes } from './mp3-notes.ts';
 import { polish } from './polish.ts';
 import { inspectSamples } from './quality.ts';
 import { randomFrom } from './random.ts';
 import { type Craft, refine } from './refinement.ts';
 import { reshape } from './reshape.ts';
+import { slowDown } from './slow-down.ts';
 import { addBackground, amplify, drift, evenGain, resample } from './sound.ts';
 import { SoundFile } from './sound-file.ts';
 import { describeSpeaker, type Speaker } from './speaker.ts';
 import { tellSpeakersApart } from './speakers.ts';
 import { compile, synthesize } from './synthesizer.ts';
-import { readVoice, TEXT_NOTE, type Voice, VOICE_NOTE } from './voice.ts';
+import { clonedVoice, readVoice, TEXT_NOTE, type Voice, VOICE_NOTE, writeVoice } from './voice.ts';
 import { type Bits, writeSamples } from './wav.ts';
 
 /** The heavy work. All of it runs in the worker thread, so that the service answers while it speaks. */
@@ -123,6 +126,10 @@ const tellApart = ({ path, stretches }: { path: string; stretches: readonly Stre
 const findPauses = ({ path, pause }: { path: string; pause: number }) =>
   SoundFile.open(path, (sound) => findSpeech(sound, pause));
 
+/** The voice of who speaks there, as a code. */
+const learnVoice = ({ path, start, end }: { path: string } & Stretch) =>
+  SoundFile.open(path, (sound) => writeVoice(clonedVoice(describeSpeaker(sound.read(start, end), sound.sampleRate))));
+
 /** A take played through a loudspeaker, cut or saved again has lost its notes, but not its course. */
 async function recognise(sound: SoundFile, known: readonly Known[]) {
   const heard = courseOf(sound.read(), sound.sampleRate);
@@ -182,6 +189,11 @@ export const tasks = {
   findPauses,
   background,
   hearFilm,
+  learnVoice,
+  measureSpeech,
+  findWords,
+  layTrack,
+  slowDown,
   encodeMp3,
   inspect,
   clean,

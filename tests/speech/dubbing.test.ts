@@ -1,6 +1,9 @@
-import { takeIn } from '#tests/support/dub.ts';
+import { openZip } from '#speech/documents/zip.ts';
+import { parseSubtitles } from '#shared/utils/subtitles.ts';
+import { clipsOf, generate, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
-import { startSpeech } from '#tests/support/speech.ts';
+import { probe } from '#tests/support/recording.ts';
+import { type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
 test('a film in which two voices take turns becomes the lines of two speakers', async () => {
@@ -24,4 +27,85 @@ test('a film in which two voices take turns becomes the lines of two speakers', 
     expect(Math.abs(start - said[i]!.start)).toBeLessThan(0.2);
     expect(Math.abs(end - said[i]!.end)).toBeLessThan(0.4);
   }
+});
+
+const SPANISH = ['Buenos días. ¿Has dormido bien?', 'Para nada, la lluvia hacía demasiado ruido.'];
+
+/** A short film with its lines in Spanish, each in its speaker's own voice. */
+async function filmInSpanish(speech: Speech) {
+  const { film, seconds } = await makeFilm(speech, [
+    ['Ada', 'Good morning. Did you sleep well?'],
+    ['Bruno', 'Not at all, the rain was far too loud.'],
+  ]);
+  const { id, lines } = await takeIn(speech, film);
+  return {
+    id,
+    seconds,
+    lines: lines.map((line, i) => ({ ...line, text: SPANISH[i]!, profile_id: `auto:speaker_${i + 1}` })),
+  };
+}
+
+test('a dub speaks only what has changed anew', async () => {
+  const speech = await startSpeech();
+  const { id, lines } = await filmInSpanish(speech);
+  const first = await generate(speech, id, lines);
+  expect(first).toMatchObject({ type: 'done', language_code: 'es', tracks: ['es'] });
+  const before = await clipsOf(speech, id);
+  expect(before.size).toBe(2);
+
+  const edited = [lines[0]!, { ...lines[1]!, text: 'No, la lluvia hacía ruido.' }];
+  const plan = { segments: edited, stored_hashes: first['seg_hashes'], lang: 'es', voice_match: 'per_line' };
+  expect(await (await speech.post('/tools/incremental', plan)).json()).toEqual({ stale: ['2'], fresh: ['1'] });
+  await generate(speech, id, edited);
+  const after = await clipsOf(speech, id);
+  const [kept, ...others] = [...after].filter(([name]) => before.has(name));
+  expect([after.size, others.length]).toEqual([2, 0]);
+  expect(kept![1].equals(before.get(kept![0])!)).toBe(true);
+
+  // Who asks for the same line once more wants to hear it otherwise.
+  await generate(speech, id, edited, { regen_only: ['2'] });
+  const again = await clipsOf(speech, id);
+  expect([...again.keys()].filter((name) => after.has(name))).toEqual([kept![0]]);
+});
+
+test('every export of a dub opens in other programs', async () => {
+  const speech = await startSpeech();
+  const { id, lines, seconds } = await filmInSpanish(speech);
+  await generate(speech, id, lines);
+  const get = async (path: string) => {
+    const answer = await speech.fetch(`/dub/${path.replace('/?', `/${id}?`)}`);
+    expect(answer.status, path).toBe(200);
+    return Buffer.from(await answer.arrayBuffer());
+  };
+  const film = await probe(
+    await get('download/?include_tracks=original,es&default_track=es&preserve_bg=true&burn_subs=true&dual=true'),
+  );
+  expect(film.streams).toMatchObject([
+    { codec_name: 'h264' },
+    { codec_name: 'aac', disposition: { default: 0 } },
+    { codec_name: 'aac', disposition: { default: 1 }, tags: { language: 'spa' } },
+  ]);
+  const wav = await probe(await get('download-audio/?lang=es&preserve_bg=true&bed_level=0.5'));
+  const mp3 = await probe(await get('download-mp3/?lang=es&preserve_bg=false&bitrate=192k'));
+  expect([wav, mp3].map(({ streams }) => streams[0]?.codec_name)).toEqual(['pcm_s16le', 'mp3']);
+  for (const { format } of [film, wav, mp3]) expect(Math.abs(Number(format.duration) - seconds)).toBeLessThan(0.2);
+
+  const srt = parseSubtitles((await get('srt/?lang=es&dual=true')).toString());
+  const vtt = parseSubtitles((await get('vtt/?lang=es&dual=false')).toString());
+  expect([srt.format, vtt.format]).toEqual(['srt', 'vtt']);
+  expect(srt.cues[1]).toMatchObject({
+    start: lines[1]!.start,
+    text: `${SPANISH[1]} Not at all, the rain was far too loud.`,
+  });
+  expect(vtt.cues.map(({ text }) => text)).toEqual(SPANISH);
+  expect((await probe(await get('ass/?lang=es'))).streams).toMatchObject([{ codec_name: 'ass' }]);
+
+  const stems = openZip(await get('export-stems/?lang=es'))!;
+  const clips = openZip(await get('export-segments/?lang=es'))!;
+  for (const part of [
+    stems('voice-es.wav'),
+    stems('background.wav'),
+    clips('0001 Buenos días. ¿Has dormido bien_.wav'),
+  ])
+    expect((await probe(part!)).streams).toMatchObject([{ codec_name: 'pcm_s16le' }]);
 });

@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { formOf, type Speech } from './speech.ts';
 
 export interface Told {
@@ -37,4 +39,26 @@ export async function takeIn(speech: Speech, film: File) {
   const told = await hear(speech, `/dub/transcribe-stream/${id}`);
   const final = told.find(({ type }) => type === 'final');
   return { id, prepared, told, lines: final?.['segments'] as Line[] };
+}
+
+/** Speaks lines; tells the last event of the work. */
+export async function generate(speech: Speech, id: string, lines: readonly Line[], wish: Record<string, unknown> = {}) {
+  const answer = await speech.post(`/dub/generate/${id}`, {
+    segments: lines,
+    segment_ids: lines.map((line) => line.id),
+    regen_only: null,
+    language: 'Spanish',
+    language_code: 'es',
+    ...wish,
+  });
+  if (!answer.ok) throw new Error(await answer.text());
+  const { task_id } = (await answer.json()) as { task_id: string };
+  return (await hear(speech, `/tasks/stream/${task_id}`)).at(-1)!;
+}
+
+/** The files of a dub's speech, by their names. */
+export async function clipsOf({ dataDir }: Speech, id: string) {
+  const folder = join(dataDir, 'dub_jobs', id, 'clips');
+  const names = (await readdir(folder)).filter((name) => name.endsWith('.wav'));
+  return new Map(await Promise.all(names.map(async (name) => [name, await readFile(join(folder, name))] as const)));
 }

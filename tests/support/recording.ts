@@ -18,3 +18,21 @@ export async function savedAs(name: string, sound: Uint8Array, ...options: strin
     await rm(folder, { recursive: true, force: true });
   }
 }
+
+export interface Probed {
+  format: { duration: string };
+  streams: { codec_name: string; disposition: { default: number }; tags?: Record<string, string> }[];
+}
+
+/** What another program finds in a file. */
+export async function probe(content: Uint8Array): Promise<Probed> {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-recording-'));
+  try {
+    const path = join(folder, 'file');
+    await writeFile(path, content);
+    const { stdout } = await run('ffprobe', ['-v', 'error', '-show_format', '-show_streams', '-of', 'json', path]);
+    return JSON.parse(stdout) as Probed;
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}

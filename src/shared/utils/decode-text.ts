@@ -1,5 +1,7 @@
 /** The text of a file, whoever wrote it: by its byte-order mark, else UTF-8, UTF-16 or Windows-1252. */
 export function decodeTextBytes(bytes: Uint8Array): string {
+  const wideMark = WIDE_MARKS.find(({ mark }) => mark.every((byte, at) => bytes[at] === byte));
+  if (wideMark) return decodeWide(bytes, wideMark.littleEndian);
   const marked = encodingOfMark(bytes);
   if (marked) return new TextDecoder(marked).decode(bytes);
   const start = bytes.subarray(0, SAMPLE);
@@ -9,6 +11,22 @@ export function decodeTextBytes(bytes: Uint8Array): string {
   if (wide !== undefined && zeros > start.length * MOST_ZEROS) return wide;
   // Asked for it whole, some Node.js versions take it for Latin-1, where the euro is missing.
   return strictly('utf-8', bytes) ?? wide ?? new TextDecoder('windows-1252').decode(bytes, { stream: true });
+}
+
+/** UTF-32, which no browser reads. */
+const WIDE_MARKS = [
+  { mark: [0, 0, 0xfe, 0xff], littleEndian: false },
+  { mark: [0xff, 0xfe, 0, 0], littleEndian: true },
+];
+
+function decodeWide(bytes: Uint8Array, littleEndian: boolean): string {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const letters: string[] = [];
+  for (let at = 4; at + 4 <= view.byteLength; at += 4) {
+    const code = view.getUint32(at, littleEndian);
+    letters.push(code <= 0x10ffff ? String.fromCodePoint(code) : '\uFFFD');
+  }
+  return letters.join('');
 }
 
 const SAMPLE = 2 ** 16;

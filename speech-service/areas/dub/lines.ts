@@ -1,0 +1,62 @@
+import { randomBytes } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { readTextBytes } from '#shared/utils/guess-encoding.ts';
+import { parseSubtitles } from '#shared/utils/subtitles.ts';
+import { CUES, noteOriginals } from '../../dubbing/captions.ts';
+import { type KeptCue, linesOfCues } from '../../dubbing/cue-lines.ts';
+import type { Dub } from '../../dubbing/dubs.ts';
+import { text, upload } from '../../http/fields.ts';
+import { formRoute, jsonRoute, route } from '../../http/route.ts';
+import { Refusal } from '../../refusal.ts';
+import { dubOf } from './intake.ts';
+
+const LARGEST_SUBTITLES = 32 * 2 ** 20;
+
+async function takeSubtitles(dub: Dub, bytes: Uint8Array) {
+  const content = readTextBytes(bytes);
+  const subtitles = content === undefined ? undefined : parseSubtitles(content);
+  const name = randomBytes(4).toString('hex');
+  const { kept, ...lines } = linesOfCues(
+    subtitles ?? { format: 'srt', cues: [], malformed: 0 },
+    name,
+    dub.facts.seconds ?? 0,
+  );
+  if (lines.segments.length === 0)
+    throw new Refusal(422, 'No subtitles were found in this file. It has to be an SRT or WebVTT file');
+  await dub.write(CUES, { ...dub.read<Record<string, KeptCue>>(CUES), ...kept });
+  await noteOriginals(dub, lines.segments);
+  return lines;
+}
+
+export const lines = [
+  formRoute(
+    'POST /dub/import-srt/{id}',
+    'Take the lines from a subtitle file',
+    { file: upload },
+    async (call, { file }) => {
+      if (file.size > LARGEST_SUBTITLES) throw new Refusal(413, 'This file is too large for subtitles');
+      return await takeSubtitles(dubOf(call), await file.bytes());
+    },
+  ),
+
+  route(
+    'POST /dub/use-downloaded-captions/{id}',
+    'Take the lines from the captions that came with a link',
+    async (call) => {
+      const dub = dubOf(call);
+      const { captions, language } = dub.facts;
+      if (!captions) throw new Refusal(404, 'No captions came with this film');
+      const { segments } = await takeSubtitles(dub, await readFile(dub.pathOf(captions.file)));
+      return { segments, source_lang: language ?? captions.language.split('-', 1)[0], caption_lang: captions.language };
+    },
+  ),
+
+  jsonRoute(
+    'POST /dub/parse-subtitle-text',
+    'The lines of subtitles that were pasted',
+    { text },
+    (_, { text: pasted }) => ({
+      segments: parseSubtitles(pasted).cues.map(({ start, end, text: words }) => ({ start, end, text: words })),
+    }),
+  ),
+];

@@ -1,0 +1,9 @@
+import { createHash } from 'node:crypto';
+
+export const digest = (value: unknown) => createHash('sha256').update(JSON.stringify(value)).digest('hex').slice(0, 20);
+
+const INPUTS = ['text', 'instruct', 'profile_id', 'speed', 'target_lang', 'direction', 'effect_preset'] as const;
+
+/** Tells whether a line would be spoken otherwise than before. Absent fields and empty ones mean the same. */
+export const fingerprint = (line: Readonly<Record<string, unknown>>, language: string, match: string) =>
+  digest([...INPUTS.map((name) => line[name] || null), language, match]);

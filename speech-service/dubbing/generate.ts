@@ -1,0 +1,218 @@
+import { existsSync } from 'node:fs';
+import { mkdir, readdir, rm } from 'node:fs/promises';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { weightsOf } from '../speech/delivery.ts';
+import type { Stretch } from '../speech/detector.ts';
+import { speak, type Wish } from '../speech/studio.ts';
+import { writeVoice } from '../speech/voice.ts';
+import type { Job, JobEvent } from '../state/jobs.ts';
+import type { Dub } from './dubs.ts';
+import { digest, fingerprint } from './fingerprint.ts';
+import { type FitOptions, fitLine, type Timing } from './fit-line.ts';
+import type { Line } from './line.ts';
+import { castLines } from './line-voices.ts';
+import { readTrack, trackFile, type Track, type TrackLine } from './track.ts';
+
+/** What is to be spoken, and how. */
+export interface Order {
+  lines: Line[];
+  /** Only these are spoken anew, if they are named. */
+  only: string[] | null;
+  /** The language by its name, and by the code that its track is called. */
+  language: string;
+  code: string;
+  speed: number;
+  instruct: string;
+  timing: Timing;
+  fit: FitOptions;
+  match: 'per_line' | 'consistent';
+  steps?: number | undefined;
+  guidance: number;
+}
+
+const ORDER = 'order.json';
+export const CLIPS = 'clips';
+const SHORTEST_SLOT_S = 0.05;
+
+const taskOf = ({ id, facts }: Dub) => `generate-${facts.generations ?? 0}-${id}`;
+
+/** The dub whose newest generation has this name. */
+export function generatedBy(task: string, find: (id: string) => Dub | undefined): Dub | undefined {
+  const dub = find(/^generate-\d+-(.+)$/.exec(task)?.[1] ?? '');
+  return dub && taskOf(dub) === task ? dub : undefined;
+}
+
+export async function generate(service: Service, dub: Dub, order: Order): Promise<Job> {
+  await dub.write(ORDER, order);
+  await dub.note({ generations: (dub.facts.generations ?? 0) + 1 });
+  return goOnGenerating(service, dub);
+}
+
+/** Clips that are there already are kept, so this begins anew and goes on alike. */
+export function goOnGenerating(service: Service, dub: Dub): Job {
+  const order = dub.read<Order>(ORDER);
+  if (!order) throw new Refusal(404, 'Nothing is being generated for this dub');
+  const job = service.jobs.start('dub', (own) => speakAll(service, dub, order, own), taskOf(dub));
+  dub.work.add(job);
+  return job;
+}
+
+async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Promise<JobEvent> {
+  const { lines, code, match } = order;
+  const { signal, progress } = job;
+  await mkdir(dub.pathOf(CLIPS), { recursive: true });
+  const before = new Map(readTrack(dub, code)?.lines.map((line) => [line.id, line]));
+  const isWanted = ({ id }: Line) => !order.only || order.only.includes(id) || !hasClip(dub, before.get(id));
+  const wanted = lines.filter((line) => line.text.trim() && line.end - line.start > SHORTEST_SLOT_S);
+  const total = wanted.filter(isWanted).length;
+  const manner = { instruct: order.instruct, follow: match === 'per_line' };
+  const voiceFor = await castLines(service, dub, wanted, manner, signal);
+  const track: TrackLine[] = [];
+  let current = 0;
+  for (const line of lines) {
+    signal.throwIfAborted();
+    const { id, start, end } = line;
+    const known = before.get(id);
+    const told = {
+      ...{ id, start, end, text: line.text, gain: Number(line['gain'] ?? 1) },
+      ...(line.cue_source_id && { cue: line.cue_source_id }),
+    };
+    const hash = fingerprint(line, code, match);
+    if (!wanted.includes(line)) track.push({ ...told, hash });
+    else if (!isWanted(line)) track.push({ ...known!, ...told });
+    else {
+      progress({ type: 'progress', current, total, percent: (current / total) * 100, segment_id: id });
+      const next = lines.find((other) => other.start >= end && other !== line);
+      const gap = Math.max(0, (next?.start ?? Math.max(end, dub.facts.seconds ?? end)) - end);
+      // Who asks for the same line again wants to hear it otherwise.
+      const again = order.only?.includes(id) && known?.hash === hash && known.order !== dub.facts.generations;
+      const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;
+      const { voice, volume } = voiceFor(line);
+      const spoken = await speakLine(service, dub, { line, gap, turn, voice }, order, signal).catch(
+        (error: unknown) => {
+          if (signal.aborted || !(error instanceof Refusal)) throw error;
+          throw new Refusal(error.status, error.body['detail'], { ...error.body, segment_id: id, stage: 'speech' });
+        },
+      );
+      track.push({ ...told, ...spoken, volume, hash, turn, order: dub.facts.generations });
+      current++;
+    }
+  }
+  signal.throwIfAborted();
+  const finished: Track = { code, language: order.language, timing: order.timing, lines: track };
+  await dub.write(trackFile(code), finished);
+  const tracks = [...new Set([...(dub.facts.tracks ?? []), code])];
+  await dub.note({ tracks });
+  await removeUnused(dub, tracks);
+  return {
+    type: 'done',
+    language_code: code,
+    tracks,
+    sync_scores: track.map(({ natural, start, end }) => (natural ? round(natural / (end - start)) : 1)),
+    fit_status: track.map((line) => {
+      const over = overflowOf(line);
+      return over > 0 ? { status: 'overflows', overflow_s: over } : { status: 'fits' };
+    }),
+    seg_hashes: Object.fromEntries(track.map(({ id, hash }) => [id, hash])),
+  };
+}
+
+const hasClip = (dub: Dub, line: TrackLine | undefined) =>
+  line?.clip !== undefined && existsSync(dub.pathOf(`${CLIPS}/${line.clip}.wav`));
+
+const round = (value: number) => Math.round(value * 1000) / 1000;
+
+/** Less is not heard. */
+const UNHEARD_S = 0.15;
+
+function overflowOf({ start, end, words, stretch = 1, room = 0 }: TrackLine) {
+  const over = words ? words.end - words.start - (end - start) * stretch - room : 0;
+  return over > UNHEARD_S ? round(over) : 0;
+}
+
+interface Speaking {
+  line: Line;
+  voice: Wish['voice'];
+  gap: number;
+  turn: number;
+}
+
+interface Spoken {
+  clip: string;
+  words: Stretch;
+  natural: number;
+  stretch: number;
+  room: number;
+}
+
+async function speakLine(
+  service: Service,
+  dub: Dub,
+  { line, voice, gap, turn }: Speaking,
+  order: Order,
+  signal: AbortSignal,
+): Promise<Spoken> {
+  const slot = round(line.end - line.start);
+  const usesGap = order.timing === 'concise' || order.timing === 'smart_fit';
+  const room = usesGap ? round(Math.min(gap, 3)) : 0;
+  const direction = typeof line['direction'] === 'string' ? line['direction'] : '';
+  const speed = Number(line['speed']) || order.speed;
+  const steps = order.steps ? { steps: order.steps } : {};
+  const wish = {
+    text: line.text,
+    language: typeof line['target_lang'] === 'string' && line['target_lang'] ? line['target_lang'] : order.language,
+    voice,
+    moods: weightsOf(direction),
+    speed,
+    mastered: line['effect_preset'] !== 'raw',
+    craft: { ...steps, guidance: order.guidance, seed: turn },
+  } satisfies Wish;
+  const clip = digest([wish, writeVoice(voice), slot, room, order.timing, order.fit]);
+  const path = dub.pathOf(`${CLIPS}/${clip}.wav`);
+  const facts = `${CLIPS}/${clip}.json`;
+  const known = existsSync(path) ? dub.read<Spoken>(facts) : undefined;
+  if (known) return known;
+
+  const fitted = await speakInto(
+    service,
+    wish,
+    { slot, gap: room, timing: order.timing, fit: order.fit },
+    path,
+    signal,
+  );
+  const spoken = { clip, room, ...fitted };
+  await dub.write(facts, spoken);
+  return spoken;
+}
+
+interface Time {
+  slot: number;
+  gap: number;
+  timing: Timing;
+  fit: FitOptions;
+}
+
+/** Finds out how long a text takes by itself, then speaks it into its time. */
+export async function speakInto(
+  service: Service,
+  wish: Wish,
+  { slot, gap, timing, fit }: Time,
+  path: string,
+  signal: AbortSignal,
+) {
+  const wordsOf = async () => (await service.workshop.run('findWords', path, signal)) ?? { start: 0, end: 0 };
+  await speak(service, { ...wish, craft: { ...wish.craft, steps: 0 } }, path, signal);
+  const first = await wordsOf();
+  const natural = Math.max(SHORTEST_SLOT_S, first.end - first.start);
+  const { pace, stretch } = fitLine({ natural, slot, gap }, timing, fit);
+  await speak(service, { ...wish, speed: (wish.speed ?? 1) * pace }, path, signal);
+  return { words: await wordsOf(), natural: round(natural), stretch };
+}
+
+/** Clips that no track needs any more would fill the disk. */
+async function removeUnused(dub: Dub, tracks: readonly string[]) {
+  const used = new Set(tracks.flatMap((code) => readTrack(dub, code)?.lines.map(({ clip }) => clip) ?? []));
+  for (const name of await readdir(dub.pathOf(CLIPS)))
+    if (!used.has(name.split('.')[0])) await rm(dub.pathOf(`${CLIPS}/${name}`), { force: true });
+}

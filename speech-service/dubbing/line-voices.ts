@@ -1,0 +1,96 @@
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { designVoice, restyle } from '../speech/designed-voice.ts';
+import type { Delivery } from '../speech/measure-speech.ts';
+import { styledVoice } from '../speech/sample.ts';
+import { clamp, readVoice, type Voice } from '../speech/voice.ts';
+import type { Dub } from './dubs.ts';
+import type { Line } from './line.ts';
+import { SOUND } from './prepare.ts';
+import { CAST, type Cast } from './transcribe.ts';
+
+const OWN = 'auto:';
+/** The synthesizer's steps for an octave. */
+const OCTAVE = 70;
+/** So far a voice follows the original up and down. */
+const MOST_OCTAVES = 0.25;
+const MOST_DB = 5;
+
+export interface LineVoice {
+  voice: Voice;
+  /** 1 leaves the loudness as it is. */
+  volume: number;
+}
+
+/** Who speaks each line. A speaker's own voice may follow how the original is spoken, line by line. */
+export async function castLines(
+  service: Service,
+  dub: Dub,
+  lines: readonly Line[],
+  { instruct: usual, follow }: { instruct: string; follow: boolean },
+  signal: AbortSignal,
+): Promise<(line: Line) => LineVoice> {
+  const cast = await completeCast(service, dub, lines, signal);
+  const own = lines.filter(({ profile_id: id }) => id?.startsWith(OWN));
+  const deliveries = follow ? await measure(service, dub, own, signal) : [];
+  const measured = new Map(own.map((line, i) => [line.id, deliveries[i]]));
+  const middles = new Map<string, Delivery>();
+  for (const id of new Set(own.map((line) => line.profile_id!)))
+    middles.set(id, middleOf(own.flatMap((line, i) => (line.profile_id === id ? (deliveries[i] ?? []) : []))));
+
+  return (line) => {
+    const id = line.profile_id ?? '';
+    const instruct = [line['instruct'] || usual].filter(Boolean).join('');
+    if (!id) return { voice: designVoice(instruct, 0), volume: 1 };
+    if (!id.startsWith(OWN)) {
+      const profile = service.voices.find(id);
+      if (!profile)
+        throw new Refusal(422, `The voice of the line "${line.text.slice(0, 60)}" is gone. Choose another one for it`);
+      return { voice: styledVoice(profile, instruct), volume: 1 };
+    }
+    const voice = restyle(readVoice(cast[id] ?? '') ?? designVoice(instruct, 0), instruct);
+    const [now, middle] = [measured.get(line.id), middles.get(id)];
+    if (!now || !middle) return { voice, volume: 1 };
+    const octaves = now.hertz > 0 && middle.hertz > 0 ? Math.log2(now.hertz / middle.hertz) : 0;
+    const pitch = voice.pitch + Math.round(clamp(octaves, -MOST_OCTAVES, MOST_OCTAVES) * OCTAVE);
+    const louder = clamp(now.decibels - middle.decibels, -MOST_DB, MOST_DB);
+    return { voice: { ...voice, pitch: clamp(pitch, 0, 99) }, volume: 10 ** (Math.round(louder) / 20) };
+  };
+}
+
+export const measure = async (service: Service, dub: Dub, stretches: readonly Line[], signal: AbortSignal) =>
+  stretches.length > 0 && dub.has(SOUND)
+    ? ((await service.workshop.run(
+        'measureSpeech',
+        { path: dub.pathOf(SOUND), stretches: stretches.map(({ start, end }) => ({ start, end })) },
+        signal,
+      )) ?? [])
+    : [];
+
+export function middleOf(deliveries: readonly Delivery[]): Delivery {
+  const middle = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
+  return {
+    hertz: middle(deliveries.map(({ hertz }) => hertz).filter((hertz) => hertz > 0)),
+    decibels: middle(deliveries.map(({ decibels }) => decibels)),
+  };
+}
+
+/** People whom the user has added speak in the film as well: their voices are learnt from their lines. */
+async function completeCast(service: Service, dub: Dub, lines: readonly Line[], signal: AbortSignal) {
+  const cast = dub.read<Cast>(CAST) ?? {};
+  const longest = new Map<string, Line>();
+  for (const line of lines) {
+    const { profile_id: id = '' } = line;
+    if (!id.startsWith(OWN) || id in cast || line.end <= line.start) continue;
+    const other = longest.get(id);
+    if (!other || line.end - line.start > other.end - other.start) longest.set(id, line);
+  }
+  if (longest.size === 0 || !dub.has(SOUND)) return cast;
+  const path = dub.pathOf(SOUND);
+  const added: Cast = {};
+  for (const [id, { start, end }] of longest)
+    added[id] = (await service.workshop.run('learnVoice', { path, start, end }, signal)) ?? '';
+  const whole = { ...cast, ...added };
+  await dub.write(CAST, whole);
+  return whole;
+}

@@ -1,0 +1,114 @@
+import { readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { convertMedia } from '../media/media.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { OUTPUT_RATE } from '../speech/tasks.ts';
+import type { Dub } from './dubs.ts';
+import { digest } from './fingerprint.ts';
+import { CLIPS } from './generate.ts';
+import { BED, LONG_RUN_S, SOUND_RATE } from './prepare.ts';
+import type { StretchedTime } from './stretched-time.ts';
+import type { Track } from './track.ts';
+
+/** Work on the sound of a dub: whose film, where there is room for drafts, and who waits. */
+export interface Desk {
+  service: Service;
+  dub: Dub;
+  folder: string;
+  signal: AbortSignal;
+}
+
+export interface Mix {
+  track: Track;
+  /** Whether the film's own music and noise stay, and how loud. */
+  background: boolean;
+  level: number;
+  /** That of the picture it goes with. */
+  time: StretchedTime;
+}
+
+const round = (value: number) => Math.round(value * 1000) / 1000;
+
+/** The speech of a track alone, as long as the film. It is kept, since every export begins with it. */
+export async function layVoices({ service, dub, signal }: Desk, track: Track, time: StretchedTime): Promise<string> {
+  const clips = track.lines.flatMap(({ clip, words, start, gain, volume = 1 }) =>
+    clip && words
+      ? {
+          path: dub.pathOf(`${CLIPS}/${clip}.wav`),
+          at: round(time.at(start) - words.start),
+          seconds: words.end + 1,
+          gain: gain * volume,
+        }
+      : [],
+  );
+  const seconds = round(time.at(dub.facts.seconds ?? 0));
+  const kind = `voices-${track.code}-`;
+  const name = `${kind}${digest([clips.map(({ path, ...clip }) => [path.split('/').at(-1), clip]), seconds])}.wav`;
+  const to = dub.pathOf(name);
+  if (dub.has(name)) return to;
+  return await dub.shared.run(name, signal, async (stop) => {
+    await service.workshop.run('layTrack', { clips, seconds, sampleRate: OUTPUT_RATE, to }, stop);
+    // One that goes by the time of another track's picture is needed once.
+    for (const old of await readdir(dub.folder))
+      if (old.startsWith(kind) && old !== name) await rm(dub.pathOf(old), { force: true });
+    return to;
+  });
+}
+
+/** What sounds behind the speech, as long as the picture lasts. */
+export async function layBackground(desk: Desk, time: StretchedTime): Promise<string> {
+  const { dub } = desk;
+  if (!dub.has(BED))
+    throw new Refusal(409, {
+      code: 'dub_background_unavailable',
+      message: "The film's own music and noises could not be kept apart from its speech",
+    });
+  return time.isPlain ? dub.pathOf(BED) : await slowSound(desk, dub.pathOf(BED), time);
+}
+
+/** The sound of a file in another time. */
+export async function slowSound({ service, dub, folder, signal }: Desk, source: string, time: StretchedTime) {
+  const sides = ['c0', 'c1'];
+  const name = digest([source, time.slowed]);
+  const pathOf = (part: string) => join(folder, `${name}-${part}.wav`);
+  for (const side of sides)
+    await convertMedia(pathOf(side), {
+      inputs: [source],
+      output: [
+        ...['-map', '0:a:0', '-vn', '-af', `aformat=channel_layouts=stereo,pan=mono|c0=${side}`],
+        ...['-ar', String(SOUND_RATE), '-f', 'wav'],
+      ],
+      seconds: LONG_RUN_S,
+      signal,
+    });
+  const from = sides.map(pathOf);
+  const to = sides.map((side) => pathOf(`slow-${side}`));
+  await service.workshop.run('slowDown', { from, to, parts: time.parts(dub.facts.seconds ?? 0) }, signal);
+  await convertMedia(pathOf('both'), {
+    inputs: to,
+    output: ['-filter_complex', '[0:a][1:a]amerge=inputs=2,pan=stereo|c0=c0|c1=c1[a]', '-map', '[a]', '-f', 'wav'],
+    seconds: LONG_RUN_S,
+    signal,
+  });
+  await Promise.all([...from, ...to].map((path) => rm(path, { force: true })));
+  return pathOf('both');
+}
+
+/** Writes the whole sound of a dubbed film; `format` is what ffmpeg is told about the file. */
+export async function mixTrack(desk: Desk, mix: Mix, to: string, format: readonly string[]) {
+  const { track, time, background, level } = mix;
+  const voices = await layVoices(desk, track, time);
+  const bed = background ? [await layBackground(desk, time)] : [];
+  const together = [
+    `[0:a]aresample=${SOUND_RATE},pan=stereo|c0=c0|c1=c0[v]`,
+    `[1:a]aresample=${SOUND_RATE},aformat=channel_layouts=stereo,volume=${level}[b]`,
+    '[v][b]amix=inputs=2:duration=first:normalize=0,alimiter=limit=0.97:level=0:latency=1[a]',
+  ].join(';');
+  await convertMedia(to, {
+    inputs: [voices, ...bed],
+    output: [...(background ? ['-filter_complex', together, '-map', '[a]'] : ['-map', '0:a']), ...format],
+    seconds: LONG_RUN_S,
+    signal: desk.signal,
+  });
+}

@@ -1,0 +1,108 @@
+/** Reads subtitles as people have them: SRT, WebVTT, and what other programs make of both. */
+
+export interface Cue {
+  /** In seconds. */
+  start: number;
+  end: number;
+  /** As it is said, in one line and without markup. */
+  text: string;
+  /** As it stands in the file. */
+  source: string;
+  /** What stands behind the times, such as a place on the picture. */
+  settings: string;
+  speaker?: string;
+}
+
+export interface Subtitles {
+  format: 'srt' | 'vtt';
+  cues: Cue[];
+  /** Entries that have words, but no time that could be read. */
+  malformed: number;
+}
+
+const TIME = String.raw`(?:\d{1,4}:)?\d{1,2}:\d{1,2}(?:[.,]\d{1,9})?`;
+const TIMES = new RegExp(String.raw`^\s*(${TIME})\s*(?:--?>|→|,)\s*(${TIME})(?:\s+(\S.*))?\s*$`);
+const NUMBER = /^\s*\d+\s*$/;
+const REMARK = /^(?:WEBVTT|NOTE|STYLE|REGION)(?:\s|$)/;
+
+export function parseSubtitles(text: string): Subtitles {
+  const lines = text.replace(/^\uFEFF/, '').split(/\r\n|\r|\n/);
+  const format = lines.find((line) => line.trim())?.startsWith('WEBVTT') ? 'vtt' : 'srt';
+  const entries: { start: number; end: number; settings: string; words: string[] }[] = [];
+  let malformed = 0;
+  for (const block of blocksOf(lines)) {
+    const first = block.findIndex((line) => TIMES.test(line));
+    if (first < 0) {
+      if (format === 'vtt' && REMARK.test(block[0]!)) continue;
+      const last = entries.at(-1);
+      const wasEntry = block[0]!.includes('-->') || (block.length > 1 && NUMBER.test(block[0]!)) || format === 'vtt';
+      // A blank line within the words of an entry.
+      if (!wasEntry && last) last.words.push(...block.filter((line) => !NUMBER.test(line)));
+      else if (wasEntry || !NUMBER.test(block[0]!)) malformed++;
+      continue;
+    }
+    for (const [at, line] of block.entries()) {
+      const times = TIMES.exec(line);
+      const [start, end] = [secondsOf(times?.[1]), secondsOf(times?.[2])];
+      if (times) entries.push({ start, end, settings: times[3] ?? '', words: [] });
+      // Where nothing separates two entries, the number of the second stands among the words of the first.
+      else if (at > first && !(NUMBER.test(line) && TIMES.test(block[at + 1] ?? ''))) entries.at(-1)!.words.push(line);
+    }
+  }
+  const cues = entries.flatMap(({ start, end, settings, words }): Cue[] => {
+    const source = words.join('\n');
+    const spoken = plainText(source);
+    if (!spoken) return [];
+    if (!(end > start)) {
+      malformed++;
+      return [];
+    }
+    const speaker = /^\s*<v(?:\.[^\s>]*)?\s+([^>]+)>/.exec(source)?.[1]?.trim();
+    return [{ start, end, text: spoken, source, settings, ...(speaker && { speaker }) }];
+  });
+  return { format, cues, malformed };
+}
+
+/** The parts of a file that blank lines separate. */
+function* blocksOf(lines: readonly string[]) {
+  let block: string[] = [];
+  for (const line of lines)
+    if (line.trim()) block.push(line);
+    else if (block.length > 0) {
+      yield block;
+      block = [];
+    }
+  if (block.length > 0) yield block;
+}
+
+function secondsOf(time = ''): number {
+  const parts = time.replace(',', '.').split(':').map(Number);
+  return Math.round(parts.reduce((sum, part) => sum * 60 + part, 0) * 1000) / 1000;
+}
+
+const LETTERS: Record<string, string> = {
+  amp: '&',
+  lt: '<',
+  gt: '>',
+  quot: '"',
+  apos: "'",
+  nbsp: ' ',
+  lrm: '',
+  rlm: '',
+};
+
+/** Without tags, positions and coded letters, in one line. */
+export const plainText = (source: string): string =>
+  source
+    .replace(/<\/?[a-z][^<>]*>|<\d[\d:.]*>|\{\\[^{}]*\}/gi, '')
+    .replace(/\\[nNh]/g, ' ')
+    .replace(
+      /&(?:#(\d{1,7})|#x([\da-f]{1,6})|(\w{2,4}));/gi,
+      (whole, decimal?: string, hex?: string, name?: string) => {
+        if (name) return LETTERS[name.toLowerCase()] ?? whole;
+        const code = decimal ? Number(decimal) : parseInt(hex!, 16);
+        return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : whole;
+      },
+    )
+    .replace(/\s+/g, ' ')
+    .trim();
