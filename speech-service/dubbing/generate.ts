@@ -75,7 +75,11 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
     const { id, start, end } = line;
     const known = before.get(id);
     const told = {
-      ...{ id, start, end, text: line.text, gain: Number(line['gain'] ?? 1) },
+      id,
+      start,
+      end,
+      text: line.text,
+      gain: Number(line['gain'] ?? 1),
       ...(line.cue_source_id && { cue: line.cue_source_id }),
     };
     const hash = fingerprint(line, code, match);

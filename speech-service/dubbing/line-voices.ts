@@ -40,7 +40,7 @@ export async function castLines(
 
   return (line) => {
     const id = line.profile_id ?? '';
-    const instruct = [line['instruct'] || usual].filter(Boolean).join('');
+    const instruct = line.instruct || usual;
     if (!id) return { voice: designVoice(instruct, 0), volume: 1 };
     if (!id.startsWith(OWN)) {
       const profile = service.voices.find(id);

@@ -56,9 +56,17 @@ export async function makeFilm(desk: Desk, wish: FilmWish, to: string) {
       ...(picture ? ['-map', '0:v:0', ...show] : []),
       ...tracks.flatMap((code, i) => ['-map', `${i + 1}:a:0`, ...describe(code, i, code === main)]),
       // The film's own sound may be of a kind that this file can't hold.
-      ...['-c:a', 'aac', '-b:a', '192k'],
+      '-c:a',
+      'aac',
+      '-b:a',
+      '192k',
       ...tracks.flatMap((code, i) => (code === ORIGINAL ? [] : [`-c:a:${i}`, 'copy'])),
-      ...['-map_metadata', '-1', '-movflags', '+faststart', '-f', 'mp4'],
+      '-map_metadata',
+      '-1',
+      '-movflags',
+      '+faststart',
+      '-f',
+      'mp4',
     ],
     seconds: LONG_RUN_S,
     cwd: folder,
@@ -71,7 +79,10 @@ function describe(code: string, at: number, isMain: boolean) {
   const name = code === ORIGINAL ? 'Original' : (new Intl.DisplayNames('en', { type: 'language' }).of(code) ?? code);
   return [
     ...(language ? [`-metadata:s:a:${at}`, `language=${language}`] : []),
-    ...[`-metadata:s:a:${at}`, `handler_name=${name}`, `-disposition:a:${at}`, isMain ? 'default' : '0'],
+    `-metadata:s:a:${at}`,
+    `handler_name=${name}`,
+    `-disposition:a:${at}`,
+    isMain ? 'default' : '0',
   ];
 }
 
@@ -80,7 +91,7 @@ let longCodes: Map<string, string> | undefined;
 /** Films name a language by three letters, everybody else by two. */
 function threeLetters(code: string): string {
   const base = code.toLowerCase().split('-')[0]!;
-  const letters = [...'abcdefghijklmnopqrstuvwxyz'];
+  const letters = Array.from('abcdefghijklmnopqrstuvwxyz');
   longCodes ??= new Map(
     letters
       .flatMap((a) => letters.flatMap((b) => letters.map((c) => a + b + c)))

@@ -71,14 +71,12 @@ export async function layBackground(desk: Desk, time: StretchedTime): Promise<st
 export async function slowSound({ service, dub, folder, signal }: Desk, source: string, time: StretchedTime) {
   const sides = ['c0', 'c1'];
   const name = digest([source, time.slowed]);
+  const split = (side: string) => `aformat=channel_layouts=stereo,pan=mono|c0=${side}`;
   const pathOf = (part: string) => join(folder, `${name}-${part}.wav`);
   for (const side of sides)
     await convertMedia(pathOf(side), {
       inputs: [source],
-      output: [
-        ...['-map', '0:a:0', '-vn', '-af', `aformat=channel_layouts=stereo,pan=mono|c0=${side}`],
-        ...['-ar', String(SOUND_RATE), '-f', 'wav'],
-      ],
+      output: ['-map', '0:a:0', '-vn', '-af', split(side), '-ar', String(SOUND_RATE), '-f', 'wav'],
       seconds: LONG_RUN_S,
       signal,
     });
