@@ -68,7 +68,7 @@ export function ExportForm({ choice, isFilm, hasLines, disabled }: ExportFormPro
           onChange={(bitrate) => setDubExportPreferences({ bitrate })}
         />
       )}
-      <div className="grid gap-1 empty:hidden">
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-1 empty:hidden">
         {ofFilm && (
           <SwitchRow
             label={t('exportModal.hardsub')}

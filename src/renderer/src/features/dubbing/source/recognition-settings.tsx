@@ -1,0 +1,87 @@
+import { Check } from 'lucide-react';
+import { useId } from 'react';
+import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { setDubProduction } from '#page/lib/dubbing/session-settings.ts';
+import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
+import { LANG_CODES } from '#page/lib/languages/language-codes.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
+import { DubFieldRow } from '../sidebar/field-row.tsx';
+
+const AUTO = 'Auto';
+const LANGUAGES = [AUTO, ...LANG_CODES.map(({ label }) => label)];
+const MOST_SPEAKERS = 20;
+const MODELS = '/settings/models/diarisation';
+
+interface RecognitionSettingsProps {
+  disabled: boolean;
+  /** Whether speakers can be told apart; unknown while the models aren't listed. */
+  diarisationReady: boolean | undefined;
+}
+
+/** What the recognition is told of the source before it listens. */
+export function RecognitionSettings({ disabled, diarisationReady }: RecognitionSettingsProps) {
+  const { t } = useTranslation();
+  const { hasPage } = usePages();
+  const { sourceLanguage, numSpeakers } = useDubFields('sourceLanguage', 'numSpeakers');
+  const id = useId();
+  const chosen = LANG_CODES.find(({ code }) => code === sourceLanguage);
+  const diarisation = t('engineSidebar.diarisation');
+  const installed = `${diarisation} · ${t('modelMaintenance.installed')}`;
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-1">
+      <DubFieldRow label={t('dub.source_language')}>
+        <LanguagePicker
+          ariaLabel={t('dub.source_language')}
+          recentsScope="dub-source"
+          value={chosen?.label ?? AUTO}
+          options={LANGUAGES}
+          disabled={disabled}
+          onValueChange={(label) =>
+            setDubProduction({ sourceLanguage: LANG_CODES.find((language) => language.label === label)?.code })
+          }
+        />
+      </DubFieldRow>
+      <DubFieldRow label={t('dub.num_speakers_label')} htmlFor={id} hint={t('dub.num_speakers_help')}>
+        {diarisationReady && (
+          <span role="img" aria-label={installed} title={installed} className="text-success">
+            <Check aria-hidden />
+          </span>
+        )}
+        <Input
+          id={id}
+          type="number"
+          min={1}
+          max={MOST_SPEAKERS}
+          step={1}
+          placeholder={t('dub.num_speakers_auto')}
+          title={t('dub.num_speakers_help')}
+          aria-describedby={`${id}-help`}
+          className="w-20 text-center tabular-nums"
+          disabled={disabled}
+          value={numSpeakers ?? ''}
+          onValueChange={(text) => {
+            const count = Number(text);
+            const valid = Number.isInteger(count) && count >= 1 && count <= MOST_SPEAKERS;
+            setDubProduction({ numSpeakers: valid ? count : undefined });
+          }}
+        />
+        <span id={`${id}-help`} hidden>
+          {t('dub.num_speakers_help')}
+        </span>
+      </DubFieldRow>
+      {diarisationReady === false && (
+        <p className="flex flex-wrap items-baseline gap-x-2 text-xs text-muted-foreground">
+          {diarisation} · {t('modelSettings.unavailable')}
+          {hasPage(MODELS) && (
+            <PageLink to={MODELS} className="rounded-sm text-primary-ink hover:underline">
+              {t('modelMaintenance.install')}
+            </PageLink>
+          )}
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,93 @@
+import type { ReactNode } from 'react';
+import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
+import { translationEngineReady, type TranslationEngine } from '#page/lib/engines/translation-engines.ts';
+import { languageTagName } from '#page/lib/languages/language-variants.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
+
+const LANGUAGE_MODELS = '/settings/models/llm';
+
+function ModelNote({ children }: { children: ReactNode }) {
+  const { t } = useTranslation();
+  const { hasPage } = usePages();
+  return (
+    <output className="block text-xs text-warning-foreground">
+      {children}{' '}
+      {hasPage(LANGUAGE_MODELS) && (
+        <PageLink to={LANGUAGE_MODELS} className="rounded-sm text-primary-ink hover:underline">
+          {t('engineSidebar.llm')}
+        </PageLink>
+      )}
+    </output>
+  );
+}
+
+/** What the last translation could not do as it was asked. */
+export function TranslationNotes() {
+  const { t, i18n } = useTranslation();
+  const last = useDubFields('translationFallback', 'dialectIgnored', 'dialectUsed');
+  return (
+    <>
+      {last.translationFallback && <ModelNote>{t('dub_workflow.cinematic_no_llm')}</ModelNote>}
+      {last.dialectIgnored && (
+        <ModelNote>
+          {last.dialectUsed
+            ? t('dub_workflow.dialect_used', { variant: languageTagName(last.dialectUsed, i18n.language) })
+            : t('dub_workflow.dialect_not_applied')}
+        </ModelNote>
+      )}
+    </>
+  );
+}
+
+/** The packs by which the offline engine translates, one for each pair of languages. */
+export interface LanguagePacks {
+  error: unknown;
+  missing: readonly { source_lang: string; target_lang: string }[];
+  installing: boolean;
+  retry: () => unknown;
+  install: () => unknown;
+}
+
+const WITH_PACKS = 'argos';
+
+/** Why the chosen engine can't translate yet. */
+export function EngineTroubles({ provider, argos }: { provider: TranslationEngine; argos: LanguagePacks }) {
+  const { t } = useTranslation();
+  const { error, missing, installing, retry, install } = argos;
+  const hasPacks = provider.id === WITH_PACKS;
+  const pairs = missing.map((pair) => `${pair.source_lang} → ${pair.target_lang}`).join(', ');
+  return (
+    <>
+      {hasPacks && Boolean(error) && (
+        <PipelineFailure
+          fallback={describeError(error)}
+          action={
+            <Button size="xs" variant="outline" onClick={() => void retry()}>
+              {t('backend.retry')}
+            </Button>
+          }
+        />
+      )}
+      {hasPacks && missing.length > 0 && (
+        <PipelineFailure
+          fallback={`${t('modelMaintenance.install')} · ${provider.display_name} · ${pairs}`}
+          action={
+            <Button size="xs" variant="outline" disabled={installing} onClick={() => void install()}>
+              {installing && <Spinner />}
+              {t(installing ? 'common.loading' : 'modelMaintenance.install')}
+            </Button>
+          }
+        />
+      )}
+      {!translationEngineReady(provider) && (
+        <PipelineFailure fallback={provider.availability_reason || t('modelSettings.unavailable')} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,37 @@
+import { useTranslation } from '#page/i18n/index.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
+import { DubStepHeading } from '../sidebar/step-heading.tsx';
+import { TargetLanguages } from './target-languages.tsx';
+import { EngineTroubles, TranslationNotes, type LanguagePacks } from './translation-notices.tsx';
+import { Translator, type TranslatorProps } from './translator.tsx';
+
+const MODELS = '/settings/models/translation';
+
+/** What the dub is translated into, by whom and how. */
+export function DubTranslationPanel({ argos, ...translator }: TranslatorProps & { argos: LanguagePacks }) {
+  const { t } = useTranslation();
+  const { hasPage } = usePages();
+  const { locked, provider } = translator;
+  const name = provider?.display_name ?? t('engineSidebar.translation');
+  const engine = provider ? `${name} · ${t(`modelMaintenance.${provider.category}`)}` : name;
+  return (
+    <section className="grid grid-cols-[minmax(0,1fr)] gap-3">
+      <DubStepHeading step={2} title={t('dub.target_language')} />
+      <TargetLanguages locked={locked} />
+      <Translator {...translator} />
+      <TranslationNotes />
+      {hasPage(MODELS) ? (
+        <PageLink
+          to={MODELS}
+          className="w-fit max-w-full truncate rounded-sm text-xs text-muted-foreground hover:text-foreground hover:underline"
+        >
+          {engine}
+        </PageLink>
+      ) : (
+        <span className="truncate text-xs text-muted-foreground">{engine}</span>
+      )}
+      {provider && <EngineTroubles provider={provider} argos={argos} />}
+    </section>
+  );
+}

@@ -1,0 +1,141 @@
+import { Outlet } from '@tanstack/react-router';
+import { useRef } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { DubExportPanel } from '#page/features/dubbing/export/export-panel.tsx';
+import { DubSourcePanel } from '#page/features/dubbing/source/source-panel.tsx';
+import { DubTranslationPanel } from '#page/features/dubbing/translation/translation-panel.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { dubSession, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
+import { linesOf } from '#tests/support/page/dub-backend.ts';
+import { openDub } from '#tests/support/page/dubbing.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const session = () => dubSession.getState();
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+/** Its name tells what it shows, too. */
+const picker = (name: string) => page.getByRole('button', { name });
+const choice = (name: string) => page.getByRole('radio', { name, exact: true });
+
+async function show(panel: () => React.ReactNode, fields: Partial<DubSession> = {}) {
+  openDub(linesOf('one'), { filename: 'Harbour.mp4', ...fields });
+  await showStudio({ pages: { '/': panel }, frame: () => <Outlet /> });
+}
+
+const onFile = vi.fn();
+const onUrl = vi.fn();
+function Source() {
+  const chooser = useRef<HTMLInputElement>(null);
+  const nothing = () => undefined;
+  return (
+    <DubSourcePanel
+      busy={false}
+      cancelling={false}
+      inputRef={chooser}
+      removable
+      confirmRemove={session().segments.length > 0}
+      onFile={onFile}
+      onUrl={onUrl}
+      onSubtitles={nothing}
+      onRemove={nothing}
+    />
+  );
+}
+
+function drop(file: File) {
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(file);
+  const target = page.getByRole('heading', { name: tr('dub.upload_transcribe') }).element();
+  target.dispatchEvent(new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer }));
+}
+
+test('another film takes the place of unsaved lines only after a question', async () => {
+  await show(Source);
+  const film = new File(['film'], 'Other.mp4');
+  drop(film);
+  await button(tr('common.cancel')).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(onFile).not.toHaveBeenCalled();
+  drop(film);
+  await button(tr('dub.change_file')).click();
+  await expect.poll(() => onFile.mock.calls).toEqual([[film]]);
+});
+
+test('a link is taken with its cookies, unless they are too large', async () => {
+  openDub([]);
+  await show(Source, { segments: [], jobId: null });
+  await page.getByRole('textbox', { name: tr('dub.paste_url') }).fill('https://video.test/a');
+  await button(tr('dub.advanced')).click();
+  const cookies = page.getByLabelText(tr('dub.youtube_cookie_file'));
+  const choose = async (name: string, size: number) =>
+    cookies.first().upload(new File([new Uint8Array(size)], name, { type: 'text/plain' }));
+  await choose('Small.txt', 10);
+  await expect.element(page.getByText('Small.txt')).toBeVisible();
+  await choose('Large.txt', 2 ** 20 + 1);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(tr('dub.cookie_size_error'));
+  await button(tr('dub.ingest')).click();
+  expect(onUrl).toHaveBeenCalledExactlyOnceWith('https://video.test/a', null, false);
+});
+
+const Translation = () => (
+  <DubTranslationPanel
+    locked={false}
+    provider={{ id: 'argos', display_name: 'Argos', category: 'offline', installed: true }}
+    agentLabel={undefined}
+    agentAvailable
+    engineQuality="cinematic"
+    argos={{
+      error: null,
+      missing: [{ source_lang: 'en', target_lang: 'es' }],
+      installing: false,
+      retry: vi.fn(),
+      install: vi.fn(),
+    }}
+  />
+);
+
+test('the language of the dub brings its dialect along, and leaves those that are made besides', async () => {
+  await show(Translation, { dialect: 'es-MX', multiTargets: [{ lang: 'Portuguese', code: 'pt' }], quality: 'agent' });
+  await expect.element(page.getByText('en → es')).toBeVisible();
+  await picker(tr('dub.target_language')).click();
+  await page.getByRole('option', { name: /Portugal/ }).click();
+  expect(session()).toMatchObject({ target: 'Portuguese', dialect: 'pt-PT', multiTargets: [] });
+  await picker(tr('dub.manage_languages')).click();
+  await page.getByRole('option', { name: /German/ }).click();
+  expect(session().multiTargets).toEqual([{ lang: 'German', code: 'de' }]);
+  await choice('Argos').click();
+  expect(session().quality).toBe('cinematic');
+});
+
+test('a film without a dub is exported with the lines as they are now, and a failure is told in place', async () => {
+  const synced: unknown[] = [];
+  const made = answerRequests({
+    'POST /dub/sync-transcript/job': async (request) => {
+      synced.push(await request.json());
+      return { body: {} };
+    },
+  });
+  const saveAudio = vi.fn().mockResolvedValueOnce({ canceled: true }).mockRejectedValue(new Error('No room'));
+  bridgeDouble({ files: { saveAudio } });
+  await show(() => <DubExportPanel disabled={false} />);
+  await page.getByText(tr('exportModal.export_options')).click();
+  await choice('SRT').click();
+  await button(tr('exportModal.export')).dblClick();
+  await expect
+    .poll(() => saveAudio.mock.calls)
+    .toMatchObject([
+      [{ url: '/api/dub/srt/job?lang=original&dual=false', suggestedName: 'ondrelle-job-original-srt.srt' }],
+    ]);
+  expect(synced).toMatchObject([{ segments: [{ id: 'l0', text: 'one' }] }]);
+  await choice(tr('exportModal.wav_lossless')).click();
+  await expect.element(button(tr('exportModal.export'))).toBeDisabled();
+
+  dubSession.setState({ tracks: ['es'] });
+  await button(tr('exportModal.export')).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No room');
+  expect(made).toHaveLength(1);
+});
