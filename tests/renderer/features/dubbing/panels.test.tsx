@@ -1,7 +1,7 @@
 import { Outlet } from '@tanstack/react-router';
 import { useRef } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { DubExportPanel } from '#page/features/dubbing/export/export-panel.tsx';
 import { DubSourcePanel } from '#page/features/dubbing/source/source-panel.tsx';
 import { DubTranslationPanel } from '#page/features/dubbing/translation/translation-panel.tsx';
@@ -17,8 +17,11 @@ afterEach(() => vi.unstubAllGlobals());
 
 const session = () => dubSession.getState();
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-/** Its name tells what it shows, too. */
-const picker = (name: string) => page.getByRole('button', { name });
+async function pick(menu: string, query: string) {
+  await page.getByRole('button', { name: menu }).click();
+  await expect.element(page.getByRole('combobox', { name: menu })).toHaveFocus();
+  await userEvent.keyboard(`${query}{Enter}`);
+}
 const choice = (name: string) => page.getByRole('radio', { name, exact: true });
 
 async function show(panel: () => React.ReactNode, fields: Partial<DubSession> = {}) {
@@ -101,11 +104,9 @@ const Translation = () => (
 test('the language of the dub brings its dialect along, and leaves those that are made besides', async () => {
   await show(Translation, { dialect: 'es-MX', multiTargets: [{ lang: 'Portuguese', code: 'pt' }], quality: 'agent' });
   await expect.element(page.getByText('en → es')).toBeVisible();
-  await picker(tr('dub.target_language')).click();
-  await page.getByRole('option', { name: /Portugal/ }).click();
+  await pick(tr('dub.target_language'), 'pt-PT');
   expect(session()).toMatchObject({ target: 'Portuguese', dialect: 'pt-PT', multiTargets: [] });
-  await picker(tr('dub.manage_languages')).click();
-  await page.getByRole('option', { name: /German/ }).click();
+  await pick(tr('dub.manage_languages'), 'german');
   expect(session().multiTargets).toEqual([{ lang: 'German', code: 'de' }]);
   await choice('Argos').click();
   expect(session().quality).toBe('cinematic');

@@ -13,13 +13,14 @@ import { FileChooser } from './file-chooser.tsx';
 
 interface DubUrlFormProps {
   disabled: boolean;
-  autoFocus?: boolean;
+  /** From the start. */
+  hasFocus?: boolean;
   onSubmit: (url: string, cookieFile: File | null, fetchSubs: boolean) => void;
   onCancel?: () => void;
 }
 
 /** Takes a video from the web. */
-export function DubUrlForm({ disabled, autoFocus, onSubmit, onCancel }: DubUrlFormProps) {
+export function DubUrlForm({ disabled, hasFocus, onSubmit, onCancel }: DubUrlFormProps) {
   const { t } = useTranslation();
   const [link, setLink] = useState('');
   const [cookies, setCookies] = useState<File | 'too large' | null>(null);
@@ -49,7 +50,7 @@ export function DubUrlForm({ disabled, autoFocus, onSubmit, onCancel }: DubUrlFo
             type="url"
             dir="ltr"
             // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just asked for this field
-            autoFocus={autoFocus}
+            autoFocus={hasFocus}
             aria-label={t('dub.paste_url')}
             placeholder={t('dub.paste_url')}
             className="ps-8 pe-8 placeholder:text-page-start"

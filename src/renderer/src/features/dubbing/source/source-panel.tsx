@@ -132,7 +132,7 @@ export function DubSourcePanel({
       {(!jobId || linkMode) && (
         <DubUrlForm
           key={jobId}
-          autoFocus={linkMode}
+          hasFocus={linkMode}
           disabled={locked || cancelling}
           onSubmit={takeLink}
           {...(linkMode && { onCancel: () => setLinkFor(null) })}
