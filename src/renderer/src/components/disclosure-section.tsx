@@ -42,7 +42,7 @@ export function DisclosureSection({
         )}
         <ChevronRight
           aria-hidden
-          className="turns transition-transform group-hover:text-foreground in-open:rotate-90 rtl:in-open:-rotate-90"
+          className="turns transition-transform group-hover:text-foreground [[open]>summary>&]:rotate-90 rtl:[[open]>summary>&]:-rotate-90"
         />
       </summary>
       <div className="pt-1 pb-4">{children}</div>

@@ -2,11 +2,21 @@ import type { ComponentProps } from 'react';
 import { cn } from '#page/lib/cn.ts';
 
 /** Words that will be spoken: text on the page without a box. The bar at its start shows that it has the focus. */
-export function ScriptField({ className, ...props }: ComponentProps<'textarea'>) {
+export function ScriptField({
+  boxClassName,
+  className,
+  ...props
+}: ComponentProps<'textarea'> & {
+  /** Of the box that the bar stands beside. */
+  boxClassName?: string;
+}) {
   return (
     <div
       data-slot="script-field"
-      className="relative has-focus:before:absolute has-focus:before:inset-y-0 has-focus:before:-start-4 has-focus:before:w-0.5 has-focus:before:rounded-[1px] has-focus:before:bg-ring"
+      className={cn(
+        'relative has-focus:before:absolute has-focus:before:inset-y-0 has-focus:before:-start-4 has-focus:before:w-0.5 has-focus:before:rounded-[1px] has-focus:before:bg-ring',
+        boxClassName,
+      )}
     >
       <textarea
         dir="auto"

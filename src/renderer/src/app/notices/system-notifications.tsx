@@ -9,7 +9,7 @@ import { cn } from '#page/lib/cn.ts';
 import { longformActivityStatus, useLongformActivity } from '#page/lib/longform-activity.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { DownloadActivityList, useDownloadActivity } from './download-activity.tsx';
-import { LongformActivityCard } from './longform-activity-card.tsx';
+import { LongformActivityCard } from '#page/components/longform/activity-card.tsx';
 import { SystemNoteRow } from './system-note-row.tsx';
 import { noteAction, useSystemNotes, type SystemNote } from './system-notes.ts';
 

@@ -10,15 +10,27 @@ const WIDTHS = {
   wide: '[--column:66rem]',
 };
 
+interface PageColumnProps {
+  width?: keyof typeof WIDTHS;
+  /** One of its rows scrolls by itself and gives way, so that the others stay in sight. */
+  fills?: boolean;
+  children: ReactNode;
+}
+
 /**
  * The scrolling part of a page of words. The column is measured from the page, not from what a scroll bar leaves of it,
  * so that it stays in line with the page's foot.
  */
-export function PageColumn({ width = 'text', children }: { width?: keyof typeof WIDTHS; children: ReactNode }) {
+export function PageColumn({ width = 'text', fills = false, children }: PageColumnProps) {
   return (
     <div className={cn('@container min-h-0 flex-1', WIDTHS[width])}>
       <div className="relative h-full overflow-y-auto">
-        <div className="gives-way ms-[max(var(--margin),(100cqw-var(--column))/2)] w-[min(var(--column),100cqw-2*var(--margin))]">
+        <div
+          className={cn(
+            'gives-way ms-[max(var(--margin),(100cqw-var(--column))/2)] w-[min(var(--column),100cqw-2*var(--margin))]',
+            fills && 'flex h-full flex-col',
+          )}
+        >
           {children}
         </div>
       </div>

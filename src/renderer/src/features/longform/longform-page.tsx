@@ -1,5 +1,5 @@
 import { AudioLines, BookOpen, type LucideIcon } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { EngineNotice } from '#page/components/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
@@ -9,13 +9,19 @@ import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.t
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
-import type { ProjectMode } from '#page/lib/longform/draft.ts';
+import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
+import { formatRuntimeClock, parseCastNames, scriptStats } from '#page/lib/longform/script-analysis.ts';
 import type { PageAddress } from '#page/lib/pages/addresses.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { AudiobookWorkspace } from './audiobook/audiobook-workspace.tsx';
+import { CastSettings } from './audiobook/cast-settings.tsx';
 import { SAMPLE_AUDIOBOOK_SCRIPT } from './audiobook/sample-audiobook.ts';
+import { ScriptWarnings } from './audiobook/script-warnings.tsx';
+import { BookSettings } from './production/book-settings.tsx';
+import { ProductionSettings } from './production/production-settings.tsx';
+import { ProjectSettings } from './production/project-settings.tsx';
 import { ScriptHeader } from './shared/script-header.tsx';
 import { LanguageAndFormat, TitleAndVoice } from './shared/settings-box.tsx';
 import { useFileImport } from './shared/use-file-import.ts';
@@ -38,14 +44,20 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
   const { data: profiles = [] } = useProfiles();
   const canSynthesize = useTtsReadiness() === null;
   const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
-  const importFile = useFileImport(mode, setBusy, setFailure);
+  const [dismissed, setDismissed] = useState(false);
+  const { importFile, failure, dismiss } = useFileImport(mode, setBusy);
   const disabled = rendering || busy;
+  const book = mode === 'audiobook';
+  const text = useMemo(
+    () => (book ? draft.script : draft.lines.map((line) => line.text).join('\n')),
+    [book, draft.script, draft.lines],
+  );
+  const names = useMemo(() => parseCastNames(text), [text]);
   const { title, icon: Icon } = PLACES[mode];
   const panel = {
     draft,
     disabled,
-    onChange: (change: Partial<typeof draft>) => editLongform(mode, change),
+    onChange: (change: Partial<LongformDraft>) => editLongform(mode, change),
     onBusy: setBusy,
   };
 
@@ -53,32 +65,68 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
     <>
       <WorkspaceHeader>
         <h1>{t(title)}</h1>
-        <OtherWorkspace mode={mode === 'stories' ? 'audiobook' : 'stories'} />
+        <OtherWorkspace mode={book ? 'stories' : 'audiobook'} />
       </WorkspaceHeader>
       <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
-        <SecondarySidebar title={t(title)} icon={<Icon />} size="wide" tabsInHeader>
-          <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
+        <SecondarySidebar
+          title={t(title)}
+          icon={<Icon />}
+          size="wide"
+          tabsInHeader
+          library={<ProjectSettings bare mode={mode} {...panel} />}
+          libraryLabel={t('projects.title')}
+        >
+          <div className="mb-3 grid grid-cols-[minmax(0,1fr)] gap-4 border-b pb-4">
             <TitleAndVoice mode={mode} profiles={profiles} {...panel} />
             <LanguageAndFormat {...panel} />
           </div>
+          {book && (
+            <CastSettings
+              names={names}
+              cast={draft.voiceCast}
+              profiles={profiles}
+              disabled={disabled}
+              onChange={(voiceCast) => panel.onChange({ voiceCast })}
+            />
+          )}
+          <ProductionSettings
+            value={draft.overrides}
+            disabled={disabled}
+            onChange={(overrides) => panel.onChange({ overrides })}
+          />
+          <BookSettings pronunciation={book} {...panel} />
         </SecondarySidebar>
-        <PageColumn width={mode === 'stories' ? 'text' : 'book'}>
+        <PageColumn width={book ? 'book' : 'text'} fills={book}>
           <ScriptHeader
             mode={mode}
-            onImport={(file) => void importFile(file)}
-            onLoadSample={mode === 'audiobook' ? () => panel.onChange({ script: SAMPLE_AUDIOBOOK_SCRIPT }) : undefined}
+            onImport={importFile}
+            onLoadSample={book ? () => panel.onChange({ script: SAMPLE_AUDIOBOOK_SCRIPT }) : undefined}
             {...panel}
           />
-          {mode === 'stories' ? (
-            <LiveStory profiles={profiles} canSynthesize={canSynthesize} {...panel} />
+          {book ? (
+            <AudiobookWorkspace script={draft.script} disabled={disabled} onType={() => setDismissed(false)} />
           ) : (
-            <AudiobookWorkspace {...panel} />
+            <LiveStory profiles={profiles} canSynthesize={canSynthesize} {...panel} />
           )}
-          {failure && <PipelineFailure fallback={failure} className="my-4" onDismiss={() => setFailure(null)} />}
-          <EngineNotice operation={mode === 'stories' ? 'longform' : 'audiobook'} className="my-4" />
+          <Statistics text={text} />
+          {book && !rendering && !dismissed && (
+            <ScriptWarnings draft={draft} profiles={profiles} onDismiss={() => setDismissed(true)} />
+          )}
+          {failure && <PipelineFailure fallback={failure} className="mb-4" onDismiss={dismiss} />}
+          <EngineNotice operation={book ? 'audiobook' : 'longform'} className="mb-4" />
         </PageColumn>
       </div>
     </>
+  );
+}
+
+function Statistics({ text }: { text: string }) {
+  const { t } = useTranslation();
+  const { chapters, words, runtimeSec } = useMemo(() => scriptStats(text), [text]);
+  return (
+    <p className="border-t py-3 text-xs text-muted-foreground tabular-nums">
+      {t('audiobook.stats', { count: chapters, words, runtime: formatRuntimeClock(runtimeSec) })}
+    </p>
   );
 }
 

@@ -43,6 +43,8 @@ export const queryKeys = {
   loadedModels: ['loaded-models'],
   localModelPath: (family: string, engineId: string) => ['local-model-path', family, engineId] as const,
   longformProjects: ['longform-projects'],
+  longformRecovery: ['longform-recovery'],
+  longformTtsCapabilities: ['longform-tts-capabilities'],
   mediaTools: ['media-tools'],
   modelCatalogue: ['model-catalogue'],
   modelInstallJobs: ['model-install-jobs'],

@@ -50,6 +50,11 @@ export const storedKeys = {
     },
     'ondrelle.dismissed-system-notifications': { owner: 'notices', holds: 'notes put away', reset: ['ui_prefs'] },
     'kestrane.demoClonePrompted': { owner: 'cloning', holds: 'the demo was offered', reset: ['ui_prefs'] },
+    'ondrelle.longform.dismissed-recoveries': {
+      owner: 'long-form',
+      holds: 'interrupted books that nobody wants to go on with',
+      reset: ['content'],
+    },
     'ondrelle.dictation-settings.v1': { owner: 'dictation', holds: 'echo cancellation', reset: ['settings'] },
     'ondrelle.design.v1': { owner: 'voice design', holds: 'its draft', reset: ['content'] },
     'ondrelle.gallery.favorites.v1': { owner: 'gallery', holds: 'the voices with a star', reset: ['ui_prefs'] },

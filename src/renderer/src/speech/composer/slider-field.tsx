@@ -10,6 +10,8 @@ interface SliderFieldProps {
   note?: ReactNode;
   /** Follows the value, which has as many decimals as the step. */
   suffix?: string;
+  /** Stands in the place of the value with its suffix. */
+  shown?: string;
   min: number;
   max: number;
   step: number;
@@ -25,10 +27,11 @@ export function SliderField({
   icon: Icon,
   value,
   note,
-  suffix = '',
   min,
   max,
   step,
+  suffix = '',
+  shown = value.toFixed(decimals(step)) + suffix,
   disabled = false,
   onChange,
 }: SliderFieldProps) {
@@ -41,10 +44,7 @@ export function SliderField({
           {label}
         </span>
         {note}
-        <span className="text-muted-foreground tabular-nums">
-          {value.toFixed(decimals(step))}
-          {suffix}
-        </span>
+        <span className="text-muted-foreground tabular-nums">{shown}</span>
       </div>
       <Slider
         value={[value]}

@@ -1,27 +1,37 @@
-import type { RefObject } from 'react';
+import { useEffect, useRef, type RefObject, type SyntheticEvent } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { ScriptText, type ScriptStore } from '#page/speech/composer/script-text.tsx';
-
-const script = () => longformSession.getState().drafts.audiobook.script;
+import { typeInto } from '#page/speech/composer/type-over.ts';
 
 /** The manuscript as the field's store. It tells only of words that come from elsewhere. */
 const manuscript: ScriptStore = {
-  getState: () => ({ text: script() }),
+  getState: () => ({ text: longformSession.getState().drafts.audiobook.script }),
   subscribe: (show) =>
     longformSession.subscribe(({ drafts }, before) => {
       if (drafts.audiobook.script !== before.drafts.audiobook.script) show({ text: drafts.audiobook.script });
     }),
 };
 
+/** The list of chapters follows the caret once it rests. */
+const CARET_REST_MS = 100;
+
 interface ManuscriptProps {
   field: RefObject<HTMLTextAreaElement | null>;
   disabled: boolean;
+  onType: () => void;
+  onCaret: (offset: number) => void;
 }
 
 /** The words of the book, with their markup. */
-export function Manuscript({ field, disabled }: ManuscriptProps) {
+export function Manuscript({ field, disabled, onType, onCaret }: ManuscriptProps) {
   const { t } = useTranslation();
+  const resting = useRef(0);
+  useEffect(() => () => window.clearTimeout(resting.current), []);
+  const follow = ({ currentTarget }: SyntheticEvent<HTMLTextAreaElement>) => {
+    window.clearTimeout(resting.current);
+    resting.current = window.setTimeout(() => onCaret(currentTarget.selectionStart), CARET_REST_MS);
+  };
   return (
     <ScriptText
       field={field}
@@ -29,7 +39,21 @@ export function Manuscript({ field, disabled }: ManuscriptProps) {
       aria-label={t('clone.script')}
       placeholder={t('audiobook.script_placeholder')}
       disabled={disabled}
+      boxClassName="min-h-0 min-w-0 flex-1"
       className="h-full"
+      onSelect={follow}
+      onPaste={(event) => {
+        const { selectionStart, selectionEnd } = event.currentTarget;
+        const text = event.clipboardData.getData('text/plain');
+        if (!text) return;
+        // The browser's own way takes minutes for a book.
+        event.preventDefault();
+        typeInto(event.currentTarget, text, selectionStart, selectionEnd);
+      }}
+      onInput={({ nativeEvent }) => {
+        // What the tools write has no kind.
+        if (nativeEvent instanceof InputEvent && nativeEvent.inputType) onType();
+      }}
       onType={(text) => editLongform('audiobook', { script: text })}
     />
   );

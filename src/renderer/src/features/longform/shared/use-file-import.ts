@@ -1,8 +1,7 @@
-import { useEffect, useRef } from 'react';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
-import { editLongform } from '#page/lib/longform/longform-session.ts';
+import { documentNumber, editLongform } from '#page/lib/longform/longform-session.ts';
+import { useOneRequest } from './use-one-request.ts';
 
 async function readDocument(file: File, signal: AbortSignal): Promise<string> {
   const body = new FormData();
@@ -12,25 +11,18 @@ async function readDocument(file: File, signal: AbortSignal): Promise<string> {
   return text;
 }
 
-/** Takes the text of a document into the script. What comes after the page was left changes nothing any more. */
-export function useFileImport(
-  mode: ProjectMode,
-  onBusy: (busy: boolean) => void,
-  onFailure: (failure: string | null) => void,
-) {
-  const leaving = useRef<AbortController>(undefined);
-  useEffect(() => () => leaving.current?.abort(), []);
-  return async (file: File): Promise<void> => {
-    const { signal } = (leaving.current = new AbortController());
-    onBusy(true);
-    onFailure(null);
-    try {
+/** Takes the text of a document into the script. */
+export function useFileImport(mode: ProjectMode, onBusy: (busy: boolean) => void) {
+  const { run, ...request } = useOneRequest(onBusy);
+  const importFile = (file: File) =>
+    run(async (signal) => {
+      const document = documentNumber(mode);
       const text = await readDocument(file, signal);
-      if (!signal.aborted) editLongform(mode, mode === 'audiobook' ? { script: text } : { importText: text });
-    } catch (error) {
-      if (!signal.aborted) onFailure(describeError(error));
-    } finally {
-      if (!signal.aborted) onBusy(false);
-    }
-  };
+      return () => {
+        // Another document may have been opened meanwhile, which this one isn't for.
+        if (documentNumber(mode) === document)
+          editLongform(mode, mode === 'audiobook' ? { script: text } : { importText: text });
+      };
+    });
+  return { ...request, importFile };
 }

@@ -1,0 +1,176 @@
+import { CircleAlert, Pause, Play } from 'lucide-react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { SeekSlider } from '#page/components/media/seek-slider.tsx';
+import { audioSource } from '#page/components/media/source.ts';
+import {
+  audioLoaders,
+  MediaProvider,
+  pauseQuietly,
+  playQuietly,
+  StudioMediaPlayer,
+  useMediaRemote,
+  useMediaState,
+  type Player,
+  type PlayerRef,
+} from '#page/components/media/studio-media-player.tsx';
+import { usePlaybackRequests } from '#page/components/media/use-playback-requests.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { VirtualList, type VirtualListHandle } from '#page/components/ui/virtual-list.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { formatClock } from '#page/lib/audio/format-clock.ts';
+import type { RenderChapter } from '#page/lib/longform/draft.ts';
+import { activeWordIndex, buildLyricsTimeline, type LyricsTimeline } from '#page/lib/longform/lyrics-timeline.ts';
+import { LyricsPassage } from './lyrics-passage.tsx';
+import { passagesOf, type Passage } from './passages.ts';
+
+const SOURCE = 'audiobook-output';
+
+interface SyncedAudiobookPlayerProps {
+  src: string;
+  /** The manuscript as it was when the book was made. */
+  script: string;
+  chapters: readonly RenderChapter[];
+}
+
+/** Plays a finished book while its words light up. */
+export function SyncedAudiobookPlayer({ src, ...text }: SyncedAudiobookPlayerProps) {
+  const player = useRef<Player>(null);
+  return (
+    <StudioMediaPlayer
+      sourceKey={SOURCE}
+      src={audioSource(src)}
+      viewType="audio"
+      load="eager"
+      playerRef={player}
+      className="grid grid-cols-[minmax(0,1fr)] gap-4"
+    >
+      <MediaProvider loaders={audioLoaders} hidden />
+      <SyncedContent src={src} player={player} {...text} />
+    </StudioMediaPlayer>
+  );
+}
+
+function SyncedContent({ src, player, script, chapters }: SyncedAudiobookPlayerProps & { player: PlayerRef }) {
+  const { t } = useTranslation();
+  const time = useMediaState('currentTime');
+  const length = useMediaState('duration');
+  const error = useMediaState('error');
+  const duration = Number.isFinite(length) && length > 0 ? length : 0;
+  const timeline = useMemo(() => buildLyricsTimeline(script, { chapters, duration }), [script, chapters, duration]);
+
+  const play = () => playQuietly(player.current);
+  const pause = () => pauseQuietly(player.current);
+  const leaveStretch = usePlaybackRequests({
+    source: SOURCE,
+    identity: src,
+    playerRef: player,
+    time,
+    duration,
+    play,
+    pause,
+  });
+  const remote = useMediaRemote();
+  const seek = useCallback((to: number) => remote.seek(to), [remote]);
+  const seekByHand = (to: number) => {
+    leaveStretch();
+    seek(to);
+  };
+  return (
+    <>
+      <div dir="ltr" className="flex items-center gap-3">
+        <PlayButton onPlay={play} onPause={pause} />
+        <SeekSlider time={time} length={duration} disabled={duration === 0 || error !== null} onSeek={seekByHand} />
+        <span className="shrink-0 font-mono text-xs text-muted-foreground tabular-nums">
+          {formatClock(time)} / {formatClock(duration)}
+        </span>
+      </div>
+      {error && (
+        <p role="alert" className="text-destructive-foreground">
+          {t('player.unavailable')}
+        </p>
+      )}
+      {timeline.words.length > 0 && (
+        <Lyrics timeline={timeline} active={activeWordIndex(timeline.words, time)} onSeek={seek} />
+      )}
+    </>
+  );
+}
+
+function PlayButton({ onPlay, onPause }: { onPlay: () => void; onPause: () => void }) {
+  const { t } = useTranslation();
+  const paused = useMediaState('paused');
+  const waiting = useMediaState('waiting');
+  const canPlay = useMediaState('canPlay');
+  const failed = useMediaState('error') !== null;
+  return (
+    <Button
+      variant="secondary"
+      size="icon-lg"
+      className="rounded-full"
+      aria-label={paused ? t('player.play') : t('player.pause')}
+      aria-pressed={!paused}
+      aria-busy={waiting}
+      disabled={failed || !canPlay}
+      onClick={paused ? onPlay : onPause}
+    >
+      {failed ? (
+        <CircleAlert />
+      ) : waiting ? (
+        <Spinner />
+      ) : paused ? (
+        <Play className="solid" />
+      ) : (
+        <Pause className="solid" />
+      )}
+    </Button>
+  );
+}
+
+const keyOf = ({ key }: Passage) => key;
+
+interface LyricsProps {
+  timeline: LyricsTimeline;
+  active: number;
+  onSeek: (seconds: number) => void;
+}
+
+function Lyrics({ timeline, active, onSeek }: LyricsProps) {
+  const { t } = useTranslation();
+  const [box, setBox] = useState<HTMLElement | null>(null);
+  const list = useRef<VirtualListHandle>(null);
+  const passages = useMemo(() => passagesOf(timeline), [timeline]);
+  const heard = active < 0 ? -1 : passages.findLastIndex(({ first, end }) => first <= active && first < end);
+  // A passage far away isn't drawn yet; once it is, it shows its word by itself.
+  useEffect(() => {
+    if (heard >= 0) list.current?.scrollToIndex(heard, 'nearest');
+  }, [heard]);
+  return (
+    <section ref={setBox} aria-label={t('audiobook.lyrics')} className="relative max-h-56 overflow-y-auto">
+      <VirtualList
+        items={passages}
+        keyOf={keyOf}
+        scrollBox={box}
+        estimate={400}
+        overscan={1}
+        kept={passages[heard]?.key}
+        handle={list}
+      >
+        {(passage) => {
+          const chapter = passage.chapter === null ? undefined : timeline.chapters[passage.chapter];
+          return (
+            <LyricsPassage
+              passage={passage}
+              words={timeline.words}
+              chapter={chapter}
+              title={chapter?.title || t('audiobook.chapter_n', { n: (passage.chapter ?? 0) + 1 })}
+              // Of the others only whether they come before or after it counts.
+              active={Math.min(Math.max(active, passage.first - 1), passage.end)}
+              onSeek={onSeek}
+            />
+          );
+        }}
+      </VirtualList>
+    </section>
+  );
+}

@@ -1,0 +1,174 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { Copy, Save, Trash2 } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { DisclosureSection } from '#page/components/disclosure-section.tsx';
+import { QuestionInPlace } from '#page/components/question-in-place.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
+import { Field, FieldLabel } from '#page/components/ui/field.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { listRow } from '#page/components/ui/list-row.ts';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { cn } from '#page/lib/cn.ts';
+import type { ProjectMode } from '#page/lib/longform/draft.ts';
+import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
+import { projectLibrary, useLongformProjects, type LongformProject } from '#page/lib/longform/project-library.ts';
+import type { BusyPanelProps } from '../shared/panel-props.ts';
+
+interface ProjectSettingsProps extends BusyPanelProps {
+  mode: ProjectMode;
+  /** It stands in a place of its own, and not among folding sections. */
+  bare?: boolean;
+}
+
+interface Asked {
+  project: LongformProject;
+  to: 'open' | 'delete';
+}
+
+/** Puts what is being written aside under a name, and brings back what was put aside before. */
+export function ProjectSettings({ mode, draft, disabled, bare = false, onChange, onBusy }: ProjectSettingsProps) {
+  const { t } = useTranslation();
+  const client = useQueryClient();
+  const list = useLongformProjects();
+  const projects = list.data?.filter((project) => project.mode === mode);
+  const own = projects?.find(({ id }) => id === draft.projectId);
+  const [typed, setTyped] = useState<string | null>(null);
+  const name = typed ?? own?.name ?? draft.title;
+  const [asked, setAsked] = useState<Asked | null>(null);
+  const [saved, setSaved] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const [busy, setBusy] = useState(false);
+  const working = useRef(false);
+  const locked = disabled || busy || list.data === undefined;
+
+  async function run(work: () => Promise<void>) {
+    if (locked || working.current) return;
+    const tell = (now: boolean) => {
+      working.current = now;
+      setBusy(now);
+      onBusy(now);
+    };
+    tell(true);
+    setFailure(null);
+    setSaved(false);
+    try {
+      await work();
+      await client.invalidateQueries({ queryKey: queryKeys.longformProjects });
+    } catch (error) {
+      setFailure(describeError(error));
+    } finally {
+      tell(false);
+    }
+  }
+
+  const save = (id: string | null) =>
+    run(async () => {
+      // The last words may be newer than what this panel was drawn with.
+      const project = await projectLibrary.save(name, mode, longformSession.getState().drafts[mode], id);
+      onChange({ projectId: project.id });
+      setSaved(true);
+    });
+  const open = ({ id }: LongformProject) =>
+    run(async () => {
+      const project = (await projectLibrary.list()).find((one) => one.id === id);
+      if (!project) throw new Error('Project no longer exists');
+      replaceLongform(mode, { ...structuredClone(project.draft), projectId: id });
+      setTyped(null);
+      setAsked(null);
+    });
+  const remove = ({ id }: LongformProject) =>
+    run(async () => {
+      await projectLibrary.remove(id);
+      if (draft.projectId === id) onChange({ projectId: null });
+      setAsked(null);
+    });
+
+  const savable = !locked && name.trim() !== '';
+  const error = failure ?? (list.error && describeError(list.error));
+  const content = (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-3">
+      <Field>
+        <FieldLabel className="px-2">{t('stories.projectName')}</FieldLabel>
+        <Input
+          dir="auto"
+          className="px-2 text-page-start"
+          value={name}
+          disabled={locked}
+          onValueChange={(next) => {
+            setTyped(next);
+            setSaved(false);
+          }}
+        />
+      </Field>
+      <div className="flex flex-wrap items-center gap-2 px-2">
+        <Button variant="outline" size="sm" disabled={!savable} onClick={() => void save(draft.projectId)}>
+          <Save aria-hidden />
+          {t('common.save')}
+        </Button>
+        {draft.projectId && (
+          <Button variant="ghost" size="sm" disabled={!savable} onClick={() => void save(null)}>
+            <Copy aria-hidden />
+            {t('projectActions.save_copy')}
+          </Button>
+        )}
+        {saved && <output className="text-muted-foreground">{t('app.toast_project_saved')}</output>}
+      </div>
+      {error && (
+        <Callout
+          tone="error"
+          title={error}
+          actions={
+            <Button variant="outline" size="xs" onClick={() => void list.refetch()}>
+              {t('common.retry')}
+            </Button>
+          }
+        />
+      )}
+      {list.isLoading && <output className="px-2 text-muted-foreground">{t('common.loading')}</output>}
+      <ul className={cn('grid grid-cols-[minmax(0,1fr)] gap-0.5', !bare && 'max-h-64 overflow-y-auto')}>
+        {projects?.map((project) => (
+          <li key={project.id}>
+            <div className="flex items-center gap-0.5">
+              <button
+                type="button"
+                className={cn(listRow, 'disabled:opacity-50')}
+                aria-current={project.id === draft.projectId || undefined}
+                disabled={locked}
+                onClick={() => setAsked({ project, to: 'open' })}
+              >
+                <span dir="auto" className="min-w-0 flex-1 truncate text-page-start">
+                  {project.name}
+                </span>
+              </button>
+              <IconTool
+                label={`${t('common.delete')} ${project.name}`}
+                disabled={locked}
+                onClick={() => setAsked({ project, to: 'delete' })}
+              >
+                <Trash2 />
+              </IconTool>
+            </div>
+            {asked?.project.id === project.id && (
+              <QuestionInPlace
+                className="p-2"
+                question={t(asked.to === 'open' ? 'projectActions.open' : 'stories.deleteProjectConfirm', {
+                  name: project.name,
+                })}
+                confirmLabel={t('common.confirm')}
+                destructive={asked.to === 'delete'}
+                busy={busy}
+                onConfirm={() => void (asked.to === 'open' ? open(project) : remove(project))}
+                onCancel={() => setAsked(null)}
+              />
+            )}
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+  return bare ? content : <DisclosureSection title={t('stories.projects')}>{content}</DisclosureSection>;
+}

@@ -1,0 +1,50 @@
+import type { ProjectMode } from '#page/lib/longform/draft.ts';
+
+/** A book that ended early, and that the backend can go on with. */
+export interface InterruptedRenderJob {
+  job_id: string;
+  type: 'story' | 'audiobook';
+  /** May be empty. */
+  title: string;
+  total_chapters: number;
+  chapters_done: number;
+  created_at?: number | string;
+}
+
+const TYPES = { stories: 'story', audiobook: 'audiobook' } as const satisfies Record<ProjectMode, string>;
+
+/** The same work, however often it was begun. */
+export const projectKey = ({ title, total_chapters }: InterruptedRenderJob): string =>
+  `${title.trim().toLocaleLowerCase()}:${total_chapters}`;
+
+/** Numbers below this are seconds. */
+const MILLISECONDS_FROM = 1e12;
+
+function stampOf({ created_at: at }: InterruptedRenderJob): number {
+  if (typeof at === 'number') return at < MILLISECONDS_FROM ? at * 1000 : at;
+  return Date.parse(at ?? '') || 0;
+}
+
+/** One offer for each piece of work, the newest first. */
+export function recoveriesFor(
+  mode: ProjectMode,
+  jobs: readonly InterruptedRenderJob[] = [],
+  dismissed: readonly string[] = [],
+): InterruptedRenderJob[] {
+  const offered = new Map<string, InterruptedRenderJob>();
+  const newestFirst = jobs
+    .filter(({ type, job_id }) => type === TYPES[mode] && !dismissed.includes(job_id))
+    .toSorted((one, other) => stampOf(other) - stampOf(one) || other.chapters_done - one.chapters_done);
+  for (const job of newestFirst) if (!offered.has(projectKey(job))) offered.set(projectKey(job), job);
+  return [...offered.values()];
+}
+
+/** The dismissed jobs after this one is dismissed too; those that are gone by themselves are forgotten. */
+export function dismissedWith(
+  job: InterruptedRenderJob,
+  jobs: readonly InterruptedRenderJob[],
+  dismissed: readonly string[],
+): string[] {
+  const same = (other: InterruptedRenderJob) => other.type === job.type && projectKey(other) === projectKey(job);
+  return jobs.filter((other) => dismissed.includes(other.job_id) || same(other)).map(({ job_id }) => job_id);
+}

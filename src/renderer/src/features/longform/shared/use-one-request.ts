@@ -1,0 +1,51 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
+
+/** The answer's effect, which is left out when the request was cut off. */
+type Work = (signal: AbortSignal) => Promise<() => void>;
+
+/**
+ * A panel's requests, one at a time, while the page is told that the panel is busy. What is still under way when the
+ * panel goes, or when `cut` is called, changes nothing any more.
+ */
+export function useOneRequest(onBusy: (busy: boolean) => void) {
+  const running = useRef<AbortController | null>(null);
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+
+  const tell = (now: boolean) => {
+    setBusy(now);
+    onBusy(now);
+  };
+  const cut = () => {
+    if (!running.current) return;
+    running.current.abort();
+    running.current = null;
+    tell(false);
+  };
+  const leave = useEffectEvent(cut);
+  useEffect(() => () => leave(), []);
+
+  function run(work: Work): void {
+    if (running.current) return;
+    const controller = new AbortController();
+    running.current = controller;
+    setFailure(null);
+    tell(true);
+    work(controller.signal)
+      .then(
+        (settle) => {
+          if (!controller.signal.aborted) settle();
+        },
+        (error: unknown) => {
+          if (!controller.signal.aborted && !isAbortError(error)) setFailure(describeError(error));
+        },
+      )
+      .finally(() => {
+        if (running.current !== controller) return;
+        running.current = null;
+        tell(false);
+      });
+  }
+  return { run, cut, busy, failure, dismiss: () => setFailure(null) };
+}
