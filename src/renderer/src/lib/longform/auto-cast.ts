@@ -1,0 +1,45 @@
+import { nextCastColor } from './cast.ts';
+import type { CastMember, StoryTrack } from './draft.ts';
+import { parseScript } from './script-speakers.ts';
+
+/** An id for a new character that nobody in the cast has. */
+export function characterId(name: string, cast: readonly Pick<CastMember, 'id'>[]): string {
+  const slug =
+    name
+      .toLowerCase()
+      .replace(/[^a-z0-9]+/g, '-')
+      .replace(/^-|-$/g, '') || 'char';
+  const taken = new Set(cast.map(({ id }) => id));
+  let id = slug;
+  for (let count = 2; taken.has(id); count++) id = `${slug}-${count}`;
+  return id;
+}
+
+/** The lines of a text with who says them. Characters without a voice get the saved ones in turn. */
+export function buildAutoCast(
+  text: string,
+  cast: readonly CastMember[] = [],
+  profiles: readonly { id: string }[] = [],
+): { cast: CastMember[]; tracks: Pick<StoryTrack, 'character' | 'text'>[]; speakers: string[] } {
+  const lines = parseScript(text);
+  const speakers = [...new Set(lines.map(({ speaker }) => speaker))];
+  const members = cast.map((member) => ({ ...member }));
+  let given = 0;
+  const nextVoice = () => profiles[given++ % profiles.length]?.id ?? null;
+
+  const ids = new Map<string, string>();
+  for (const name of speakers) {
+    const lower = name.toLowerCase();
+    let member = members.find(
+      (other) => (lower === 'narrator' && other.id === 'narrator') || other.name.toLowerCase() === lower,
+    );
+    if (!member) {
+      member = { id: characterId(name, members), name, color: nextCastColor(members), profileId: null };
+      members.push(member);
+    }
+    member.profileId ||= nextVoice();
+    ids.set(name, member.id);
+  }
+  const tracks = lines.map(({ speaker, text: words }) => ({ character: ids.get(speaker)!, text: words }));
+  return { cast: members, tracks, speakers };
+}

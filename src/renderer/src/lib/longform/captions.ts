@@ -1,0 +1,84 @@
+import { decodeHTMLStrict } from 'entities';
+import { KNOWN_TAGS } from '../languages/expression-tags.ts';
+import { withoutRubyAnnotations } from './ruby.ts';
+
+const IS_WEBVTT = /^[\ufeff \t\n]*WEBVTT(?=[ \t\n]|$)/;
+/** Times that are damaged aren't text either. Some files part them by a comma alone. */
+const TIMING_LINE = /^[\w.,]*\d:[\w:.,]*\s*-->\s*[\w.,]*\d:|^(?:\d+:)?\d\d?:\d\d?\.\d+,(?:\d+:)?\d\d?:\d\d?\.\d+$/;
+const NUMBER = /^\d+$/;
+
+/** Of SubRip files only this is markup; in WebVTT everything in angle brackets is. */
+const SUBRIP_MARKUP =
+  /<\/?(?:[biuc]|ruby|rt|rtc|rp)(?:\.[^\s<>.]+)*>|<(?:v|lang)(?:\.[^\s<>.]+)*[ \t][^<>\n]*>|<\/(?:v|lang)>|<font(?:\s[^<>\n]*)?>|<\/font>|<(?:\d+:)?\d\d:\d\d\.\d{3}>/gi;
+const WEBVTT_MARKUP = /<[^<>\n]*>/g;
+
+/** What a cue says, as one sentence. */
+function spokenCueText(lines: readonly string[], isWebvtt: boolean): string {
+  const plain = withoutRubyAnnotations(
+    lines
+      .join('\n')
+      .replace(/\{\\[^{}\n]*\}/g, '')
+      .replace(/<br[ \t]*\/?>|\\N/gi, ' '),
+    isWebvtt,
+  ).replace(isWebvtt ? WEBVTT_MARKUP : SUBRIP_MARKUP, '');
+  const text = decodeHTMLStrict(plain).replace(/\s+/g, ' ').trim();
+  // A sound that is described would be taken for the name of who speaks next.
+  const isSound = /^\[[^[\]:]*\]$/.test(text) && !KNOWN_TAGS.includes(text.toLowerCase());
+  return isSound ? `(${text.slice(1, -1)})` : text;
+}
+
+/** Lines that belong together, without those around them that are blank. */
+function blocksOf(content: string): string[][] {
+  const blocks: string[][] = [[]];
+  for (const line of content.split('\n').map((written) => written.trim()))
+    if (line) blocks.at(-1)!.push(line);
+    else if (blocks.at(-1)!.length) blocks.push([]);
+  return blocks.filter(({ length }) => length);
+}
+
+const isTiming = (line: string | undefined): boolean => line !== undefined && TIMING_LINE.test(line);
+
+/** What a block of a WebVTT file says, without what only players need. */
+function cuesOfWebvtt(block: string[]): string[] {
+  const [first = '', second] = block;
+  if (/^NOTE(?=[ \t]|$)/.test(first)) return [];
+  if (/^(?:STYLE|REGION)$/.test(first) && !isTiming(second)) return [];
+  if (!/^WEBVTT(?=[ \t]|$)/.test(first)) return block;
+  const start = block.findIndex(isTiming);
+  return start < 0 ? [] : block.slice(start);
+}
+
+/** The words of a SubRip or WebVTT file, a line for each block. */
+export function parseSrt(content: string | null | undefined): string {
+  const text = (content ?? '').replace(/\r\n?/g, '\n');
+  const isWebvtt = IS_WEBVTT.test(text);
+  const blocks = blocksOf(text.replace(/^\ufeff+/, ''));
+  /** Of the cue before, if it had one. */
+  let number: number | null = null;
+  const spoken = (isWebvtt ? blocks.map(cuesOfWebvtt) : blocks).map((block) => {
+    const cues: string[][] = [[]];
+    let pending: number | null = null;
+    block.forEach((line, index) => {
+      if (isTiming(line)) {
+        cues.push([]);
+        number = pending;
+        pending = null;
+        return;
+      }
+      const opensCue = isTiming(block[index + 1]);
+      if (isWebvtt && index === 0 && opensCue) return;
+      const follows = number !== null && Number(line) === number + 1;
+      const isNumber =
+        NUMBER.test(line) && (index === 0 ? opensCue || follows : opensCue && follows && !isTiming(block[index - 1]));
+      if (!isNumber) cues.at(-1)!.push(line);
+      // A cue may have lost its times.
+      else if (opensCue) pending = Number(line);
+      else number = Number(line);
+    });
+    return cues
+      .map((lines) => spokenCueText(lines, isWebvtt))
+      .filter(Boolean)
+      .join(' ');
+  });
+  return spoken.filter(Boolean).join('\n');
+}

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest';
+import { buildAutoCast } from '#page/lib/longform/auto-cast.ts';
+import { parseScript } from '#page/lib/longform/script-speakers.ts';
+
+const paragraph = 'I had never liked long walks: dreadful to me was the raw twilight, and the “way home” too.';
+const wrapped = `${paragraph} ${paragraph}`.replace(/(.{1,60})(?: |$)/g, '$1\n');
+
+test.each<[what: string, text: string, lines: string[]]>([
+  [
+    'prose',
+    'It rained. “Again?” asked the old fox. "Yes," Mara-Lou said. Then Ida called, "No!" "Oh."',
+    [
+      'Narrator: It rained.',
+      'Old: Again?',
+      'Narrator: asked the old fox.',
+      'Mara-lou: Yes,',
+      'Narrator: Mara-Lou said. Then Ida called,',
+      'Ida: No!',
+      'Narrator: Oh.',
+    ],
+  ],
+  [
+    'a play',
+    'ANN LEE: Hi.\nhttps: //a.example\nThe fox, : no\nHe said: "No."\nLady In The Red Dress: Yes',
+    [
+      'Ann Lee: Hi.',
+      'Narrator: https: //a.example',
+      'Narrator: The fox, : no',
+      'Narrator: He said:',
+      'He: No.',
+      'Lady In The Red Dress: Yes',
+    ],
+  ],
+  [
+    'blocks with names',
+    'Before.\n[the OLD fox,] Hi.\n\nWho\n[surprise-wa] Ann: no.\n[LAUGHTER]\n# Two\nStill I.\n[Ann]\n[/slow]Bye.',
+    [
+      'Narrator: Before.',
+      'Old Fox: Hi.|Who|[surprise-wa] Ann: no.|[LAUGHTER]',
+      'Narrator: # Two',
+      'Old Fox: Still I.',
+      'Ann: [/slow]Bye.',
+    ],
+  ],
+  [
+    'markup that names nobody',
+    '[a link](x) b\n[1] c\n[^note] d\n[pause 0.5s] e\n[voice:Ann] f\n[ ] g\n[breath] h',
+    ['[a link](x) b', '[1] c', '[^note] d', '[pause 0.5s] e', '[voice:Ann] f', '[ ] g', '[breath] h'].map(
+      (text) => `Narrator: ${text}`,
+    ),
+  ],
+  [
+    'lines that end at a fixed width',
+    `${wrapped}\n# The "red" room\n\nRoses are red,\nviolets are blue.`,
+    [
+      'Narrator: I had never liked long walks: dreadful to me was the raw twilight, and the',
+      'Narrator: way home',
+      'Narrator: too. I had never liked long walks: dreadful to me was the raw twilight, and the',
+      'Narrator: way home',
+      'Narrator: too.',
+      'Narrator: # The "red" room',
+      'Narrator: Roses are red,',
+      'Narrator: violets are blue.',
+    ],
+  ],
+])('%s', (_, text, lines) => {
+  expect(parseScript(text).map((line) => `${line.speaker}: ${line.text.replaceAll('\n', '|')}`)).toEqual(lines);
+});
+
+test('characters without a voice get the saved ones in turn, and those who are known stay as they are', () => {
+  const known = [
+    { id: 'narrator', name: 'Teller', color: '#fabd2f', profileId: null },
+    { id: 'x', name: 'ANN', color: '#d3869b', profileId: 'own' },
+  ];
+  const before = structuredClone(known);
+  const text = 'Ann: a\nIt rained.\nMary-Jo: b\nMary Jo: c';
+  const { cast, tracks, speakers } = buildAutoCast(text, known, [{ id: '1' }, { id: '2' }]);
+  expect(speakers).toEqual(['Ann', 'Narrator', 'Mary-jo', 'Mary Jo']);
+  expect(cast.map(({ id, profileId }) => [id, profileId])).toEqual([
+    ['narrator', '1'],
+    ['x', 'own'],
+    ['mary-jo', '2'],
+    ['mary-jo-2', '1'],
+  ]);
+  expect(tracks.map(({ character }) => character)).toEqual(['x', 'narrator', 'mary-jo', 'mary-jo-2']);
+  expect(new Set(cast.map(({ color }) => color)).size).toBe(4);
+  expect(known).toEqual(before);
+  expect(buildAutoCast('[Жанна] a\n[Олег] b').cast.map(({ id }) => id)).toEqual(['char', 'char-2']);
+});
