@@ -4,6 +4,7 @@ import type { DubSegment } from '#shared/wire/dubbing.ts';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import type { TaskEvent } from '../tasks/event-stream.ts';
 import { settleCueSources } from './cue-sources.ts';
+import { keepDubDraft, readDubDraft } from './dub-draft.ts';
 
 export type DubPhase =
   | 'idle'
@@ -16,6 +17,8 @@ export type DubPhase =
   | 'mirroring'
   | 'editing'
   | 'done';
+/** In these phases no step is at work. */
+export const isSettled = (phase: DubPhase): boolean => phase === 'idle' || phase === 'editing' || phase === 'done';
 export type DubRecovery = 'transcribing' | 'preparing' | 'generating';
 export type TimingStrategy = 'concise' | 'smart_fit' | 'stretch_video' | 'strict_slot';
 export type VoiceMatch = 'per_line' | 'consistent';
@@ -149,7 +152,8 @@ export const initial: DubSession = {
   asrModelMissing: null,
 };
 
-export const dubSession = createStore<DubSession>(() => initial);
+export const dubSession = createStore<DubSession>(() => readDubDraft(initial));
+keepDubDraft(dubSession);
 
 /** Whether a cancel waits for the backend's answer. Not part of the session: no reload may leave the page locked. */
 export const dubCancelling = createStore<boolean>(() => false);

@@ -1,5 +1,9 @@
 import type { DubTarget } from './dub-session.ts';
 
+/** Two or three letters, and perhaps a script or region. */
+export const isLanguageCode = (value: unknown): value is string =>
+  typeof value === 'string' && /^[a-z]{2,3}(-[a-z\d]+)?$/i.test(value);
+
 const NO_LANGUAGE = new Set(['', 'auto', 'und', 'unknown', 'none']);
 
 /** The source's language for a request: as somebody has chosen it, or else as it was recognised. */

@@ -1,5 +1,6 @@
 import {
   dubSession,
+  isSettled,
   patch,
   type DubPhase,
   type DubSession,
@@ -7,15 +8,9 @@ import {
   type FitOptions,
   type TranslationQuality,
 } from './dub-session.ts';
+import { isLanguageCode } from './languages.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { linesIn } from './line-language.ts';
-
-/** Two or three letters, and perhaps a script or region. */
-export const isLanguageCode = (value: unknown): value is string =>
-  typeof value === 'string' && /^[a-z]{2,3}(-[a-z\d]+)?$/i.test(value);
-
-/** In these phases no step is at work. */
-export const isSettled = (phase: DubPhase): boolean => phase === 'idle' || phase === 'editing' || phase === 'done';
 
 function change(fields: Partial<DubSession>): void {
   const { phase, recovery } = dubSession.getState();

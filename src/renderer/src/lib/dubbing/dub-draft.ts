@@ -1,0 +1,55 @@
+import type { StoreApi } from 'zustand/vanilla';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { keptDocument } from '../storage/kept-document.ts';
+import type { DubSession } from './dub-session.ts';
+import { restoreDubDraft } from './restore-draft.ts';
+
+type Fingerprint = [language: string, line: string, fingerprint: string];
+interface DubDraft extends Omit<DubSession, Transient | 'fingerprintsByLang'> {
+  /** As a list, of which only what changes is written. */
+  fingerprints: Fingerprint[];
+}
+
+/** What a step tells while it runs. */
+const TRANSIENT = ['event', 'error', 'failure', 'asrModelMissing'] as const;
+type Transient = (typeof TRANSIENT)[number];
+/** Without these a step that is cut off could not be found again. */
+const AT_ONCE = ['phase', 'taskId', 'recovery'] as const;
+
+const kept = keptDocument<DubDraft>('dub');
+
+let listed: { source: unknown; fingerprints: Fingerprint[] } = { source: null, fingerprints: [] };
+function listFingerprints(source: DubSession['fingerprintsByLang']): Fingerprint[] {
+  if (listed.source !== source) {
+    const fingerprints = Object.entries(source).flatMap(([language, lines]) =>
+      Object.entries(lines).map(([line, fingerprint]): Fingerprint => [language, line, fingerprint]),
+    );
+    listed = { source, fingerprints };
+  }
+  return listed.fingerprints;
+}
+
+function draftOf(session: DubSession): DubDraft {
+  const { event, error, failure, asrModelMissing, fingerprintsByLang, ...draft } = session;
+  return { ...draft, fingerprints: listFingerprints(fingerprintsByLang) };
+}
+
+const isKept = (field: string) => !(TRANSIENT as readonly string[]).includes(field);
+
+/** The session as the last page left it. */
+export function readDubDraft(defaults: DubSession): DubSession {
+  const { fingerprints, ...draft } = fieldsOf(kept.read());
+  const fingerprintsByLang: DubSession['fingerprintsByLang'] = {};
+  for (const [language, line, fingerprint] of (fingerprints ?? []) as Fingerprint[])
+    (fingerprintsByLang[language] ??= {})[line] = fingerprint;
+  return restoreDubDraft({ ...draft, fingerprintsByLang }, defaults);
+}
+
+export function keepDubDraft(store: Pick<StoreApi<DubSession>, 'getState' | 'subscribe'>): void {
+  store.subscribe((session, before) => {
+    const differs = (field: string) => session[field as keyof DubSession] !== before[field as keyof DubSession];
+    if (!Object.keys({ ...before, ...session }).some((field) => isKept(field) && differs(field))) return;
+    kept.save(() => draftOf(store.getState()));
+    if (AT_ONCE.some(differs)) kept.flush();
+  });
+}
