@@ -57,12 +57,17 @@ export interface DubTarget {
   code: string;
 }
 
-/** A saved dub, as the backend lists it. */
+/** A saved dub, as the backend keeps it. */
 export interface DubProject {
   id: string;
   name: string;
+  /** The source: a file's name, or a link. */
+  video_path?: string;
+  audio_path?: string | null;
+  duration?: number;
   state?: Record<string, unknown>;
-  [field: string]: unknown;
+  /** In seconds or milliseconds, or written out. */
+  updated_at?: number | string;
 }
 
 /** The source that is being dubbed, its lines, and how the work on it stands. There is one at a time. */

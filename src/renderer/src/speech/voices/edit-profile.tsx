@@ -25,6 +25,7 @@ import { DeletedProfile } from './deleted-profile.tsx';
 import { PersonaExport } from './persona-export.tsx';
 import { ProfileConsent } from './profile-consent.tsx';
 import { ProfilePreview } from './profile-preview.tsx';
+import { ProfileUsagePanel } from './profile-usage.tsx';
 import { ReplaceClip, type Replacement } from './replace-clip.tsx';
 
 const detailsOf = ({ name, language, ref_text, instruct }: VoiceProfile) => ({
@@ -155,6 +156,7 @@ export function EditProfile({ profile, deleted = false, onDone }: EditProfilePro
         <div className="col-auto! -mt-5 @min-[620px]/pane:-mt-2.5 @min-[620px]/pane:*:first:border-t-0">
           <ProfilePreview profile={profile} unsaved={unsaved} />
           <ProfileConsent profile={profile} />
+          <ProfileUsagePanel id={profile.id} />
         </div>
       </div>
       <Footer

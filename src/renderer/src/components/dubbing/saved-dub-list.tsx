@@ -1,0 +1,73 @@
+import { Film } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
+import { cn } from '#page/lib/cn.ts';
+import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { useDubProjectsLocked, useOpenDub } from '#page/lib/dubbing/saved-dubs.ts';
+import { QuestionInPlace } from '../question-in-place.tsx';
+import { listRow } from '../ui/list-row.ts';
+import { Spinner } from '../ui/spinner.tsx';
+
+interface SavedDubListProps {
+  dubs: readonly { id: string; name: string; detail: string }[];
+  /** Whether it can be seen: out of sight nothing is opened. */
+  active?: boolean;
+}
+
+/** Saved dubs, each of which can be opened in the place of the one at work. */
+export function SavedDubList({ dubs, active = true }: SavedDubListProps) {
+  const { t } = useTranslation();
+  const [asked, setAsked] = useState<string | null>(null);
+  const { mutate, abort, isPending, variables, error } = useOpenDub();
+  const locked = useDubProjectsLocked();
+  const current = useDub(({ project }) => project?.id);
+  useEffect(() => {
+    if (active) return;
+    abort();
+    setAsked(null);
+  }, [active, abort]);
+  return (
+    <>
+      {dubs.map(({ id, name, detail }) => {
+        const opening = isPending && variables === id;
+        return (
+          <div key={id}>
+            <button
+              type="button"
+              aria-current={id === current ? 'true' : undefined}
+              aria-busy={opening}
+              className={cn(listRow, 'py-1.5 disabled:opacity-50')}
+              disabled={isPending || locked}
+              onClick={() => setAsked(id)}
+            >
+              {opening ? <Spinner /> : <Film aria-hidden />}
+              <span className="grid min-w-0 flex-1">
+                <span dir="auto" title={name} className="truncate text-page-start">
+                  {name}
+                </span>
+                {detail && <span className="text-xs font-normal text-muted-foreground">{detail}</span>}
+              </span>
+            </button>
+            {asked === id && !locked && (
+              <QuestionInPlace
+                className="p-2"
+                question={t('projectActions.open', { name })}
+                confirmLabel={t('common.confirm')}
+                destructive={false}
+                busy={isPending}
+                onConfirm={() => mutate(id, { onSuccess: () => setAsked(null) })}
+                onCancel={() => setAsked(null)}
+              />
+            )}
+          </div>
+        );
+      })}
+      {error && !isAbortError(error) && (
+        <p role="alert" className="px-2 py-1 wrap-anywhere text-destructive-foreground">
+          {describeError(error)}
+        </p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,132 @@
+import { isRecord } from '#shared/utils/parse-record.ts';
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { translationTargetCode } from '../languages/language-codes.ts';
+import {
+  dubCancelling,
+  dubSession,
+  initial,
+  patch,
+  type DubExportOptions,
+  type DubProject,
+  type DubSession,
+} from './dub-session.ts';
+import { clearDubEditHistory } from './edit-history.ts';
+import { withFields } from './line-fields.ts';
+import { restoreDubDraft } from './restore-draft.ts';
+import { stepRunning } from './step-state.ts';
+
+/** What a saved dub's state calls the fields of the session. */
+const STATE_FIELDS = {
+  dubJobId: 'jobId',
+  dubFilename: 'filename',
+  dubSegments: 'segments',
+  dubLang: 'target',
+  multiLangs: 'multiTargets',
+  translateQuality: 'quality',
+  autoGlossary: 'autoGlossary',
+  reflectPass: 'reflectPass',
+  condenseSuggest: 'condenseSuggest',
+  dubDialect: 'dialect',
+  translationInstructions: 'translationInstructions',
+  exportOptions: 'exportOptions',
+  fitOptions: 'fitOptions',
+  steps: 'steps',
+  cfg: 'guidance',
+  speed: 'speed',
+  dubInstruct: 'instruct',
+  sourceLanguage: 'sourceLanguage',
+  dubNumSpeakers: 'numSpeakers',
+  timingStrategy: 'timingStrategy',
+  voiceMatch: 'voiceMatch',
+  generatedTiming: 'generatedTiming',
+  segHashesByLang: 'fingerprintsByLang',
+  dubSourceLangCode: 'sourceLang',
+  dubTracks: 'tracks',
+  dubStep: 'phase',
+  inputType: 'inputType',
+} as const satisfies Record<string, keyof DubSession>;
+
+type State = Record<string, unknown>;
+
+/** The choices for exports once more, by the names that older versions read. */
+function flatExportOptions(
+  { preserveBg, track, burn, dual, karaoke, excluded = [] }: DubExportOptions,
+  tracks: string[],
+) {
+  const exportTracks = Object.fromEntries(
+    ['original', ...tracks, ...excluded].map((name) => [name, !excluded.includes(name)]),
+  );
+  return { preserveBg, defaultTrack: track, burnSubs: burn, dualSubs: dual, karaokeSubs: karaoke, exportTracks };
+}
+
+function exportOptionsOf({ exportOptions, exportTracks, ...state }: State) {
+  const excluded = isRecord(exportTracks)
+    ? Object.keys(exportTracks).filter((name) => exportTracks[name] === false)
+    : undefined;
+  return {
+    ...(isRecord(exportOptions) && exportOptions),
+    preserveBg: state['preserveBg'],
+    track: state['defaultTrack'],
+    burn: state['burnSubs'],
+    dual: state['dualSubs'],
+    karaoke: state['karaokeSubs'],
+    excluded,
+  };
+}
+
+const lastEnd = (lines: readonly DubSegment[]) => lines.reduce((latest, { end }) => Math.max(latest, end), 0);
+
+/** What is sent to save the session. Fields that others have put into the project go back with it. */
+export function projectPayload(session: DubSession, name: string) {
+  const { project, exportOptions, tracks, target } = session;
+  const own = Object.entries(STATE_FIELDS).map(([key, field]) => [key, session[field]]);
+  return {
+    name: name.trim(),
+    video_path: project?.video_path || session.filename,
+    audio_path: project?.audio_path ?? null,
+    duration: session.duration || (project?.duration ?? lastEnd(session.segments)),
+    state: withFields<State>(project?.state ?? {}, {
+      ...(Object.fromEntries(own) as State),
+      ...(exportOptions && flatExportOptions(exportOptions, tracks)),
+      dubLangCode: translationTargetCode(target) ?? 'auto',
+    }),
+  };
+}
+
+/** The project without what the session holds itself: each save writes that anew. */
+const linkTo = (project: DubProject): DubProject => ({
+  ...project,
+  state: Object.fromEntries(Object.entries(project.state ?? {}).filter(([key]) => !Object.hasOwn(STATE_FIELDS, key))),
+});
+
+export function projectSession(project: DubProject, defaults: DubSession): DubSession {
+  const { state = {} } = project;
+  const lines = Array.isArray(state['dubSegments']) ? state['dubSegments'].filter(isRecord) : [];
+  const draft = {
+    ...Object.fromEntries(Object.entries(STATE_FIELDS).map(([key, field]) => [field, state[key]])),
+    filename: state['dubFilename'] || project.video_path,
+    duration: project.duration,
+    segments: lines.map((line, index) => ({ ...line, id: String(line['id'] ?? index) })),
+    exportOptions: exportOptionsOf(state),
+  };
+  return { ...restoreDubDraft(draft, defaults), project: linkTo(project), taskId: null, recovery: null };
+}
+
+/** Puts a saved dub in the place of the one that is open. False while that is at work or was cut off. */
+export function openDubProject(project: DubProject): boolean {
+  if (stepRunning() || dubCancelling.getState() || dubSession.getState().recovery) return false;
+  clearDubEditHistory();
+  dubSession.setState(projectSession(project, initial), true);
+  return true;
+}
+
+/** Later saves of the session go to this project, unless another dub has taken its place since `snapshot`. */
+export function attachDubProject(snapshot: DubSession, project: DubProject): void {
+  const { jobId, project: linked } = dubSession.getState();
+  if (jobId === snapshot.jobId && linked === snapshot.project) patch({ project: linkTo(project) });
+}
+
+/** For a project that is gone. */
+export function detachDubProject(id: string): void {
+  if (dubSession.getState().project?.id === id) patch({ project: undefined });
+}

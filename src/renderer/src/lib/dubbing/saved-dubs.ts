@@ -1,0 +1,64 @@
+import { useMutation, useQuery } from '@tanstack/react-query';
+import { useCallback, useEffect, useRef } from 'react';
+import { useStore } from 'zustand';
+import { tr } from '#page/i18n/index.ts';
+import { apiJson } from '../api/client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { useBackendReachable } from '../backend/status.ts';
+import { longformSession } from '../longform/longform-session.ts';
+import { usePages } from '../pages/use-pages.ts';
+import { dubSession, isSettled, useDub, type DubProject } from './dub-session.ts';
+import { attachDubProject, openDubProject, projectPayload } from './projects.ts';
+
+const pathOf = (id: string) => `/projects/${encodeURIComponent(id)}`;
+
+export function useDubProjects() {
+  return useQuery({
+    queryKey: queryKeys.projects,
+    queryFn: ({ signal }) => apiJson<DubProject[]>('/projects', { signal }),
+    enabled: useBackendReachable(),
+  });
+}
+
+/** Whether work is under way during which the open dub is neither saved nor replaced. */
+export function useDubProjectsLocked(): boolean {
+  const narrating = useStore(longformSession, ({ active }) => active !== null);
+  const dubbing = useDub(({ phase, recovery }) => recovery !== null || !isSettled(phase));
+  return narrating || dubbing;
+}
+
+/** Saves the open dub to its project, or to a new one. */
+export function useSaveDub() {
+  return useMutation({
+    mutationFn: async ({ name, asNew }: { name: string; asNew: boolean }) => {
+      const session = dubSession.getState();
+      const payload = projectPayload(session, name);
+      const [path, method] = session.project && !asNew ? [pathOf(session.project.id), 'PUT'] : ['/projects', 'POST'];
+      const { id } = await apiJson<{ id: string }>(path, { method, body: JSON.stringify(payload) });
+      attachDubProject(session, { ...payload, id });
+    },
+    onSuccess: () => void queryClient.invalidateQueries({ queryKey: queryKeys.projects }),
+  });
+}
+
+/** Opens a saved dub in the place of the one at work, unless that has changed since somebody agreed to it. */
+export function useOpenDub() {
+  const { navigate } = usePages();
+  const request = useRef<AbortController>(undefined);
+  const abort = useCallback(() => request.current?.abort(), []);
+  useEffect(() => abort, [abort]);
+  const open = useMutation({
+    mutationFn: async (id: string) => {
+      const { signal } = (request.current = new AbortController());
+      const agreed = dubSession.getState();
+      const project = await apiJson<DubProject>(pathOf(id), { signal });
+      signal.throwIfAborted();
+      if (longformSession.getState().active) throw new Error(tr('sidebarTools.wait'));
+      if (dubSession.getState() !== agreed) throw new Error(tr('projects.draft_changed'));
+      if (!openDubProject(project)) throw new Error(tr('sidebarTools.wait'));
+    },
+    onSuccess: () => navigate('/dub'),
+  });
+  return { ...open, abort };
+}
