@@ -97,6 +97,7 @@ export const storedKeys = {
       holds: 'a story or an audiobook that this version can’t read',
       reset: ['content'],
     },
+    dub: { owner: 'dubbing', holds: 'the dub that is open, and how far its steps are', reset: ['content'] },
     clip: { owner: 'voices', holds: 'the recording or file that is no saved voice yet', reset: ['content'] },
     'new-design': { owner: 'voice design', holds: 'the name that a design is to be saved by', reset: ['content'] },
     'new-voice': { owner: 'voices', holds: 'what is entered to save a clip as a voice', reset: ['content'] },

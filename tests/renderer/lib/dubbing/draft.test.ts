@@ -1,0 +1,117 @@
+import { expect, test } from 'vitest';
+import { ApiError } from '#page/lib/api/api-error.ts';
+import { readDubDraft } from '#page/lib/dubbing/dub-draft.ts';
+import { dubSession, initial, patch, type DubPhase } from '#page/lib/dubbing/dub-session.ts';
+import { dubInputIssue } from '#page/lib/dubbing/input-issues.ts';
+import { isProviderErrorText } from '#page/lib/dubbing/provider-errors.ts';
+import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
+import { flushDocuments } from '#page/lib/storage/kept-document.ts';
+import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+
+const restored = (fields: object) => restoreDubDraft({ segments: [dubLine('1', 'Hi')], ...fields }, initial);
+const ERROR_PAGE = '<!DOCTYPE html><html>Error 503 (Server Error)</html>';
+const INVALID = 'translation provider returned invalid output';
+
+test.for([null, '{broken', '[1]', '{"target":"French"}', { segments: {} }])('a draft of %o begins anew', (raw) => {
+  expect(restoreDubDraft(raw, initial)).toBe(initial);
+});
+
+test.for<[DubPhase, object, object]>([
+  ['translating', { taskId: 't' }, { phase: 'editing', recovery: null }],
+  ['generating', { taskId: 't' }, { phase: 'editing', recovery: 'generating' }],
+  ['generating', { taskId: null }, { recovery: null }],
+  ['preparing', { taskId: 't', segments: [] }, { phase: 'idle', recovery: 'preparing' }],
+  ['transcribing', {}, { recovery: 'transcribing' }],
+  ['transcribing', { jobId: 'a/b' }, { jobId: null, recovery: null }],
+  ['editing', { recovery: 'preparing' }, { recovery: null }],
+  ['cleaning', { taskId: 't' }, { phase: 'editing', recovery: null }],
+  ['done', {}, { phase: 'done', recovery: null }],
+])('a session that was cut off while %s with %o is %o', ([phase, fields, expected]) => {
+  expect(restored({ jobId: 'job-1', phase, ...fields })).toMatchObject(expected);
+});
+
+test('what is sound of a draft stays', () => {
+  const sound = {
+    fitOptions: { gap_guard_s: 1 },
+    steps: 64,
+    guidance: 0,
+    multiTargets: [{ lang: 'German', code: 'de' }],
+  };
+  const fingerprintsByLang = { es: { 1: 'a' } };
+  const draft = restored({
+    ...sound,
+    fitOptions: { gap_guard_s: 1, min_audio_rate: 3, other: 1 },
+    multiTargets: [{ lang: 'German', code: 'de' }, { lang: 'X', code: 'long' }, 3],
+    fingerprintsByLang: { es: { 1: 'a', 2: 3 }, fr: { 1: 4 }, de: [] },
+    numSpeakers: 2.5,
+    speed: 9,
+    translationInstructions: 'x'.repeat(6000),
+    timingStrategy: 'other',
+    dialectUsed: 'pt-BR',
+    segments: [
+      dubLine('1', 'Hi', { end: 7, text_original: undefined }),
+      dubLine('2', 'no length', { end: 0 }),
+      { ...dubLine('3', 'no time'), start: '0' },
+      dubLine('4', 'too early', { start: -1 }),
+    ],
+  });
+  expect(draft).toMatchObject({ ...sound, fingerprintsByLang, duration: 7, timingStrategy: 'strict_slot' });
+  expect(draft.segments).toEqual([dubLine('1', 'Hi', { end: 7 })]);
+  expect([draft.numSpeakers, draft.speed, draft.dialectUsed]).toEqual([undefined, undefined, undefined]);
+  expect(draft.translationInstructions).toHaveLength(5000);
+});
+
+test('a translator’s error page is no translation, but why there is none', () => {
+  const line = dubLine('1', ERROR_PAGE, {
+    text_original: 'Hi',
+    translations: { es: ERROR_PAGE, fr: 'Salut' },
+    translate_error: 'older',
+    agent_generated_langs: ['es', 'fr'],
+    agent_generated_lang: 'es',
+  });
+  const { segments } = restored({ target: 'Spanish', segments: [line] });
+  expect(segments).toEqual([
+    dubLine('1', 'Hi', {
+      translations: { fr: 'Salut' },
+      translate_error: INVALID,
+      translate_errors: { es: INVALID },
+      agent_generated_langs: ['fr'],
+    }),
+  ]);
+  const texts = ["That's an error. Please try again later.", ' <HTML lang="en">', 'error  502 (server error)'];
+  expect(texts.every(isProviderErrorText)).toBe(true);
+  expect(isProviderErrorText('He said: that is an error 500 times.')).toBe(false);
+});
+
+test('a run through several languages that was cut off leaves none under another’s name', () => {
+  const line = dubLine('1', 'Salut', { text_original: 'Hi', translations: { es: 'Hola', fr: 'Salut' } });
+  const batchProgress = { current: 2, total: 3, language: 'French' };
+  expect(restored({ target: 'Spanish', segments: [line], batchProgress }).segments[0]!.text).toBe('Hola');
+  expect(restored({ target: 'Spanish', segments: [line] }).segments[0]!.text).toBe('Salut');
+});
+
+test('the page finds the dub as it was, in whatever way it was changed last', () => {
+  openDub([]);
+  const words = 'An old lighthouse keeper counts the ships. '.repeat(24);
+  const segments = Array.from({ length: 3000 }, (_, index) => dubLine(`${index}`, `${index} ${words}`));
+  patch({ segments, fingerprintsByLang: { es: { 1: 'a', 2: 'b' } }, taskId: 'task', fitOptions: { gap_guard_s: 1 } });
+  flushDocuments();
+  patch({ segments: segments.toSpliced(1500, 2, dubLine('new', 'Changed')), error: 'no', phase: 'generating' });
+  const after = readDubDraft(initial);
+  const { segments: lines, fingerprintsByLang, fitOptions } = dubSession.getState();
+  expect(after).toMatchObject({ fingerprintsByLang, fitOptions, jobId: 'job', recovery: 'generating', error: null });
+  expect(after.segments).toEqual(lines);
+});
+
+test.for([
+  [undefined, { docsTopic: 'NO_AUDIO_TRACK' }, 'no_audio'],
+  [undefined, { errorClass: 'INVALID_MEDIA_FILE' }, 'invalid_media'],
+  [new ApiError(422, '', { detail: { code: 'no_audio_track' } }), null, 'no_audio'],
+  [new ApiError(422, '', { code: 'invalid_media_file' }), null, 'invalid_media'],
+  [new ApiError(422, '', { detail: { docs_topic: 'NO_AUDIO_TRACK' } }), null, 'no_audio'],
+  [new ApiError(415, ''), null, 'unsupported'],
+  [new ApiError(500, ''), null, null],
+  [new Error('no_audio_track'), null, null],
+] as const)('%o with %o is the source’s fault: %o', ([error, failure, issue]) => {
+  expect(dubInputIssue(error, failure)).toBe(issue);
+});
