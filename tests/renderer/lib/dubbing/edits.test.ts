@@ -1,0 +1,266 @@
+import { expect, test, vi } from 'vitest';
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { dubCancelling, dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
+import {
+  clearDubEditHistory,
+  deleteDubSegments,
+  editHistory,
+  MAX_EDIT_HISTORY,
+  redoDubEdit,
+  undoDubEdit,
+} from '#page/lib/dubbing/edit-history.ts';
+import {
+  applyDubQc,
+  applyDubTranslationRows,
+  assignDubSpeakerProfile,
+  editDubSegment,
+  editDubSegments,
+  insertDubSegment,
+  keepDubSourceText,
+  mergeDubSegment,
+  moveResizeDubSegment,
+  replaceDubSegmentTexts,
+  restoreDubSegments,
+  setDubSegmentsSpeaker,
+  skipFailedDubTranslations,
+  splitDubSegment,
+  textEdit,
+} from '#page/lib/dubbing/line-edits.ts';
+import {
+  setDubFitOptions,
+  setDubMultiTargets,
+  setDubProduction,
+  setDubQuality,
+  setDubTarget,
+} from '#page/lib/dubbing/session-settings.ts';
+import { setStepController } from '#page/lib/dubbing/step-state.ts';
+import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+
+const lines = () => dubSession.getState().segments;
+const texts = () => lines().map(({ text }) => text);
+const type = (id: string, text: string) => editDubSegment(id, { text }, { historyGroup: `text:${id}` });
+
+test('what is typed into a line in one go is one step; a pause, another line or an undo begins a new one', () => {
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(0);
+  openDub([dubLine('1', 'a'), dubLine('2', 'b')]);
+  const steps: [string, string, number][] = [
+    ['1', 'ab', 0],
+    ['1', 'abc', 800],
+    ['1', 'abcd', 1601],
+    ['2', 'bc', 1602],
+  ];
+  for (const [id, text, now] of steps) {
+    clock.mockReturnValue(now);
+    type(id, text);
+  }
+  const depth = () => Object.values(editHistory.getState());
+  expect(depth()).toEqual([3, 0]);
+  undoDubEdit();
+  type('1', 'abcde');
+  expect(depth()).toEqual([3, 0]);
+  undoDubEdit();
+  undoDubEdit();
+  expect([texts(), depth()]).toEqual([
+    ['abc', 'b'],
+    [1, 2],
+  ]);
+  redoDubEdit();
+  expect(texts()).toEqual(['abcd', 'b']);
+  clearDubEditHistory();
+  type('1', 'x');
+  expect(depth()).toEqual([1, 0]);
+  clock.mockRestore();
+});
+
+test.for<[string, () => void]>([
+  ['a step runs', () => setStepController(new AbortController())],
+  ['a cancel waits for its answer', () => dubCancelling.setState(true, true)],
+  ['a step was cut off', () => patch({ recovery: 'generating' })],
+  ['there is nothing to edit', () => patch({ phase: 'idle' })],
+])('nothing is edited or undone while %s', ([, begin]) => {
+  openDub([dubLine('1', 'a')]);
+  type('1', 'b');
+  begin();
+  undoDubEdit();
+  type('1', 'c');
+  expect([texts(), editHistory.getState()]).toEqual([['b'], { undoDepth: 1, redoDepth: 0 }]);
+});
+
+test('an edit that changes nothing is no step', () => {
+  openDub([dubLine('1', 'ab')]);
+  editDubSegment('1', { text: 'ab' });
+  editDubSegment('9', { text: 'x' });
+  editDubSegments(new Set(['1']), { speed: undefined });
+  deleteDubSegments(new Set(['9']));
+  moveResizeDubSegment('1', { start: 0, end: 2 });
+  moveResizeDubSegment('1', { start: -1, end: 2 });
+  mergeDubSegment('1');
+  mergeDubSegment('1', 'prev');
+  replaceDubSegmentTexts([{ id: '1', text: 'ab' }]);
+  restoreDubSegments();
+  skipFailedDubTranslations('es');
+  assignDubSpeakerProfile('Nobody', 'mara');
+  expect(editHistory.getState().undoDepth).toBe(0);
+});
+
+test('lines keep their place and get ids of their own when they are split, merged, added and deleted', () => {
+  openDub([dubLine('7', 'Hello there', { end: 2.2 }), dubLine('8', 'you', { start: 3, end: 4 })]);
+  splitDubSegment('7', 5);
+  insertDubSegment('7_b');
+  insertDubSegment('7_b');
+  const shown = () => lines().map(({ id, text, start, end }) => [id, text, start, end]);
+  expect(shown()).toEqual([
+    ['7_a', 'Hello', 0, 1],
+    ['7_b', 'there', 1, 2.2],
+    ['7_b_new2', '', 2.2, 4.2],
+    ['7_b_new', '', 2.2, 3],
+    ['8', 'you', 3, 4],
+  ]);
+  deleteDubSegments(new Set(['7_b_new', '7_b_new2']));
+  mergeDubSegment('8', 'prev');
+  moveResizeDubSegment('7_a', { start: 0, end: 0.5 });
+  expect(shown()).toEqual([
+    ['7_a', 'Hello', 0, 0.5],
+    ['7_b', 'there you', 1, 4],
+  ]);
+});
+
+test('lines that go to another speaker take that voice, except where one was picked for the line', () => {
+  openDub([
+    dubLine('1', 'a', { profile_id: 'auto:speaker_1' }),
+    dubLine('2', 'b', { speaker_id: 'Ann', profile_id: 'ann' }),
+    dubLine('3', 'c', { speaker_id: 'Ann', profile_id: 'picked' }),
+  ]);
+  const cast = () => lines().map(({ speaker_id: speaker, profile_id: voice }) => [speaker, voice]);
+  setDubSegmentsSpeaker(new Set(['1', '2', '3']), ' Speaker 4 ');
+  expect(cast()).toEqual([
+    ['Speaker 4', undefined],
+    ['Speaker 4', undefined],
+    ['Speaker 4', 'picked'],
+  ]);
+  undoDubEdit();
+  setDubSegmentsSpeaker(new Set(['1']), 'Ann');
+  expect(cast()[0]).toEqual(['Ann', 'ann']);
+});
+
+test('translations can be replaced, pasted, skipped or given up for the words of the source', () => {
+  const translated = { text_original: 'Hi', translations: { es: 'Hola', fr: 'Salut' } };
+  openDub(
+    [dubLine('1', 'Hola', translated), dubLine('2', 'Bye', { translate_errors: { es: 'no' }, translate_error: 'no' })],
+    { sourceLang: 'EN' },
+  );
+  expect(replaceDubSegmentTexts([{ id: '1', text: 'Buenas' }], 'es')).toBe(1);
+  expect(lines()[0]).toMatchObject({ text_original: 'Hi', translations: { es: 'Buenas', fr: 'Salut' } });
+  const pasted = applyDubTranslationRows('es', [
+    { id: '1', matched: false, after: 'x' },
+    { id: '2', matched: true, after: ' Adiós ' },
+  ]);
+  expect([pasted, texts()]).toEqual([true, ['Buenas', 'Adiós']]);
+  expect(lines()[1]).not.toHaveProperty('translate_errors');
+  expect(applyDubTranslationRows('es', [{ id: '2', matched: true, after: 'Adiós' }])).toBe(false);
+
+  undoDubEdit();
+  skipFailedDubTranslations('es');
+  expect(lines()[1]).toEqual(dubLine('2', 'Bye', { translation_skipped: true }));
+  restoreDubSegments();
+  expect(lines()).toMatchObject([{ text: 'Hi', translations: { fr: 'Salut' } }, { text: 'Bye' }]);
+  keepDubSourceText();
+  expect(dubSession.getState().target).toBe('English');
+  expect(lines()[0]).toEqual(dubLine('1', 'Hi', { translation_skipped: true }));
+});
+
+test('a finding about the speech goes to its line, and by position only where no line has that id', () => {
+  openDub([dubLine('a', 'x'), dubLine('3', 'y'), dubLine('b', 'z'), dubLine('c', 'w')]);
+  applyDubQc([
+    { seg_id: 3, drift: 1, measured_start: null },
+    { seg_id: '0', drift: 2 },
+  ]);
+  expect(lines().map((line) => line.qc_drift)).toEqual([2, 1, undefined, undefined]);
+  expect(editHistory.getState().undoDepth).toBe(0);
+});
+
+test('settings change only while no step is at work, and the language always', () => {
+  openDub([dubLine('1', 'Hi', { translations: { fr: 'Salut' } })], { agentCli: 'codex', quality: 'agent' });
+  const german = { lang: 'German', code: 'de' };
+  setDubMultiTargets([german, { lang: 'Deutsch', code: 'de' }, { lang: ' ', code: 'fr' }, { lang: 'X', code: 'long' }]);
+  setDubFitOptions({ gap_guard_s: 1, audio_rate_cap: 2 });
+  setDubFitOptions({ gap_guard_s: undefined });
+  expect(dubSession.getState()).toMatchObject({ multiTargets: [german], fitOptions: { audio_rate_cap: 2 } });
+  setDubFitOptions({ audio_rate_cap: undefined });
+  setDubQuality('fast');
+  patch({ phase: 'translating' });
+  setDubProduction({ steps: 20 });
+  setDubTarget('French', 'fr');
+  const { fitOptions, agentCli, steps, target } = dubSession.getState();
+  expect([fitOptions, agentCli, steps, target, texts()]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+    'French',
+    ['Salut'],
+  ]);
+});
+
+test('after 200 random edits and changes of language, undo and redo lose nothing, and no language stands under another', () => {
+  let seed = 11;
+  const random = (below: number) => (seed = (seed * 16_807) % 2_147_483_647) % below;
+  const targets = [
+    { label: 'Spanish', code: 'es' },
+    { label: 'French', code: 'fr' },
+    { label: 'German', code: 'de' },
+  ];
+  let words = 0;
+  /** Words tell their language. */
+  const say = (code: string) => `${code}${++words} ${code}${++words}`;
+  const spoken = (id: number): DubSegment => {
+    const [source, es, fr] = [say('en'), say('es'), say('fr')];
+    const timing = { start: id * 3, end: id * 3 + 2 };
+    return dubLine(`${id}`, es, { ...timing, text_original: source, translations: { es, fr } });
+  };
+  openDub(Array.from({ length: 30 }, (_, id) => spoken(id)));
+
+  /** Words of another language are right only as the words of the line's source. */
+  const misplaced = () => {
+    const { target, segments } = dubSession.getState();
+    const shown = targets.find(({ label }) => label === target)!.code;
+    return segments.flatMap(({ text, text_original: source = '' }) =>
+      text.split(' ').filter((word) => word && !word.startsWith(shown) && !source.split(' ').includes(word)),
+    );
+  };
+  const switchLanguage = () => {
+    const { label, code } = targets[random(3)]!;
+    setDubTarget(label, code);
+  };
+  const edit = () => {
+    const line = lines()[random(lines().length)]!;
+    const { code } = targets.find(({ label }) => label === dubSession.getState().target)!;
+    const edits = [
+      () => editDubSegment(line.id, textEdit(line, `${line.text} ${say(code)}`, code)),
+      () => splitDubSegment(line.id, random(line.text.length + 1)),
+      () => mergeDubSegment(line.id, random(2) ? 'next' : 'prev'),
+      () => insertDubSegment(line.id),
+      () => applyDubTranslationRows(code, [{ id: line.id, matched: true, after: say(code) }]),
+      switchLanguage,
+    ];
+    edits[random(edits.length)]!();
+  };
+  for (let round = 0; round < 200; round++) {
+    edit();
+    expect(misplaced()).toEqual([]);
+  }
+  while (editHistory.getState().undoDepth < MAX_EDIT_HISTORY) edit();
+
+  const before = lines();
+  for (let step = 0; step < MAX_EDIT_HISTORY; step++) {
+    undoDubEdit();
+    expect(misplaced()).toEqual([]);
+  }
+  expect(lines()).not.toEqual(before);
+  for (let step = 0; step < MAX_EDIT_HISTORY; step++) redoDubEdit();
+  expect(lines()).toEqual(before);
+  for (let step = 0; step < 20; step++) {
+    undoDubEdit();
+    switchLanguage();
+    expect(misplaced()).toEqual([]);
+  }
+});
