@@ -1,12 +1,11 @@
 import type { Attribution, DubSegment, MergePart } from '#shared/wire/dubbing.ts';
+import { sourceText } from './line-language.ts';
 
 /**
  * Who speaks a line and how, as against what is said. A merged line remembers it for each of its parts, so that a later
  * split gives nobody's words to another voice.
  */
 export const ATTRIBUTION_FIELDS = ['speaker_id', 'profile_id', 'direction', 'gain', 'target_lang'] as const;
-
-type Merged = Partial<DubSegment>;
 
 export const attributionOf = (line: Attribution): Attribution =>
   Object.fromEntries(ATTRIBUTION_FIELDS.flatMap((field) => (line[field] == null ? [] : [[field, line[field]]])));
@@ -17,18 +16,15 @@ export function applyAttribution<Line extends Attribution>(line: Line, attributi
   return { ...Object.fromEntries(own), ...attributionOf(attribution) } as Line;
 }
 
-const partsOf = (stored: unknown, line: Merged, length: number): MergePart[] => {
+const partsOf = (stored: unknown, line: DubSegment, length: number): MergePart[] => {
   const parts = Array.isArray(stored) ? stored.filter((part: MergePart | null) => part !== null) : [];
   return parts.length > 0 ? parts : [{ textStart: 0, textEnd: length, ...attributionOf(line) }];
 };
 
-const wordsOf = ({ text = '' }: Merged) => text;
-const originalWordsOf = ({ text_original: original, text = '' }: Merged) => original || text;
-
-export const partsFor = (line: Merged): MergePart[] => partsOf(line.merge_parts, line, wordsOf(line).length);
+export const partsFor = (line: DubSegment): MergePart[] => partsOf(line.merge_parts, line, line.text.length);
 /** The same in offsets of the source's words. */
-export const originalPartsFor = (line: Merged): MergePart[] =>
-  partsOf(line.merge_parts_original, line, originalWordsOf(line).length);
+export const originalPartsFor = (line: DubSegment): MergePart[] =>
+  partsOf(line.merge_parts_original, line, sourceText(line).length);
 
 /** The texts of two lines as one, and how far the parts of each are to be moved in it. */
 function joined(first: string, second: string) {
@@ -37,7 +33,7 @@ function joined(first: string, second: string) {
   return { text: raw.trim(), firstShift: -lead, secondShift: raw.length - second.length - lead };
 }
 
-export const joinTexts = (first = '', second = ''): string => joined(first, second).text;
+export const joinTexts = (first: string, second: string): string => joined(first, second).text;
 
 function joinParts(first: string, second: string, firstParts: MergePart[], secondParts: MergePart[]): MergePart[] {
   const { text, firstShift, secondShift } = joined(first, second);
@@ -51,10 +47,10 @@ function joinParts(first: string, second: string, firstParts: MergePart[], secon
   return [...moved(firstParts, firstShift), ...moved(secondParts, secondShift)];
 }
 
-export const mergedParts = (first: Merged, second: Merged): MergePart[] =>
-  joinParts(wordsOf(first), wordsOf(second), partsFor(first), partsFor(second));
-export const mergedOriginalParts = (first: Merged, second: Merged): MergePart[] =>
-  joinParts(originalWordsOf(first), originalWordsOf(second), originalPartsFor(first), originalPartsFor(second));
+export const mergedParts = (first: DubSegment, second: DubSegment): MergePart[] =>
+  joinParts(first.text, second.text, partsFor(first), partsFor(second));
+export const mergedOriginalParts = (first: DubSegment, second: DubSegment): MergePart[] =>
+  joinParts(sourceText(first), sourceText(second), originalPartsFor(first), originalPartsFor(second));
 
 /** The parts of a stretch of the text, in offsets of the stretch. */
 export const clipParts = (parts: readonly MergePart[], from: number, to: number): MergePart[] =>

@@ -6,7 +6,7 @@ import { dubSession, patch as patchSession } from './dub-session.ts';
 import { commitSegmentEdit } from './edit-history.ts';
 import { dubSourceLanguage } from './languages.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
-import { withWords } from './line-language.ts';
+import { sourceText, withWords } from './line-language.ts';
 import { invalidateQc, invalidateSpeech, patchSegment, type SegmentPatch } from './patch-segment.ts';
 import { setDubTarget } from './session-settings.ts';
 import { lineAfter, mergeLines, splitLine } from './split-merge.ts';
@@ -133,7 +133,7 @@ export function keepDubSourceText(chosenSource?: string): void {
   const code = dubSourceLanguage(chosenSource, sourceLang)?.toLowerCase();
   const label = translationTargetLabel(code);
   const next = segments.map((line) =>
-    withFields(withWords(line, line.text_original || line.text), {
+    withFields(withWords(line, sourceText(line)), {
       translations: undefined,
       translate_error: undefined,
       translate_errors: undefined,
@@ -148,7 +148,7 @@ export function keepDubSourceText(chosenSource?: string): void {
 /** Shows the source's words again; the translations stay. */
 export function restoreDubSegments(): void {
   commitEach((line) => {
-    const text = line.text_original || line.text;
+    const text = sourceText(line);
     const marked = line.translate_error || line.translate_degraded || line.translation_skipped;
     if (text === line.text && !marked) return line;
     const unmarked = { translate_error: undefined, translate_degraded: undefined, translation_skipped: undefined };

@@ -2,6 +2,11 @@ import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { withOriginalCueSource, withoutCueSource } from './cue-sources.ts';
 import { withFields } from './line-fields.ts';
 
+/** What the film says. Only a translation stands in a line that is silent there. */
+export function sourceText({ text_original: original, text, translations = {} }: DubSegment): string {
+  return original || (Object.values(translations).includes(text) ? '' : text);
+}
+
 /**
  * The line with other words. What is known of who speaks which of them holds for the old ones; of the source's words it
  * is known apart.
@@ -15,7 +20,7 @@ export function withWords(line: DubSegment, text: string): DubSegment {
 /** The line as it shows in a language: translated, or else in the words of its source. */
 export function lineIn(line: DubSegment, code: string): DubSegment {
   const translation = line.translations?.[code];
-  const shown = withFields(withWords(line, translation || line.text_original || line.text), {
+  const shown = withFields(withWords(line, translation || sourceText(line)), {
     agent_generated_lang: line.agent_generated_langs?.includes(code) ? code : undefined,
   });
   return translation ? withoutCueSource(shown) : withOriginalCueSource(shown);

@@ -10,6 +10,7 @@ import {
   partsFor,
 } from './attribution.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
+import { sourceText } from './line-language.ts';
 import { invalidateSpeech, type SegmentPatch } from './patch-segment.ts';
 import { insertionSlot } from './timeline.ts';
 
@@ -68,7 +69,7 @@ function joinedTranslations(first: DubSegment, second: DubSegment) {
     ([code]) => typeof second.translations?.[code] === 'string',
   );
   return unlessEmpty(
-    Object.fromEntries(shared.map(([code, text]) => [code, joinTexts(text, second.translations![code])])),
+    Object.fromEntries(shared.map(([code, text]) => [code, joinTexts(text, second.translations![code]!)])),
   );
 }
 
@@ -76,7 +77,7 @@ function joinedTranslations(first: DubSegment, second: DubSegment) {
 export const mergeLines = (first: DubSegment, second: DubSegment): DubSegment =>
   changed(first, {
     text: joinTexts(first.text, second.text),
-    text_original: joinTexts(first.text_original || first.text, second.text_original || second.text),
+    text_original: joinTexts(sourceText(first), sourceText(second)),
     end: second.end,
     translations: joinedTranslations(first, second),
     merge_parts: mergedParts(first, second),

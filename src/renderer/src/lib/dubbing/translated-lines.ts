@@ -1,6 +1,6 @@
 import type { DubSegment, TranslationPlan } from '#shared/wire/dubbing.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
-import { withWords } from './line-language.ts';
+import { sourceText, withWords } from './line-language.ts';
 import { INVALID_TRANSLATION, isProviderErrorText } from './provider-errors.ts';
 
 /** One line of a translator's answer. */
@@ -19,8 +19,6 @@ export interface TranslationAnswerRow {
 interface Result extends TranslationAnswerRow {
   text: string;
 }
-
-export const sourceText = ({ text_original: original, text }: DubSegment): string => original || text;
 
 /**
  * What came of each requested line, by its id. A line with words that got none back has failed, whatever else the

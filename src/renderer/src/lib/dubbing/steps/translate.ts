@@ -5,8 +5,8 @@ import { translationTargetCode, translationTargetLabel } from '#page/lib/languag
 import { dubSession, patch, type AgentCli, type DubSession, type DubTarget } from '../dub-session.ts';
 import { clearDubEditHistory } from '../edit-history.ts';
 import { dialectMatchesLang, dialectWasIgnored, dubSourceLanguage } from '../languages.ts';
-import { linesIn } from '../line-language.ts';
-import { sourceText, translationResults, withTranslations, type TranslationAnswerRow } from '../translated-lines.ts';
+import { linesIn, sourceText } from '../line-language.ts';
+import { translationResults, withTranslations, type TranslationAnswerRow } from '../translated-lines.ts';
 import { finishTranslationRun, startTranslationRun, updateTranslationRun } from '../translation-activity.ts';
 import { runLocalTranslationAgent } from './agent.ts';
 import { runBatch } from './batch.ts';
