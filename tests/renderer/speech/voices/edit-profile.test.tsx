@@ -36,6 +36,7 @@ test('a change that fails is kept for another try; the composer follows the voic
   patchCloneSettings({ selectedProfileId: 'Ada', refText: 'Old words', language: 'Auto' });
   const sent: object[] = [];
   answerRequests({
+    'GET /profiles/Ada/usage': { body: { synth_total: 0, project_total_segments: 0, projects: [] } },
     'PUT /profiles/Ada': async (request) => {
       const details = (await request.json()) as object;
       sent.push(details);

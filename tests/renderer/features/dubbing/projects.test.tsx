@@ -1,0 +1,88 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
+import { DubProjects } from '#page/features/dubbing/projects/dub-projects.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
+import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
+import { ProfileUsagePanel } from '#page/speech/voices/profile-usage.tsx';
+import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+
+beforeEach(() => {
+  queryClient.clear();
+  openDub([dubLine('1', 'a')], { filename: 'film.mp4' });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' });
+const name = page.getByRole('textbox', { name: tr('sidebar.save_project') });
+const show = (content: ReactNode) => render(<QueryClientProvider client={queryClient}>{content}</QueryClientProvider>);
+const project = (id: string, fields = {}) => ({ id, name: `Film ${id}`, updated_at: Number(id), ...fields });
+
+test('a dub is saved to a new project first, then to the same one, and as a copy on request', async () => {
+  const sent: [method: string, name: unknown][] = [];
+  const save = async (request: Request) => {
+    sent.push([request.method, ((await request.json()) as { name: string }).name]);
+    return sent.length === 1 ? { status: 507, body: { detail: 'Disk full' } } : { body: { id: `p${sent.length}` } };
+  };
+  answerRequests({ 'GET /projects': { body: [] }, 'POST /projects': save, 'PUT /projects/p2': save });
+  await show(<DubProjects />);
+  await expect.element(name).toHaveValue('film.mp4');
+  await name.fill(' Lighthouse ');
+  await button(tr('common.save')).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Disk full');
+  await button(tr('common.save')).click();
+  await expect.element(page.getByText(tr('app.toast_project_saved'))).toBeVisible();
+  await button(tr('common.save')).click();
+  await expect.poll(() => sent.length).toBe(3);
+  await button(tr('sidebar.save_new_project')).click();
+  await expect.poll(() => dubSession.getState().project?.id).toBe('p4');
+  expect(sent.map(([method]) => method)).toEqual(['POST', 'POST', 'PUT', 'POST']);
+  expect(sent.every(([, sentName]) => sentName === 'Lighthouse')).toBe(true);
+  await name.fill('  ');
+  await expect.element(button(tr('common.save'))).toBeDisabled();
+});
+
+test('a saved dub opens after a question, and not over changes that were made meanwhile', async () => {
+  let answer = (): void => undefined;
+  const asked = new Promise<void>((resolve) => (answer = resolve));
+  let tries = 0;
+  answerRequests({
+    'GET /projects': { body: Array.from({ length: 9 }, (_, index) => project(`${index}`)) },
+    'GET /projects/3': async () => {
+      if (tries++ === 0) await asked;
+      return { body: project('3', { state: { dubSegments: [dubLine('x', 'Saved')] } }) };
+    },
+  });
+  await show(<DubProjects />);
+  await expect.element(button(/^Film/).first()).toHaveTextContent('Film 8');
+  await page.getByRole('searchbox').fill(' film 3 ');
+  await button(/^Film 3/).click();
+  await button(tr('common.confirm')).click();
+  await expect.poll(() => tries).toBe(1);
+  editDubSegment('1', { text: 'b' });
+  answer();
+  await expect.element(page.getByText(tr('projects.draft_changed'))).toBeVisible();
+  expect(dubSession.getState().segments[0]!.text).toBe('b');
+  await button(tr('common.confirm')).click();
+  await expect.poll(() => dubSession.getState().segments[0]!.text).toBe('Saved');
+  patch({ phase: 'generating' });
+  await expect.element(button(/^Film 3/)).toBeDisabled();
+});
+
+test('a voice tells where it speaks, and opens the dubs that use it', async () => {
+  const projects = [{ project_id: '3', project_name: 'Film 3', segment_count: 2 }];
+  answerRequests({
+    'GET /profiles/ada/usage': { body: { synth_total: 4, project_total_segments: 2, projects } },
+    'GET /projects/3': { body: project('3', { state: { dubSegments: [dubLine('x', 'Saved')] } }) },
+  });
+  await show(<ProfileUsagePanel id="ada" />);
+  await expect.element(page.getByText(tr('voice_profile.synth_clips', { count: 4 }))).toBeVisible();
+  await button(/^Film 3/).click();
+  await button(tr('common.confirm')).click();
+  await expect.poll(() => dubSession.getState().project?.id).toBe('3');
+});
