@@ -1,6 +1,5 @@
 import type { PlainKey } from '#page/i18n/index.ts';
-import type { DubPhase, DubSession } from '#page/lib/dubbing/dub-session.ts';
-import { isSettled } from '#page/lib/dubbing/session-settings.ts';
+import { isSettled, type DubPhase, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 
 export const isBusy = ({ phase }: Pick<DubSession, 'phase'>): boolean => !isSettled(phase);
 

@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { SavedDubList } from '#page/components/dubbing/saved-dub-list.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
 import { listRow } from '#page/components/ui/list-row.ts';
+import { PanelBody } from '#page/components/workspace/panel-body.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { cn } from '#page/lib/cn.ts';
 import type { DubProject } from '#page/lib/dubbing/dub-session.ts';
 import { useDubProjects } from '#page/lib/dubbing/saved-dubs.ts';
 import { formatRelative, stampToMs } from '#page/lib/format/relative-time.ts';
@@ -29,7 +29,18 @@ export function DubProjects({ active = true }: { active?: boolean }) {
   const query = search.trim();
   const found = projects.filter(({ name }) => name.toLowerCase().includes(query.toLowerCase()));
   return (
-    <div className="flex min-h-full flex-col gap-0.5">
+    <PanelBody
+      variant="library"
+      className="flex flex-col gap-0.5"
+      footer={
+        hasPage(LIBRARY) && (
+          <PageLink to={LIBRARY} className={listRow}>
+            <Folder aria-hidden />
+            {t('projects.title')}
+          </PageLink>
+        )
+      }
+    >
       <DubSaveProject />
       {projects.length > SEARCH_ABOVE && (
         <div className="px-2 pb-2">
@@ -54,12 +65,6 @@ export function DubProjects({ active = true }: { active?: boolean }) {
           {t('common.error')}
         </p>
       )}
-      {hasPage(LIBRARY) && (
-        <PageLink to={LIBRARY} className={cn(listRow, 'mt-auto')}>
-          <Folder aria-hidden />
-          {t('projects.title')}
-        </PageLink>
-      )}
-    </div>
+    </PanelBody>
   );
 }
