@@ -1,5 +1,5 @@
 import { Film } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { cn } from '#page/lib/cn.ts';
@@ -11,22 +11,15 @@ import { Spinner } from '../ui/spinner.tsx';
 
 interface SavedDubListProps {
   dubs: readonly { id: string; name: string; detail: string }[];
-  /** Whether it can be seen: out of sight nothing is opened. */
-  active?: boolean;
 }
 
 /** Saved dubs, each of which can be opened in the place of the one at work. */
-export function SavedDubList({ dubs, active = true }: SavedDubListProps) {
+export function SavedDubList({ dubs }: SavedDubListProps) {
   const { t } = useTranslation();
   const [asked, setAsked] = useState<string | null>(null);
-  const { mutate, abort, isPending, variables, error } = useOpenDub();
+  const { mutate, isPending, variables, error } = useOpenDub();
   const locked = useDubProjectsLocked();
   const current = useDub(({ project }) => project?.id);
-  useEffect(() => {
-    if (active) return;
-    abort();
-    setAsked(null);
-  }, [active, abort]);
   return (
     <>
       {dubs.map(({ id, name, detail }) => {

@@ -5,19 +5,15 @@ import type { DubSession } from './dub-session.ts';
 import { restoreDubDraft } from './restore-draft.ts';
 
 type Fingerprint = [language: string, line: string, fingerprint: string];
-interface DubDraft extends Omit<DubSession, Transient | 'fingerprintsByLang'> {
-  /** As a list, of which only what changes is written. */
-  fingerprints: Fingerprint[];
-}
 
 /** What a step tells while it runs. */
-const TRANSIENT = ['event', 'error', 'failure', 'asrModelMissing'] as const;
-type Transient = (typeof TRANSIENT)[number];
+const TRANSIENT = new Set(['event', 'error', 'failure', 'asrModelMissing']);
 /** Without these a step that is cut off could not be found again. */
 const AT_ONCE = ['phase', 'taskId', 'recovery'] as const;
 
-const kept = keptDocument<DubDraft>('dub');
+const kept = keptDocument<Record<string, unknown>>('dub');
 
+/** As a list, of which only what changes is written. */
 let listed: { source: unknown; fingerprints: Fingerprint[] } = { source: null, fingerprints: [] };
 function listFingerprints(source: DubSession['fingerprintsByLang']): Fingerprint[] {
   if (listed.source !== source) {
@@ -29,12 +25,10 @@ function listFingerprints(source: DubSession['fingerprintsByLang']): Fingerprint
   return listed.fingerprints;
 }
 
-function draftOf(session: DubSession): DubDraft {
-  const { event, error, failure, asrModelMissing, fingerprintsByLang, ...draft } = session;
-  return { ...draft, fingerprints: listFingerprints(fingerprintsByLang) };
+function draftOf({ fingerprintsByLang, ...session }: DubSession) {
+  const lasting = Object.entries(session).filter(([field]) => !TRANSIENT.has(field));
+  return { ...Object.fromEntries(lasting), fingerprints: listFingerprints(fingerprintsByLang) };
 }
-
-const isKept = (field: string) => !(TRANSIENT as readonly string[]).includes(field);
 
 /** The session as the last page left it. */
 export function readDubDraft(defaults: DubSession): DubSession {
@@ -48,7 +42,7 @@ export function readDubDraft(defaults: DubSession): DubSession {
 export function keepDubDraft(store: Pick<StoreApi<DubSession>, 'getState' | 'subscribe'>): void {
   store.subscribe((session, before) => {
     const differs = (field: string) => session[field as keyof DubSession] !== before[field as keyof DubSession];
-    if (!Object.keys({ ...before, ...session }).some((field) => isKept(field) && differs(field))) return;
+    if (!Object.keys({ ...before, ...session }).some((field) => !TRANSIENT.has(field) && differs(field))) return;
     kept.save(() => draftOf(store.getState()));
     if (AT_ONCE.some(differs)) kept.flush();
   });

@@ -74,6 +74,9 @@ function exportOptionsOf({ exportOptions, exportTracks, ...state }: State) {
   };
 }
 
+/** Older projects have numbers for ids, or none. */
+const idOf = (id: unknown, index: number) => (typeof id === 'string' || typeof id === 'number' ? `${id}` : `${index}`);
+
 const lastEnd = (lines: readonly DubSegment[]) => lines.reduce((latest, { end }) => Math.max(latest, end), 0);
 
 /** What is sent to save the session. Fields that others have put into the project go back with it. */
@@ -106,7 +109,7 @@ export function projectSession(project: DubProject, defaults: DubSession): DubSe
     ...Object.fromEntries(Object.entries(STATE_FIELDS).map(([key, field]) => [field, state[key]])),
     filename: state['dubFilename'] || project.video_path,
     duration: project.duration,
-    segments: lines.map((line, index) => ({ ...line, id: String(line['id'] ?? index) })),
+    segments: lines.map((line, index) => ({ ...line, id: idOf(line['id'], index) })),
     exportOptions: exportOptionsOf(state),
   };
   return { ...restoreDubDraft(draft, defaults), project: linkTo(project), taskId: null, recovery: null };

@@ -1,5 +1,5 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
-import { useCallback, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '../api/client.ts';
@@ -42,13 +42,12 @@ export function useSaveDub() {
   });
 }
 
-/** Opens a saved dub in the place of the one at work, unless that has changed since somebody agreed to it. */
+/** Opens a saved dub in the place of the one at work, unless that has changed since somebody agreed to it. Leaving the page gives up. */
 export function useOpenDub() {
   const { navigate } = usePages();
   const request = useRef<AbortController>(undefined);
-  const abort = useCallback(() => request.current?.abort(), []);
-  useEffect(() => abort, [abort]);
-  const open = useMutation({
+  useEffect(() => () => request.current?.abort(), []);
+  return useMutation({
     mutationFn: async (id: string) => {
       const { signal } = (request.current = new AbortController());
       const agreed = dubSession.getState();
@@ -60,5 +59,4 @@ export function useOpenDub() {
     },
     onSuccess: () => navigate('/dub'),
   });
-  return { ...open, abort };
 }

@@ -19,7 +19,7 @@ const LIBRARY = '/projects';
 const newestFirst = (one: DubProject, other: DubProject) =>
   (stampToMs(other.updated_at) ?? 0) - (stampToMs(one.updated_at) ?? 0);
 
-/** The saved dubs, and the way to save the open one. `active`: it can be seen. */
+/** The saved dubs, and the way to save the open one. `active`: they can be seen; out of sight none is opened. */
 export function DubProjects({ active = true }: { active?: boolean }) {
   const { t, i18n } = useTranslation();
   const { hasPage } = usePages();
@@ -47,14 +47,15 @@ export function DubProjects({ active = true }: { active?: boolean }) {
           <SearchField label={t('preferences.search')} value={search} onValueChange={setSearch} />
         </div>
       )}
-      <SavedDubList
-        active={active}
-        dubs={found.map(({ id, name, updated_at: changed }) => ({
-          id,
-          name,
-          detail: formatRelative(changed, i18n.language),
-        }))}
-      />
+      {active && (
+        <SavedDubList
+          dubs={found.map(({ id, name, updated_at: changed }) => ({
+            id,
+            name,
+            detail: formatRelative(changed, i18n.language),
+          }))}
+        />
+      )}
       {data && found.length === 0 && (
         <p className="px-2 py-1 text-muted-foreground">
           {projects.length > 0 ? t('projects.no_matches', { query }) : t('projects.empty')}
