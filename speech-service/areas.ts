@@ -17,6 +17,7 @@ import { generate } from './areas/generate.ts';
 import { health } from './areas/health.ts';
 import { history } from './areas/history.ts';
 import { jobs } from './areas/jobs.ts';
+import { longform } from './areas/longform.ts';
 import { mediaTools } from './areas/media-tools.ts';
 import { model } from './areas/model.ts';
 import { models } from './areas/models.ts';
@@ -25,6 +26,7 @@ import { personas } from './areas/personas.ts';
 import { profileImages } from './areas/profile-images.ts';
 import { profiles } from './areas/profiles.ts';
 import { setup } from './areas/setup.ts';
+import { stories } from './areas/stories.ts';
 import { sysinfo } from './areas/sysinfo.ts';
 import { system } from './areas/system.ts';
 import { tasks } from './areas/tasks.ts';
@@ -53,6 +55,7 @@ export const areas: readonly (readonly Route[])[] = [
   health,
   history,
   jobs,
+  longform,
   mediaTools,
   model,
   models,
@@ -61,6 +64,7 @@ export const areas: readonly (readonly Route[])[] = [
   profileImages,
   profiles,
   setup,
+  stories,
   sysinfo,
   system,
   tasks,

@@ -12,6 +12,7 @@ import { chooseTools } from './media/tools.ts';
 import { Downloads } from './models/downloads.ts';
 import { Shelf } from './models/shelf.ts';
 import { Terms } from './models/terms.ts';
+import { Library } from './narration/library.ts';
 import { Environment } from './outside/environment.ts';
 import { LanguageModels } from './outside/language-models.ts';
 import { Secrets } from './outside/secrets.ts';
@@ -102,6 +103,7 @@ export function createService(settings: Settings, workerFile: string) {
     ),
     takes: new Takes(settings.dataDir),
     voices: new Voices(settings.dataDir),
+    library: new Library(settings.dataDir),
     imports: new Imports(settings.dataDir),
     dubs: new Dubs(settings.dataDir),
     workshop: new Workshop(workerFile),

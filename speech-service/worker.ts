@@ -7,8 +7,8 @@ export interface Order {
 }
 
 parentPort?.on('message', ({ task, input }: Order) => {
-  const run = tasks[task] as (value: unknown) => Promise<unknown>;
-  run(input).then(
+  const run = async () => (tasks[task] as (value: unknown) => unknown)(input);
+  run().then(
     (result) => parentPort?.postMessage({ result }, result instanceof Uint8Array ? [result.buffer as ArrayBuffer] : []),
     (error: unknown) => parentPort?.postMessage({ fault: error instanceof Error ? error.message : String(error) }),
   );

@@ -2,11 +2,24 @@ import { existsSync } from 'node:fs';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
+import type { Service } from '../service.ts';
 
 const TAKE = /^[0-9a-f]{8}$/;
 
+const TYPES = { m4b: 'audio/mp4', mp3: 'audio/mpeg', wav: 'audio/wav' };
+
+/** Books and the chapters of unfinished ones have a folder in front of their name. */
+function bookFile({ library }: Service, place: string) {
+  const [, folder, name = '', ending] = /^(books|chapters)\/([^/\\]+\.(m4b|mp3|wav))$/.exec(place) ?? [];
+  const shelf = folder === 'books' ? library.books : library.chapters;
+  return ending && shelf.has(name) ? file(shelf.pathOf(name), TYPES[ending as keyof typeof TYPES]) : undefined;
+}
+
 export const audio = [
-  route('GET /audio/{file}', 'The sound of a take, as WAV or MP3', async ({ service: { takes, workshop }, params }) => {
+  route('GET /audio/{file}', 'The sound of a take, or a book', async ({ service, params }) => {
+    const { takes, workshop } = service;
+    const book = bookFile(service, params['file'] ?? '');
+    if (book) return book;
     const [, id = '', ending] = /^([0-9a-f]{8})\.(wav|mp3)$/.exec(params['file'] ?? '') ?? [];
     const wav = takes.pathOf(`${id}.wav`);
     if (!ending || !existsSync(wav)) throw notFound('Audio');

@@ -1,37 +1,66 @@
-import { upload } from '../http/fields.ts';
-import { formRoute } from '../http/route.ts';
-import type { Upload } from '../http/upload.ts';
-import { Refusal } from '../refusal.ts';
-import type { Service } from '../service.ts';
+import { importBook } from '../documents/import-book.ts';
+import { integer, optional, record, text, upload } from '../http/fields.ts';
+import { formRoute, jsonRoute, route } from '../http/route.ts';
+import { storeCover } from '../narration/covers.ts';
+import { previewChapter } from '../narration/preview.ts';
+import { listUnfinished, resumeBook, startBook } from '../narration/start.ts';
+import { binding, readBinding, readChapters, reading } from '../narration/wish.ts';
 
-const LARGEST_TEXT = 64 * 2 ** 20;
-/** Pictures take most of it. */
-const LARGEST_BOOK = 512 * 2 ** 20;
-
-function unreadable(name: string, text: string | undefined) {
-  if (text !== undefined) return 'This file holds no text';
-  if (/\.epub$/i.test(name))
-    return 'This EPUB file cannot be read. It may be damaged, protected against copying, or hold pictures only';
-  if (/\.pdf$/i.test(name))
-    return 'No text was found in this PDF file. It may be protected by a password, or hold scanned pictures only';
-  return 'The letters of this file cannot be made out. Save it as UTF-8 text, then import it again';
-}
-
-/** The manuscript in a file of any kind that is read here. */
-function readManuscript({ workshop }: Service, { path, name, size }: Upload, signal: AbortSignal) {
-  const ending = name.split('.').at(-1)?.toLowerCase();
-  const isText = ending === 'txt' || ending === 'md' || ending === 'markdown';
-  if (size > (isText ? LARGEST_TEXT : LARGEST_BOOK)) throw new Refusal(413, 'This book is too large');
-  if (isText) return workshop.run('readText', { path, marked: ending !== 'txt' }, signal);
-  if (ending === 'epub') return workshop.run('readBook', path, signal);
-  if (ending === 'pdf') return workshop.run('readPages', path, signal);
-  throw new Refusal(415, 'The built-in speech service reads PDF, EPUB, text and Markdown files only');
-}
+const manuscript = { text, lexicon: optional(record) };
 
 export const audiobook = [
-  formRoute('POST /audiobook/import', 'The text of a book', { file: upload }, async ({ service, signal }, { file }) => {
-    const text = await readManuscript(service, file, signal);
-    if (!text?.trim()) throw new Refusal(422, unreadable(file.name, text), { docs_topic: 'INVALID_MEDIA_FILE' });
-    return { text };
-  }),
+  formRoute(
+    'POST /audiobook/import',
+    'The text of a book',
+    { file: upload },
+    async ({ service, signal }, { file }) => ({ text: await importBook(service, file, signal) }),
+  ),
+
+  jsonRoute(
+    'POST /audiobook/plan',
+    'The chapters of a manuscript',
+    { text, default_voice: optional(text) },
+    async ({ service, signal }, wish) => {
+      const plans = await service.workshop.run('planBook', { text: wish.text, lexicon: {} }, signal);
+      return {
+        chapters: plans.map(({ title, spans }) => ({
+          title,
+          char_count: spans.reduce((sum, span) => sum + span.text.length, 0),
+        })),
+      };
+    },
+  ),
+
+  jsonRoute(
+    'POST /audiobook/preview',
+    'Speak one chapter of a manuscript',
+    { ...manuscript, ...reading, chapter_index: integer },
+    async (call, { text: said, lexicon = {}, chapter_index, ...wish }) => {
+      const plans = await call.service.workshop.run('planBook', { text: said, lexicon }, call.signal);
+      return previewChapter(call, readChapters(call.service, plans, wish), chapter_index);
+    },
+  ),
+
+  formRoute(
+    'POST /audiobook/cover',
+    'Keep a picture for the cover of a book',
+    { cover: upload },
+    async ({ service, signal }, { cover }) => ({ path: await storeCover(service, cover, signal) }),
+  ),
+
+  jsonRoute(
+    'POST /audiobook',
+    'Make an audiobook of a manuscript, for as long as the caller listens',
+    { ...manuscript, ...reading, ...binding },
+    async (call, { text: said, lexicon = {}, ...wish }) => {
+      const { service, signal } = call;
+      const bound = readBinding(service, wish);
+      const plans = await service.workshop.run('planBook', { text: said, lexicon }, signal);
+      const title = bound.details.title ?? '';
+      return startBook(call, { type: 'audiobook', title, ...readChapters(service, plans, wish), binding: bound });
+    },
+  ),
+
+  route('POST /audiobook/resume/{id}', 'Go on with a book that was cut off', resumeBook),
+  route('GET /audiobook/jobs', 'Books that were cut off', ({ service }) => ({ jobs: listUnfinished(service) })),
 ];

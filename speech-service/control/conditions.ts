@@ -53,6 +53,8 @@ export interface Conditions {
   graphicsCard: { name: string; utilization: number | null; usedGb: number; totalGb: number } | undefined;
   /** Lock the service: only sessions made with this key may use it. */
   masterKey: string | undefined;
+  /** What goes wrong with books: chapters by their place, and the last step with these words. */
+  narration: { failingChapters?: number[]; error?: string };
   /** Where the form stands by which voices are shared. */
   submitUrl: string | undefined;
 }
@@ -76,6 +78,7 @@ export const usualConditions = (): Conditions => ({
   changedTerms: [],
   graphicsCard: undefined,
   masterKey: undefined,
+  narration: {},
   submitUrl: undefined,
 });
 

@@ -52,8 +52,19 @@ export async function examineMedia(path: string, signal: AbortSignal): Promise<M
   return { seconds: Number(format?.duration) || 0, tracks };
 }
 
+/** A file that comes from the service itself, or was looked at: it is read in this format only. */
+export interface KnownInput {
+  path: string;
+  format: 'concat' | 'ffmetadata' | 'png_pipe' | 'jpeg_pipe';
+}
+
+export function fromKnown({ path, format }: KnownInput) {
+  const list = format === 'concat' ? ['-safe', '0'] : [];
+  return ['-protocol_whitelist', 'file', '-format_whitelist', `${format},wav`, '-f', format, ...list, '-i', path];
+}
+
 export interface Conversion extends Omit<Run, 'hear'> {
-  inputs: readonly string[];
+  inputs: readonly (string | KnownInput)[];
   /** What ffmpeg is told about the output, its format included. */
   output: readonly string[];
   /** The output may not grow larger. */
@@ -66,7 +77,8 @@ export interface Conversion extends Omit<Run, 'hear'> {
 export function convertMedia(path: string, { inputs, output, bytes, progress, ...run }: Conversion) {
   const limit = bytes ? ['-fs', String(bytes)] : [];
   const args = ['-v', 'error', '-nostdin', '-nostats', '-progress', 'pipe:1', '-y'];
-  for (const input of inputs) args.push(...FROM_FILE, '-i', input);
+  for (const input of inputs)
+    args.push(...(typeof input === 'string' ? [...FROM_FILE, '-i', input] : fromKnown(input)));
   const hear = (text: string) => {
     const written = /out_time_us=(\d+)(?![\s\S]*out_time_us=)/.exec(text)?.[1];
     if (written) progress?.(Number(written) / 1e6);

@@ -10,6 +10,8 @@ export interface Run {
   hear?: (output: string) => void;
   /** Where files lie that are named without their folder. */
   cwd?: string;
+  /** Its remarks, which come apart from its output. */
+  note?: (remarks: string) => void;
   /** On top of the service's own. */
   env?: Record<string, string>;
 }
@@ -30,7 +32,7 @@ export const runTool = (tool: Tool, args: readonly string[], run: Run) => runPro
 export async function runProgram(
   path: string,
   args: readonly string[],
-  { signal, seconds = USUAL_SECONDS, hear, env, cwd }: Run,
+  { signal, seconds = USUAL_SECONDS, hear, note, env, cwd }: Run,
 ) {
   const name = parse(path).name;
   signal.throwIfAborted();
@@ -49,6 +51,7 @@ export async function runProgram(
   program.stdout.setEncoding('utf8').on('data', (text: string) => hear?.(text));
   program.stderr.setEncoding('utf8').on('data', (text: string) => {
     complaint = (complaint + text).slice(-KEPT_OUTPUT);
+    note?.(text);
   });
   const limit = setTimeout(() => {
     late = true;

@@ -64,10 +64,10 @@ const HOW_TO_GET: Partial<Record<NodeJS.Platform, string>> = {
 
 export const howToGetTools = HOW_TO_GET[process.platform] ?? 'Install ffmpeg';
 
-export function requireTool(tool: Tool): string {
+export function requireTool(tool: Tool, what = 'This file can only be read'): string {
   const found = findTool(tool);
   if (found) return found.path;
-  throw new Refusal(409, `This file can only be read with ${tool}, which is missing. ${howToGetTools}`, {
+  throw new Refusal(409, `${what} with ${tool}, which is missing. ${howToGetTools}`, {
     docs_topic: 'MEDIA_TOOL_MISSING',
   });
 }

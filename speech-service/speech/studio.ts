@@ -66,7 +66,8 @@ export function speakAloud(
 /** Control characters are orders to the synthesizer, and a zero ends its text. */
 const UNSPOKEN = /[^\P{Cc}\s]/gu;
 
-function prepare(service: Service, wish: Wish): { recital: Recital; language: string } {
+/** What is to be spoken, in stretches, and how. */
+export function prepare(service: Service, wish: Wish): { recital: Recital; language: string } {
   const { conditions } = service;
   const { engine = service.activeEngine } = wish;
   const text = wish.text.replaceAll(UNSPOKEN, '');
@@ -97,7 +98,8 @@ function prepare(service: Service, wish: Wish): { recital: Recital; language: st
   return { recital, language: language.name };
 }
 
-async function loadModel(service: Service, signal: AbortSignal) {
+/** Ends with a refusal when the engine in use can't speak. */
+export async function loadModel(service: Service, signal: AbortSignal) {
   const { conditions, activeEngine } = service;
   await requireVoiceModel(service, signal);
   if (activeEngine.routing_status === 'unavailable') throw new Refusal(503, activeEngine.routing_reason);

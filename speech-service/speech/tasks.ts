@@ -4,6 +4,7 @@ import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { readEpub } from '../documents/epub.ts';
 import { isMarkdown, readMarkdown } from '../documents/markdown.ts';
 import { readPdf } from '../documents/pdf.ts';
+import { planBook } from '../narration/plan.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { readBundle } from '../state/read-bundle.ts';
 import { background } from './background.ts';
@@ -33,7 +34,9 @@ import { type Bits, writeSamples } from './wav.ts';
 /** The heavy work. All of it runs in the worker thread, so that the service answers while it speaks. */
 
 export const OUTPUT_RATE = 24_000;
-const MP3_KBPS = 128;
+/** In thousands of bits a second. */
+export const MP3_RATES = [32, 48, 64, 96, 128, 160, 192, 256, 320] as const;
+export type Mp3Rate = (typeof MP3_RATES)[number];
 
 export interface Line {
   text: string;
@@ -147,12 +150,15 @@ async function recognise(sound: SoundFile, known: readonly Known[]) {
 
 const MP3_BLOCK_S = 5;
 
-/** Writes the MP3 of a take beside its WAV. */
-async function encodeMp3({ from, to }: { from: string; to: string }): Promise<void> {
+/** Writes the MP3 of a WAV file. */
+async function encodeMp3({ from, to, kbps = 128 }: { from: string; to: string; kbps?: Mp3Rate }): Promise<void> {
   const encoder = await createMp3Encoder();
   const encode = (sound: SoundFile) =>
     replaceWhole(to, async (draft) => {
-      encoder.configure({ channels: 1, sampleRate: sound.sampleRate, bitrate: MP3_KBPS });
+      const { sampleRate } = sound;
+      // The format knows no higher one.
+      const outputSampleRate = sampleRate > 48_000 ? ({ outputSampleRate: 48_000 } as const) : {};
+      encoder.configure({ channels: 1, sampleRate, bitrate: kbps, ...outputSampleRate });
       const target = await open(draft, 'w');
       try {
         await target.write(writeMp3Notes(sound.notes));
@@ -184,6 +190,7 @@ async function readText({ path, marked }: { path: string; marked: boolean }) {
 
 export const tasks = {
   speak,
+  narrate: speak,
   listen,
   tellApart,
   findPauses,
@@ -202,6 +209,7 @@ export const tasks = {
   readBook,
   readPages,
   readText,
+  planBook,
   readBundle,
   warm,
 };

@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
 import { Refusal } from '../refusal.ts';
 import type { Tasks } from './tasks.ts';
@@ -24,20 +25,29 @@ const USUAL_LIMIT_S = 180;
 /** A document made to fill the memory fills only this. */
 const MEMORY_MB = 1024;
 
-/** Hands heavy work to threads of its own: one speaks, so that no long recording or download keeps a take waiting. */
+/** So many stretches of a book are spoken at a time. The rest of the processor is left to everything else. */
+export const NARRATORS = Math.max(1, Math.min(4, availableParallelism() >> 1));
+
+/** Hands heavy work to threads of its own: one speaks, so that no book, long recording or download keeps a take waiting. */
 export class Workshop {
   readonly #speaking: Bench;
+  readonly #narrating: Bench;
   readonly #others: Bench;
 
   constructor(file: string) {
     this.#speaking = new Bench(file, 1);
+    this.#narrating = new Bench(file, NARRATORS);
     this.#others = new Bench(file, 2);
   }
 
   /** An aborted `signal` ends the work at once, and the thread with it. */
   run<T extends keyof Tasks>(task: T, input: Input<T>, signal?: AbortSignal): Promise<Result<T>> {
-    const bench = task === 'speak' || task === 'warm' ? this.#speaking : this.#others;
-    return bench.run(task, input, signal) as Promise<Result<T>>;
+    return this.#benchOf(task).run(task, input, signal) as Promise<Result<T>>;
+  }
+
+  #benchOf(task: keyof Tasks) {
+    if (task === 'narrate') return this.#narrating;
+    return task === 'speak' || task === 'warm' ? this.#speaking : this.#others;
   }
 }
 

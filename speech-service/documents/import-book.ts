@@ -1,0 +1,34 @@
+import type { Upload } from '../http/upload.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+
+const LARGEST_TEXT = 64 * 2 ** 20;
+/** Pictures take most of it. */
+const LARGEST_BOOK = 512 * 2 ** 20;
+
+function unreadable(name: string, text: string | undefined) {
+  if (text !== undefined) return 'This file holds no text';
+  if (/\.epub$/i.test(name))
+    return 'This EPUB file cannot be read. It may be damaged, protected against copying, or hold pictures only';
+  if (/\.pdf$/i.test(name))
+    return 'No text was found in this PDF file. It may be protected by a password, or hold scanned pictures only';
+  return 'The letters of this file cannot be made out. Save it as UTF-8 text, then import it again';
+}
+
+/** The manuscript in a file of any kind that is read here. */
+function readManuscript({ workshop }: Service, { path, name, size }: Upload, signal: AbortSignal) {
+  const ending = name.split('.').at(-1)?.toLowerCase();
+  const isText = ending === 'txt' || ending === 'md' || ending === 'markdown';
+  if (size > (isText ? LARGEST_TEXT : LARGEST_BOOK)) throw new Refusal(413, 'This book is too large');
+  if (isText) return workshop.run('readText', { path, marked: ending !== 'txt' }, signal);
+  if (ending === 'epub') return workshop.run('readBook', path, signal);
+  if (ending === 'pdf') return workshop.run('readPages', path, signal);
+  throw new Refusal(415, 'The built-in speech service reads PDF, EPUB, text and Markdown files only');
+}
+
+/** The text of a book, or why there is none. */
+export async function importBook(service: Service, file: Upload, signal: AbortSignal): Promise<string> {
+  const text = await readManuscript(service, file, signal);
+  if (!text?.trim()) throw new Refusal(422, unreadable(file.name, text), { docs_topic: 'INVALID_MEDIA_FILE' });
+  return text;
+}

@@ -1,0 +1,99 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { portableFilename } from '#shared/utils/portable-filename.ts';
+import { convertMedia, fromKnown, type KnownInput } from '../media/media.ts';
+import type { Service } from '../service.ts';
+import { milliseconds } from './chapter-files.ts';
+import { loudnessFilter } from './loudness.ts';
+import type { Binding, Details } from './order.ts';
+
+export interface BoundChapter {
+  title: string;
+  path: string;
+  /** In samples. */
+  length: number;
+}
+
+/** The sound of the first input, with what the second tells about it, and nothing that changes from day to day. */
+const JOINED = ['-map', '0:a', '-map_metadata', '1', '-map_chapters', '1', '-fflags', '+bitexact'];
+const FORMATS = {
+  m4b: ['-c:a', 'aac', '-b:a', '64k', '-movflags', '+faststart', '-f', 'ipod'],
+  mp3: ['-c:a', 'libmp3lame', '-b:a', '96k', '-id3v2_version', '3', '-f', 'mp3'],
+};
+
+/** Players look for each detail under a name of their own. */
+const TAGS: Record<keyof Details, readonly string[]> = {
+  title: ['title', 'album'],
+  author: ['artist', 'album_artist'],
+  narrator: ['composer'],
+  year: ['date'],
+  genre: ['genre'],
+  description: ['comment', 'description'],
+};
+
+const escaped = (text: string) => text.replaceAll(/[\r\n]+/g, '\n').replaceAll(/[=;#\\\n]/g, '\\$&');
+
+/** The details and chapters of a book, as ffmpeg reads them. */
+export function describeBook(details: Details, chapters: readonly BoundChapter[]): string {
+  const lines = [';FFMETADATA1'];
+  for (const [name, tags] of Object.entries(TAGS)) {
+    const value = details[name as keyof Details];
+    if (value) lines.push(...tags.map((tag) => `${tag}=${escaped(value)}`));
+  }
+  // Players list it among the audiobooks.
+  lines.push('media_type=2');
+  let at = 0;
+  for (const { title, length } of chapters) {
+    const start = milliseconds(at);
+    at += length;
+    lines.push('[CHAPTER]', 'TIMEBASE=1/1000', `START=${start}`, `END=${milliseconds(at)}`, `title=${escaped(title)}`);
+  }
+  return `${lines.join('\n')}\n`;
+}
+
+/** Even a slow machine writes this many seconds of sound in one. */
+const SLOWEST = 5;
+const SHORTEST_LIMIT_S = 600;
+
+/** Makes one file of the chapters, and gives its name. `progress` is told which part of the work is done. */
+export async function bindBook(
+  { library, scratch }: Service,
+  title: string,
+  { format, loudness, details, cover }: Binding,
+  chapters: readonly BoundChapter[],
+  signal: AbortSignal,
+  progress: (share: number) => void,
+): Promise<string> {
+  const length = milliseconds(chapters.reduce((sum, chapter) => sum + chapter.length, 0)) / 1000;
+  const run = { signal, seconds: Math.max(SHORTEST_LIMIT_S, length / SLOWEST) };
+  return scratch.lend(async (folder) => {
+    const list: KnownInput = { path: join(folder, 'chapters.txt'), format: 'concat' };
+    const about: KnownInput = { path: join(folder, 'about.txt'), format: 'ffmetadata' };
+    const quoted = ({ path }: BoundChapter) => `file '${path.replaceAll("'", String.raw`'\''`)}'`;
+    await writeFile(list.path, chapters.map(quoted).join('\n'));
+    await writeFile(about.path, describeBook(details, chapters));
+    const filter = await loudnessFilter(loudness, fromKnown(list), run);
+    const picture: KnownInput[] = cover ? [{ path: library.covers.pathOf(cover), format: 'jpeg_pipe' }] : [];
+    const name = freeName(library.books.has, title, format);
+    await convertMedia(library.books.placeFor(name), {
+      inputs: [list, about, ...picture],
+      output: [
+        ...JOINED,
+        ...(cover ? ['-map', '2:v', '-c:v', 'copy', '-disposition:v:0', 'attached_pic'] : []),
+        ...(filter ? ['-af', filter] : []),
+        ...FORMATS[format],
+      ],
+      progress: (seconds) => progress(Math.min(1, seconds / length)),
+      ...run,
+    });
+    return name;
+  });
+}
+
+/** An earlier book of the same title stays: somebody may be listening to it. */
+function freeName(isTaken: (name: string) => boolean, title: string, ending: string): string {
+  const stem = portableFilename(`${title.trim() || 'Untitled'}.${ending}`, 'Untitled').slice(0, -ending.length - 1);
+  let name = `${stem}.${ending}`;
+  for (let copy = 2; isTaken(name); copy++) name = `${stem} (${copy}).${ending}`;
+  return name;
+}

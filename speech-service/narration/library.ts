@@ -1,0 +1,110 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { replaceWhole } from '../state/draft.ts';
+import { JsonFile, listOf } from '../state/json-file.ts';
+import type { Order } from './order.ts';
+import { Shelf } from './shelf.ts';
+
+/** A book that is not finished. */
+export interface Unfinished {
+  job_id: string;
+  type: Order['type'];
+  title: string;
+  created_at: number;
+  /** The files of its chapters, separated by blanks; not all of them are there yet. */
+  chapters: string;
+}
+
+const UNFINISHED = {
+  job_id: ['string'],
+  type: ['string'],
+  title: ['string'],
+  created_at: ['number'],
+  chapters: ['string'],
+} as const;
+
+const GB = 2 ** 30;
+const MOST_UNFINISHED = 30;
+const ORDER = /^[0-9a-f-]{36}\.json$/;
+
+/** Finished books, and all that makes it possible to go on with the others. */
+export class Library {
+  readonly books: Shelf;
+  readonly chapters: Shelf;
+  readonly covers: Shelf;
+  readonly #orders: string;
+  readonly #unfinished: JsonFile<Unfinished[]>;
+
+  constructor(dataDir: string) {
+    const folder = join(dataDir, 'narration');
+    this.books = new Shelf(join(dataDir, 'outputs', 'books'), { bytes: 20 * GB, days: 90 });
+    this.chapters = new Shelf(join(folder, 'chapters'), { bytes: 6 * GB, days: 0 });
+    this.covers = new Shelf(join(folder, 'covers'), { bytes: GB / 4, days: 180 });
+    this.#orders = join(folder, 'orders');
+    this.#unfinished = new JsonFile<Unfinished[]>(join(folder, 'unfinished.json'), [], listOf<Unfinished>(UNFINISHED));
+    this.#removeStrays();
+  }
+
+  get unfinished(): readonly Unfinished[] {
+    return this.#unfinished.value;
+  }
+
+  #pathOf = (id: string) => join(this.#orders, `${id}.json`);
+
+  #removeStrays() {
+    if (!existsSync(this.#orders)) return;
+    const known = new Set(this.unfinished.map(({ job_id }) => `${job_id}.json`));
+    for (const name of readdirSync(this.#orders))
+      if (!known.has(name)) rmSync(join(this.#orders, name), { force: true });
+  }
+
+  /** The order of an unfinished book; `undefined` when there is none, or it is damaged. */
+  orderOf(id: string): Order | undefined {
+    const entry = this.unfinished.find(({ job_id }) => job_id === id);
+    if (!entry || !ORDER.test(`${id}.json`)) return undefined;
+    try {
+      return JSON.parse(readFileSync(this.#pathOf(id), 'utf8')) as Order;
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** Keeps an order until its book is finished. It takes the place of earlier ones for the same book. */
+  async begin(entry: Unfinished, order: Order, running: (id: string) => boolean): Promise<void> {
+    mkdirSync(this.#orders, { recursive: true });
+    await replaceWhole(this.#pathOf(entry.job_id), (draft) => writeFile(draft, JSON.stringify(order)));
+    await this.#keep((list) => {
+      const others = list.filter((other) => running(other.job_id) || !isSameBook(other, entry));
+      return [entry, ...others.filter(({ job_id }) => job_id !== entry.job_id)].slice(0, MOST_UNFINISHED);
+    });
+  }
+
+  finish = (id: string): Promise<void> => this.#keep((list) => list.filter(({ job_id }) => job_id !== id));
+
+  async #keep(edit: (list: Unfinished[]) => Unfinished[]) {
+    const before = this.unfinished;
+    await this.#unfinished.change(edit);
+    const kept = new Set(this.unfinished.map(({ job_id }) => job_id));
+    for (const { job_id } of before) if (!kept.has(job_id)) await rm(this.#pathOf(job_id), { force: true });
+  }
+
+  /** Removes what nothing needs any more, once there is much of it. */
+  async tidy(): Promise<void> {
+    const chapters = this.unfinished.flatMap((entry) => entry.chapters.split(' '));
+    const covers = this.unfinished.flatMap(({ job_id }) => this.orderOf(job_id)?.binding.cover ?? []);
+    await this.chapters.tidy(new Set(chapters));
+    await this.covers.tidy(new Set(covers));
+    await this.books.tidy(new Set());
+  }
+}
+
+/** The same title with as many chapters, or a chapter that both have. */
+function isSameBook(one: Unfinished, other: Unfinished): boolean {
+  if (one.type !== other.type) return false;
+  const [chapters, others] = [one.chapters.split(' '), other.chapters.split(' ')];
+  const named = one.title.trim().toLowerCase();
+  if (named && named === other.title.trim().toLowerCase() && chapters.length === others.length) return true;
+  const known = new Set(others);
+  return chapters.some((chapter) => known.has(chapter));
+}

@@ -1,0 +1,54 @@
+import type { Craft } from '../speech/refinement.ts';
+
+/** A stretch of text in one voice, and the silence after it. */
+export interface Line {
+  /** Empty in a silence. */
+  text: string;
+  /** Its place in the order's list of voices. */
+  voice: number;
+  speed: number;
+  /** Weights of the eight moods. */
+  moods?: readonly number[] | undefined;
+  seed: number;
+  /** In milliseconds. */
+  pause: number;
+  /** The next line goes on in the same breath. */
+  flows?: true;
+}
+
+export interface Chapter {
+  title: string;
+  language: string;
+  lines: readonly Line[];
+}
+
+export interface Details {
+  title?: string;
+  author?: string;
+  narrator?: string;
+  year?: string;
+  genre?: string;
+  description?: string;
+}
+
+export type Loudness = 'off' | 'acx' | 'podcast';
+
+export interface Binding {
+  format: 'm4b' | 'mp3';
+  loudness: Loudness;
+  details: Details;
+  cover: string | undefined;
+}
+
+/** A whole book with all that its sound follows from, so that it can go on after the service has ended. */
+export interface Order {
+  type: 'story' | 'audiobook';
+  title: string;
+  engine: string;
+  voices: readonly string[];
+  craft: Partial<Craft>;
+  /** Whether the silence around each line is cut off. */
+  trimmed: boolean;
+  chapters: readonly Chapter[];
+  binding: Binding;
+}

@@ -1,0 +1,17 @@
+import { parseScriptToSpans, type ChapterPlan } from '#shared/utils/manuscript/spans.ts';
+import { pronouncer } from './pronunciation.ts';
+
+/** The chapters of a manuscript, with its words as they are to be pronounced. */
+export function planBook({
+  text,
+  lexicon,
+}: {
+  text: string;
+  lexicon: Readonly<Record<string, unknown>>;
+}): ChapterPlan[] {
+  const pronounce = pronouncer(lexicon);
+  return parseScriptToSpans(text).map(({ title, spans }) => ({
+    title,
+    spans: spans.map((span) => ({ ...span, text: pronounce(span.text) })),
+  }));
+}

@@ -1,0 +1,26 @@
+/** Scripts that are written without blanks, where a word may begin and end anywhere. */
+const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Khmer}\p{Script=Lao}]/u;
+const ESCAPED = /[\\^$.*+?()[\]{}|/]/g;
+
+const plain = (word: string) => word.trim().toLowerCase().replaceAll(/\s+/g, ' ');
+
+/** Puts pronunciations in the place of their words, but not inside of tags. */
+export function pronouncer(lexicon: Readonly<Record<string, unknown>>): (text: string) => string {
+  const entries = new Map(
+    Object.entries(lexicon).flatMap(([word, sound]) =>
+      typeof sound === 'string' ? [[plain(word), sound] as const] : [],
+    ),
+  );
+  entries.delete('');
+  if (entries.size === 0) return (text) => text;
+  const edge = (sign: string | undefined, rule: string) => (UNSPACED.test(sign ?? '') ? '' : rule);
+  const words = [...entries.keys()]
+    // Of two words that begin alike the longer one counts.
+    .toSorted((one, other) => other.length - one.length)
+    .map((word) => {
+      const pattern = word.replaceAll(ESCAPED, '\\$&').replaceAll(/\s+/g, '\\s+');
+      return edge(word[0], '(?<![\\p{L}\\p{N}])') + pattern + edge(word.at(-1), '(?![\\p{L}\\p{N}])');
+    });
+  const pattern = new RegExp(`\\[[^[\\]]*\\]|${words.join('|')}`, 'giu');
+  return (text) => text.replace(pattern, (found) => entries.get(plain(found)) ?? found);
+}

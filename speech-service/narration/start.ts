@@ -1,0 +1,71 @@
+import { randomUUID } from 'node:crypto';
+import { requireTool } from '../media/tools.ts';
+import { follow, type Reply } from '../http/reply.ts';
+import type { Call } from '../http/route.ts';
+import { Refusal, notFound } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import type { Job } from '../state/jobs.ts';
+import { loadModel } from '../speech/studio.ts';
+import { chapterFiles } from './chapter-files.ts';
+import { requireCover } from './covers.ts';
+import type { Order } from './order.ts';
+import { renderBook } from './render.ts';
+
+const isRunning =
+  ({ jobs }: Service) =>
+  (id: string) =>
+    jobs.find(id)?.ended === false;
+
+/** Renders a book for as long as the caller listens. What hangs up early can go on later. */
+export async function startBook({ service, signal }: Call, order: Order, id: string = randomUUID()): Promise<Reply> {
+  const { library, jobs } = service;
+  // After hours of work it would be too late to say so.
+  requireTool('ffmpeg', 'A book can only be written');
+  await loadModel(service, signal);
+  const work = async (job: Job) => {
+    const entry = {
+      job_id: id,
+      type: order.type,
+      title: order.title,
+      created_at: Date.now() / 1000,
+      chapters: chapterFiles(service, order).join(' '),
+    };
+    try {
+      await library.begin(entry, order, isRunning(service));
+      const done = await renderBook(service, order, job);
+      await library.finish(id);
+      return done;
+    } catch (error) {
+      if (job.signal.aborted) return { type: 'stopped' };
+      throw error;
+    } finally {
+      // It is no failure of the book when this fails.
+      await library.tidy().catch((error: Error) => service.journal.write(`Old books stay: ${error.message}`));
+    }
+  };
+  signal.throwIfAborted();
+  const job = jobs.start(order.type, work, id);
+  signal.addEventListener('abort', job.cancel, { once: true });
+  return follow(job);
+}
+
+export function resumeBook(call: Call): Promise<Reply> {
+  const id = call.params['id'] ?? '';
+  if (isRunning(call.service)(id)) throw new Refusal(409, 'This book is being made already');
+  const order = call.service.library.orderOf(id);
+  if (!order) throw notFound('Unfinished book');
+  if (order.binding.cover) requireCover(call.service, order.binding.cover);
+  return startBook(call, order, id);
+}
+
+export const listUnfinished = (service: Service) =>
+  service.library.unfinished
+    .filter(({ job_id }) => !isRunning(service)(job_id))
+    .map(({ chapters, ...entry }) => {
+      const files = chapters.split(' ');
+      return {
+        ...entry,
+        total_chapters: files.length,
+        chapters_done: files.filter(service.library.chapters.has).length,
+      };
+    });

@@ -1,0 +1,172 @@
+import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { makeBook, measure, probe } from '#tests/support/narration.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { expect, test } from 'vitest';
+
+/** As little work for the machine as a voice can make. */
+const QUICK = { num_step: 1, seed: 5, language: 'English' };
+const bookPath = (dataDir: string, output = '') => join(dataDir, 'outputs', output);
+const ofType = <T extends { type: string }>(events: T[], type: string) => events.filter((event) => event.type === type);
+
+test('a finished book shows its chapters, details and cover, and is as loud as wanted', async () => {
+  const speech = await startSpeech();
+  const picture = execFileSync('ffmpeg', '-v error -f lavfi -i color=red:s=90x120 -frames:v 1 -f apng -'.split(' '));
+  const cover = await speech.post('/audiobook/cover', formOf({ cover: new Blob([picture]) }));
+  const { path: cover_path } = (await cover.json()) as { path: string };
+  const text =
+    'For my sister.\n# The = Ferry; #1\n\nIt left at nine. Nobody waved.\n\n# Empty\n\n# Home\n\nThe door stood open.';
+  const metadata = { title: 'Har/bour', author: 'Nora\nLind', year: 1907, description: 'A = b' };
+  for (const [format, loudness, meter, told, level, spread] of [
+    ['m4b', 'acx', 'volumedetect', /mean_volume: (\S+) dB/, -20.5, 2.4],
+    ['mp3', 'podcast', 'ebur128=dualmono=true', /I:\s+(\S+) LUFS/, -16, 1],
+  ] as const) {
+    const events = await makeBook(speech, '/audiobook', { ...QUICK, text, format, loudness, metadata, cover_path });
+    const { output } = events.at(-1)!;
+    expect(output).toBe(`books/Har_bour.${format}`);
+    const { format: about, chapters, streams } = await probe(bookPath(speech.dataDir, output));
+    expect(about.tags).toMatchObject({ title: 'Har/bour', artist: expect.stringMatching(/Nora\sLind/), date: '1907' });
+    expect(streams.map(({ disposition }) => disposition.attached_pic)).toContain(1);
+    let at = 0;
+    const told_ = ofType(events, 'chapter').map(({ title, duration_ms }) => [
+      title,
+      at / 1000,
+      (at += duration_ms!) / 1000,
+    ]);
+    expect(told_.map(([title]) => title)).toEqual(['Chapter 1', 'The = Ferry; #1', 'Home']);
+    expect(chapters.map(({ tags, start_time, end_time }) => [tags.title, +start_time, +end_time])).toEqual(told_);
+    expect(Math.abs(Number(about.duration) - at / 1000)).toBeLessThan(0.15);
+    expect(Math.abs((await measure(bookPath(speech.dataDir, output), meter, told)) - level)).toBeLessThan(spread);
+    expect(await measure(bookPath(speech.dataDir, output), 'volumedetect', /max_volume: (\S+) dB/)).toBeLessThan(-0.9);
+    const answer = await speech.fetch(`/audio/${encodeURIComponent(output!)}`, { headers: { range: 'bytes=0-9' } });
+    expect([answer.status, (await answer.arrayBuffer()).byteLength]).toEqual([206, 10]);
+  }
+});
+
+test('speeds, pauses, gaps, pronunciations and voices are heard', async () => {
+  const speech = await startSpeech();
+  const lengthsOf = async (text: string, more: object = {}) => {
+    const events = await makeBook(speech, '/audiobook', { ...QUICK, text, format: 'mp3', ...more });
+    return ofType(events, 'chapter').map(({ duration_ms }) => duration_ms!);
+  };
+  const line = 'Nobody came to the harbour.';
+  const [plain, slow, paused, read] = await lengthsOf(
+    `# a\n${line}\n# b\n[slow]${line}[/slow]\n# c\n${line}[pause 1.5s]\n# d\n${line.replace('Nobody', 'Nobody[emotion:sad]')}`,
+  );
+  expect(slow! / plain!).toBeGreaterThan(1.08);
+  expect(paused! - plain!).toBe(1500);
+  expect(read! - plain!).toBeLessThan(600);
+
+  const paragraphs = `${line}\n\n${line}\n${line}`;
+  const gaps = { line_gap_ms: 400, paragraph_gap_ms: 1100 };
+  const lexicon = { 'THE  harbour': 'the very old and very cold harbour' };
+  const [trimmed] = await lengthsOf(paragraphs, { trim_edges: true, line_gap_ms: 1 });
+  const [gapped] = await lengthsOf(paragraphs, { trim_edges: true, ...gaps });
+  expect(gapped! - trimmed!).toBeGreaterThanOrEqual(1498);
+  expect(gapped! - trimmed!).toBeLessThanOrEqual(1501);
+  const [pronounced] = await lengthsOf(line, { lexicon });
+  expect(pronounced! - plain!).toBeGreaterThan(500);
+
+  const say = formOf({ name: 'Otto', kind: 'design', instruct: 'elderly, male', seed: '1' });
+  const { id } = (await (await speech.post('/profiles', say)).json()) as { id: string };
+  const cast = `# a\n${line}\n# b\n[voice:Otto]${line}\n# c\n[voice:${id}]${line}\n# d\n[voice:Nobody]${line}`;
+  const [narrator, otto, byId, unknown] = await lengthsOf(cast, { voice_map: { Otto: id } });
+  expect([narrator, otto]).toEqual([unknown, byId]);
+  expect(otto).not.toBe(narrator);
+});
+
+test('a book that is killed goes on without making a finished chapter again, and ends the same', async () => {
+  const titles = ['One', 'Two', 'Three', 'Four'];
+  const text = titles.map((title) => `# ${title}\n\n${title} was late. Nobody waited for ${title}.`).join('\n\n');
+  const wish = { ...QUICK, text, format: 'mp3', loudness: 'podcast', metadata: { title: 'Harbour' } };
+  const digest = (dataDir: string, output?: string) =>
+    createHash('sha256')
+      .update(readFileSync(bookPath(dataDir, output)))
+      .digest('hex');
+  const whole = await startSpeech();
+  const once = digest(whole.dataDir, (await makeBook(whole, '/audiobook', wish)).at(-1)!.output);
+
+  let speech = await startSpeech({ dataDir: `${whole.dataDir}-killed` });
+  let path = '/audiobook';
+  const made: string[] = [];
+  for (const moment of ['started', 'chapter', 'progress', 'assembling', 'done']) {
+    const events = await makeBook(speech, path, path === '/audiobook' ? wish : {}, ({ type, cached: known, title }) => {
+      if (type === 'chapter' && !known) made.push(title!);
+      return type === moment && !known;
+    }).catch(() => []);
+    if (moment === 'done') {
+      expect(events.at(-1)).toMatchObject({ type: 'done', cached_chapters: 4, failed_chapters: [] });
+      expect(digest(speech.dataDir, events.at(-1)!.output)).toBe(once);
+      expect(await speech.json('/audiobook/jobs')).toEqual({ jobs: [] });
+      break;
+    }
+    speech.process.kill('SIGKILL');
+    await speech.ended;
+    speech = await startSpeech({ dataDir: speech.dataDir });
+    const { jobs } = await speech.json<{ jobs: { job_id: string; chapters_done: number }[] }>('/audiobook/jobs');
+    expect(jobs).toMatchObject([{ type: 'audiobook', title: 'Harbour', total_chapters: 4 }]);
+    expect(jobs[0]!.chapters_done).toBeGreaterThanOrEqual(made.length);
+    path = `/audiobook/resume/${jobs[0]!.job_id}`;
+  }
+  expect(new Set(made).size).toBe(made.length);
+  expect(await readdir(bookPath(speech.dataDir, 'books'))).toEqual(['Harbour.mp3']);
+});
+
+test('whoever hangs up ends the work, and a chapter that fails costs no other', async () => {
+  const speech = await startSpeech({ conditions: { narration: { failingChapters: [1] } } });
+  const spans = (text: string) => [{ voice_id: null, text, pause_ms_after: 0, speed: null }];
+  const chapters = ['One is here.', 'Two is here.', 'Three is here.'].map((text) => ({
+    title: '',
+    spans: spans(text),
+  }));
+  const wish = { ...QUICK, chapters, format: 'm4b', metadata: { title: 'Story' } };
+  await makeBook(speech, '/longform/render', wish, ({ type }) => type === 'chapter');
+  await expect.poll(async () => (await speech.json<{ busy: string[] }>('/system/activity')).busy).toEqual([]);
+  const { jobs } = await speech.json<{ jobs: object[] }>('/audiobook/jobs');
+  expect(jobs).toMatchObject([{ type: 'story', title: 'Story', total_chapters: 3 }]);
+
+  const failed = await makeBook(speech, '/longform/render', wish);
+  expect(ofType(failed, 'chapter_error')).toMatchObject([{ index: 1, reason: expect.any(String) }]);
+  expect(failed.at(-1)).toMatchObject({ type: 'done', failed_chapters: [1] });
+  expect((await probe(bookPath(speech.dataDir, failed.at(-1)!.output))).chapters).toHaveLength(2);
+  await speech.post('/control', { conditions: {} }, 'PUT');
+  expect((await makeBook(speech, '/longform/render', wish)).at(-1)).toMatchObject({ cached_chapters: 2 });
+  expect(await speech.json('/audiobook/jobs')).toEqual({ jobs: [] });
+});
+
+test('chapters are planned and heard in advance, and wrong wishes are refused before the work begins', async () => {
+  const speech = await startSpeech();
+  const text = 'Intro.\n\n# One\n\nIt was late.';
+  expect(await (await speech.post('/audiobook/plan', { text, default_voice: null })).json()).toEqual({
+    chapters: [
+      { title: 'Chapter 1', char_count: 6 },
+      { title: 'One', char_count: 12 },
+    ],
+  });
+  const preview = await speech.post('/audiobook/preview', { ...QUICK, text, chapter_index: 1 });
+  const { title, output } = (await preview.json()) as { title: string; output: string };
+  expect(title).toBe('One');
+  const sound = await speech.fetch(`/audio/${encodeURIComponent(output)}`);
+  expect(sound.headers.get('content-type')).toBe('audio/wav');
+  const mp3 = await speech.post(
+    '/stories/encode',
+    formOf({ file: new File([await sound.arrayBuffer()], 'story.wav'), format: 'mp3', bitrate: '192k' }),
+  );
+  expect([mp3.status, mp3.headers.get('content-type')]).toEqual([200, 'audio/mpeg']);
+
+  for (const [wish, status] of [
+    [{ text: ' # \n' }, 422],
+    [{ text: '* * *' }, 422],
+    [{ text, default_voice: 'gone' }, 404],
+    [{ text, cover_path: '../../prefs.json' }, 409],
+    [{ text, language: 'Klingon' }, 422],
+  ] as const)
+    expect((await speech.post('/audiobook', { ...QUICK, ...wish })).status).toBe(status);
+  expect((await speech.post('/audiobook/cover', formOf({ cover: new Blob(['\x89PNG']) }))).status).toBe(415);
+  const damaged = new Blob([Buffer.from('\x89PNG\r\n\x1a\nnothing', 'latin1')]);
+  expect((await speech.post('/audiobook/cover', formOf({ cover: damaged }))).status).toBe(422);
+  expect((await speech.fetch('/audio/books%2F..%2Ftakes.json')).status).toBe(404);
+});
