@@ -4,13 +4,14 @@ import { useStore } from 'zustand';
 import { EngineNotice } from '#page/components/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
+import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
-import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
-import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
+import { dismissLongformError, editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { formatRuntimeClock, parseCastNames, scriptStats } from '#page/lib/longform/script-analysis.ts';
 import type { PageAddress } from '#page/lib/pages/addresses.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
@@ -19,6 +20,10 @@ import { AudiobookWorkspace } from './audiobook/audiobook-workspace.tsx';
 import { CastSettings } from './audiobook/cast-settings.tsx';
 import { SAMPLE_AUDIOBOOK_SCRIPT } from './audiobook/sample-audiobook.ts';
 import { ScriptWarnings } from './audiobook/script-warnings.tsx';
+import { ChapterPreviews } from './audiobook/chapter-previews.tsx';
+import { FinishedOutput } from './output/finished-output.tsx';
+import { GenerateFooter } from './progress/generate-footer.tsx';
+import { useBlocker } from './progress/use-blocker.ts';
 import { BookSettings } from './production/book-settings.tsx';
 import { ProductionSettings } from './production/production-settings.tsx';
 import { ProjectSettings } from './production/project-settings.tsx';
@@ -40,12 +45,13 @@ const PLACES: Record<ProjectMode, { title: PlainKey; icon: LucideIcon; path: Pag
 export function LongformPage({ mode }: { mode: ProjectMode }) {
   const { t } = useTranslation();
   const draft = useRestedDraft(mode);
-  const rendering = useStore(longformSession, ({ active }) => active !== null);
+  const active = useStore(longformSession, (session) => session.active);
   const { data: profiles = [] } = useProfiles();
-  const canSynthesize = useTtsReadiness() === null;
   const [busy, setBusy] = useState(false);
   const [dismissed, setDismissed] = useState(false);
   const { importFile, failure, dismiss } = useFileImport(mode, setBusy);
+  const [folded, setFolded] = useState(false);
+  const rendering = active !== null;
   const disabled = rendering || busy;
   const book = mode === 'audiobook';
   const text = useMemo(
@@ -53,7 +59,9 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
     [book, draft.script, draft.lines],
   );
   const names = useMemo(() => parseCastNames(text), [text]);
+  const { blocker, canSynthesize, canPreview } = useBlocker({ mode, draft, names, profiles, rendering: active, busy });
   const { title, icon: Icon } = PLACES[mode];
+  const footer = <GenerateFooter mode={mode} blocker={blocker} busy={busy} canSynthesize={canSynthesize} />;
   const panel = {
     draft,
     disabled,
@@ -75,6 +83,9 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
           tabsInHeader
           library={<ProjectSettings bare mode={mode} {...panel} />}
           libraryLabel={t('projects.title')}
+          collapsed={folded}
+          onCollapsedChange={setFolded}
+          footer={footer}
         >
           <div className="mb-3 grid grid-cols-[minmax(0,1fr)] gap-4 border-b pb-4">
             <TitleAndVoice mode={mode} profiles={profiles} {...panel} />
@@ -89,6 +100,7 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
               onChange={(voiceCast) => panel.onChange({ voiceCast })}
             />
           )}
+          {book && <ChapterPreviews canPreview={canPreview} {...panel} />}
           <ProductionSettings
             value={draft.overrides}
             disabled={disabled}
@@ -96,27 +108,60 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
           />
           <BookSettings pronunciation={book} {...panel} />
         </SecondarySidebar>
-        <PageColumn width={book ? 'book' : 'text'} fills={book}>
-          <ScriptHeader
-            mode={mode}
-            onImport={importFile}
-            onLoadSample={book ? () => panel.onChange({ script: SAMPLE_AUDIOBOOK_SCRIPT }) : undefined}
-            {...panel}
-          />
-          {book ? (
-            <AudiobookWorkspace script={draft.script} disabled={disabled} onType={() => setDismissed(false)} />
-          ) : (
-            <LiveStory profiles={profiles} canSynthesize={canSynthesize} {...panel} />
-          )}
-          <Statistics text={text} />
-          {book && !rendering && !dismissed && (
-            <ScriptWarnings draft={draft} profiles={profiles} onDismiss={() => setDismissed(true)} />
-          )}
-          {failure && <PipelineFailure fallback={failure} className="mb-4" onDismiss={dismiss} />}
-          <EngineNotice operation={book ? 'audiobook' : 'longform'} className="mb-4" />
-        </PageColumn>
+        <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+          <PageColumn width={book ? 'book' : 'text'} fills={book}>
+            <ScriptHeader
+              mode={mode}
+              onImport={importFile}
+              onLoadSample={book ? () => panel.onChange({ script: SAMPLE_AUDIOBOOK_SCRIPT }) : undefined}
+              {...panel}
+            />
+            {book ? (
+              <AudiobookWorkspace script={draft.script} disabled={disabled} onType={() => setDismissed(false)} />
+            ) : (
+              <LiveStory profiles={profiles} canSynthesize={canSynthesize} {...panel} />
+            )}
+            <Statistics text={text} />
+            {book && !rendering && !dismissed && (
+              <ScriptWarnings draft={draft} profiles={profiles} onDismiss={() => setDismissed(true)} />
+            )}
+            {failure && <PipelineFailure fallback={failure} className="mb-4" onDismiss={dismiss} />}
+            <RenderFailure />
+            <EngineNotice operation={book ? 'audiobook' : 'longform'} className="mb-4" />
+            <StorageTrouble />
+            {draft.output && <FinishedOutput mode={mode} draft={draft} />}
+          </PageColumn>
+          {folded && <SynthesisDock className={book ? '*:max-w-248' : undefined}>{footer}</SynthesisDock>}
+        </div>
       </div>
     </>
+  );
+}
+
+/** Why the last story or book could not be made. */
+function RenderFailure() {
+  const error = useStore(longformSession, (session) => session.error);
+  const failure = useStore(longformSession, (session) => session.failure);
+  if (!error) return null;
+  return <PipelineFailure failure={failure} fallback={error} className="mb-4" onDismiss={dismissLongformError} />;
+}
+
+/** The words are only in memory. */
+function StorageTrouble() {
+  const { t } = useTranslation();
+  const trouble = useStore(longformSession, ({ storageError }) => storageError);
+  if (!trouble) return null;
+  return (
+    <Callout
+      tone="error"
+      className="mb-4"
+      title={t('common.error')}
+      actions={
+        <Button variant="outline" size="xs" render={<PageLink to="/settings/logs" />}>
+          {t('settings.logs')}
+        </Button>
+      }
+    />
   );
 }
 

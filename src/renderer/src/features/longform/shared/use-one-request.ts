@@ -6,7 +6,7 @@ type Work = (signal: AbortSignal) => Promise<() => void>;
 
 /**
  * A panel's requests, one at a time, while the page is told that the panel is busy. What is still under way when the
- * panel goes, or when `cut` is called, changes nothing any more.
+ * panel goes changes nothing any more.
  */
 export function useOneRequest(onBusy: (busy: boolean) => void) {
   const running = useRef<AbortController | null>(null);
@@ -17,13 +17,12 @@ export function useOneRequest(onBusy: (busy: boolean) => void) {
     setBusy(now);
     onBusy(now);
   };
-  const cut = () => {
+  const leave = useEffectEvent(() => {
     if (!running.current) return;
     running.current.abort();
     running.current = null;
     tell(false);
-  };
-  const leave = useEffectEvent(cut);
+  });
   useEffect(() => () => leave(), []);
 
   function run(work: Work): void {
@@ -47,5 +46,5 @@ export function useOneRequest(onBusy: (busy: boolean) => void) {
         tell(false);
       });
   }
-  return { run, cut, busy, failure, dismiss: () => setFailure(null) };
+  return { run, busy, failure, dismiss: () => setFailure(null) };
 }

@@ -54,7 +54,7 @@ export const LyricsPassage = memo(function LyricsPassage({
         {chapter && (
           <button
             type="button"
-            className="sticky top-0 max-w-full cursor-default truncate rounded-sm text-start font-medium hover:text-primary-ink"
+            className="sticky top-0 min-h-8 max-w-full cursor-default truncate rounded-sm text-start font-medium hover:text-primary-ink"
             title={title}
             onClick={() => onSeek(chapter.start)}
           >
@@ -78,7 +78,7 @@ const Words = memo(function Words({ text, words, first, end, onSeek }: WordsProp
     <p
       ref={text}
       dir="auto"
-      className="text-base text-page-start text-muted-foreground [&>[data-active-word]]:bg-primary [&>[data-active-word]]:text-primary-foreground [&>[data-spoken]]:text-foreground"
+      className="text-lg text-page-start text-muted-foreground [&>[data-active-word]]:bg-primary [&>[data-active-word]]:text-primary-foreground [&>[data-spoken]]:text-foreground"
     >
       {words.slice(first, end).map(({ text: word, start }, at) => (
         // oxlint-disable-next-line react/no-array-index-key -- a word has nothing else of its own

@@ -1,0 +1,80 @@
+import { AudioLines, Download } from 'lucide-react';
+import { useState } from 'react';
+import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { SectionLabel } from '#page/components/section-label.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { audioUrl } from '#page/lib/api/urls.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { saveExport } from '#page/lib/files/save.ts';
+import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
+import { SyncedAudiobookPlayer } from '../audiobook/player/synced-player.tsx';
+
+async function saveOutput(output: string): Promise<void> {
+  const url = audioUrl(output);
+  if (getBridge()) {
+    await saveExport(url, output.split('/').at(-1) || 'audiobook.m4b');
+    return;
+  }
+  const link = document.createElement('a');
+  link.href = url;
+  link.download = output;
+  link.click();
+}
+
+interface FinishedOutputProps {
+  mode: ProjectMode;
+  draft: LongformDraft;
+}
+
+/** The last book or story that was made, to hear and to keep. */
+export function FinishedOutput({ mode, draft }: FinishedOutputProps) {
+  const { t } = useTranslation();
+  const [saving, setSaving] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const { output, outputScript, outputChapters, outputCachedChapters, outputFailedChapters } = draft;
+  const save = async (work: () => Promise<unknown>) => {
+    setFailure(null);
+    try {
+      await work();
+    } catch (error) {
+      setFailure(describeError(error));
+    }
+  };
+  const download = async () => {
+    setSaving(true);
+    await save(() => saveOutput(output));
+    setSaving(false);
+  };
+  return (
+    <section
+      aria-label={t('audiobook.ready')}
+      className="-mx-4 mb-4 grid grid-cols-[minmax(0,1fr)] gap-3 rounded-lg border bg-card p-4"
+    >
+      <div className="flex flex-wrap items-center gap-2">
+        <SectionLabel className="flex-1">
+          <AudioLines aria-hidden />
+          {t('audiobook.ready')}
+        </SectionLabel>
+        <Button variant="outline" size="sm" disabled={saving} aria-busy={saving} onClick={() => void download()}>
+          <Download aria-hidden />
+          {t('audiobook.download')}
+        </Button>
+      </div>
+      {failure && <PipelineFailure fallback={failure} onDismiss={() => setFailure(null)} />}
+      {mode === 'audiobook' && outputCachedChapters > 0 && (
+        <p className="text-muted-foreground">{t('audiobook.cached_note', { count: outputCachedChapters })}</p>
+      )}
+      {outputFailedChapters > 0 && (
+        <p className="text-muted-foreground">{t('audiobook.failed_note', { count: outputFailedChapters })}</p>
+      )}
+      {mode === 'audiobook' ? (
+        <SyncedAudiobookPlayer src={audioUrl(output)} script={outputScript} chapters={outputChapters} />
+      ) : (
+        <WaveformPlayer src={audioUrl(output)} source={`longform-${mode}`} showWaveform={false} height={36} />
+      )}
+    </section>
+  );
+}

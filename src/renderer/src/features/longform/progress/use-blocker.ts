@@ -1,0 +1,40 @@
+import { duplicateWords } from '#shared/utils/manuscript/lexicon.ts';
+import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
+import { castVoice } from '#page/lib/longform/cast.ts';
+import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { generateBlocker, type Blocker } from './generate-blocker.ts';
+
+interface Considered {
+  mode: ProjectMode;
+  draft: LongformDraft;
+  /** The voices that the text names. */
+  names: readonly string[];
+  profiles: readonly VoiceProfile[];
+  rendering: ProjectMode | null;
+  busy: boolean;
+}
+
+/** What stands in the way of making the whole text speak, or one chapter of it. */
+export function useBlocker({ mode, draft, names, profiles, rendering, busy }: Considered) {
+  const tts = useTtsReadiness();
+  const exists = (voice: string | null) => profiles.some(({ id }) => id === voice);
+  const voicesReady =
+    names.every((name) => {
+      const voice = castVoice(draft.voiceCast, name);
+      return !voice || exists(voice);
+    }) && exists(draft.voice);
+  const duplicateLexicon = duplicateWords(draft.lexicon);
+  const usable =
+    mode === 'audiobook' ? /\S/.test(draft.script) : draft.lines.some(({ text }) => /^\s*[^\s#]/.test(text));
+  const blocker: Blocker | null = generateBlocker({
+    mode,
+    busyElsewhere: rendering !== null && rendering !== mode,
+    importing: busy,
+    tts,
+    usable,
+    voicesReady,
+    duplicateLexicon,
+  });
+  return { blocker, canSynthesize: tts === null, canPreview: tts === null && voicesReady && !duplicateLexicon };
+}
