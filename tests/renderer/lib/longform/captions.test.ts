@@ -1,49 +1,34 @@
 import { expect, test } from 'vitest';
-import { importToText } from '#page/lib/longform/story-import.ts';
+import { parseSrt } from '#page/lib/longform/captions.ts';
 
 const times = '00:00:01,000 --> 00:00:02,000';
 
-test.each<[what: string, file: string, content: string, lines: string[]]>([
+test.each<[what: string, content: string, lines: string[]]>([
+  ['cues with numbers', `\ufeff1\r\n${times}\r\nOne\r\nline\r\n\r\n2\r\n${times}\r\nTwo\r\n`, ['One line', 'Two']],
+  ['cues without a blank line', `1\n${times}\nOne\n7\n2\n${times} X1:0 Y1:50\nTwo`, ['One 7 Two']],
+  ['a number that is said', `1\n${times}\n2\n\n2\n${times}\n1984`, ['2', '1984']],
+  ['damaged times', `1\n${times}\nOne\n\n2\nTwo\n\n3\n00:00:1d,0 --> 00:00:2x\nThree`, ['One', 'Two', 'Three']],
   [
-    'cues with numbers',
-    'a.SRT',
-    `\ufeff1\r\n${times}\r\nOne\r\nline\r\n\r\n2\r\n${times}\r\nTwo\r\n`,
-    ['One line', 'Two'],
-  ],
-  ['cues without a blank line', 'a.srt', `1\n${times}\nOne\n7\n2\n${times} X1:0 Y1:50\nTwo`, ['One 7 Two']],
-  ['a number that is said', 'a.srt', `1\n${times}\n2\n\n2\n${times}\n1984`, ['2', '1984']],
-  [
-    'damaged times',
-    'a.srt',
-    `1\n${times}\nOne\n\n2\nTwo\n\n3\n00:00:1d,0 --> 00:00:2x\nThree`,
-    ['One', 'Two', 'Three'],
-  ],
-  [
-    'times without an arrow',
-    'a.srt',
-    '00:00:01.8,0:00:06.9\nOne\n\n[upbeat music]\n\n[laughter]',
-    ['One', '(upbeat music)', '[laughter]'],
+    'times without an arrow, and sounds',
+    '00:00:01.8,0:00:06.9\nOne\n\n[Music]\n\n[laughter]\n\n[laughs] [Ann] Two',
+    ['One', '(Music)', '[laughter]', '(laughs) [Ann] Two'],
   ],
   [
     'markup and what only looks like it',
-    'a.srt',
     `${times}\n{\\an8}<i>One</i> <font color="#fff">is</font><br/>2 < 3\\N&amp; <b.loud>R&B</b> <hr>`,
     ['One is 2 < 3 & R&B <hr>'],
   ],
   [
     'readings above words',
-    'a.srt',
     `${times}\n<ruby>漢<rp>(</rp><rt>kan</rt><rp>)</rp></ruby>字\n\n${times}\n<ruby>東<rt>tō\n\n${times}\n<rt>Three`,
     ['漢字', '東', 'Three'],
   ],
   [
-    'WebVTT, whatever the file is called',
-    'a.srt',
+    'WebVTT',
     `WEBVTT - film\nKind: captions\n\nNOTE\n${times}\nhidden\n\nSTYLE\n::cue { color: red }\n\nSTYLE\n${times}\n<v Ann>One</v> <00:01.000>is &lt;i&gt;\n\nintro\n${times} align:start\nTwo`,
     ['One is <i>', 'Two'],
   ],
-  ['WebVTT whose head goes on', 'a.vtt', `WEBVTT\n${times}\nOne\n\nNOTED\n${times}\nTwo`, ['One', 'Two']],
-  ['other text', 'a.txt', '1\n00:00:01,000 --> 00:00:02,000', ['1', '00:00:01,000 --> 00:00:02,000']],
-])('%s', (_, file, content, lines) => {
-  expect(importToText(file, content).split('\n')).toEqual(lines);
+  ['WebVTT whose head goes on', `WEBVTT\n${times}\nOne\n\nNOTED\n${times}\nTwo`, ['One', 'Two']],
+])('%s', (_, content, lines) => {
+  expect(parseSrt(content).split('\n')).toEqual(lines);
 });

@@ -18,13 +18,15 @@ function spokenCueText(lines: readonly string[], isWebvtt: boolean): string {
     lines
       .join('\n')
       .replace(/\{\\[^{}\n]*\}/g, '')
-      .replace(/<br[ \t]*\/?>|\\N/gi, ' '),
+      .replace(/<[bB][rR][ \t]*\/?>|\\[Nh]/g, ' '),
     isWebvtt,
   ).replace(isWebvtt ? WEBVTT_MARKUP : SUBRIP_MARKUP, '');
   const text = decodeHTMLStrict(plain).replace(/\s+/g, ' ').trim();
   // A sound that is described would be taken for the name of who speaks next.
-  const isSound = /^\[[^[\]:]*\]$/.test(text) && !KNOWN_TAGS.includes(text.toLowerCase());
-  return isSound ? `(${text.slice(1, -1)})` : text;
+  return text.replace(/\[([^[\]:]*)\]/g, (brackets, words: string) => {
+    const isSound = brackets === text || /^\p{Ll}/u.test(words);
+    return isSound && !KNOWN_TAGS.includes(brackets.toLowerCase()) ? `(${words})` : brackets;
+  });
 }
 
 /** Lines that belong together, without those around them that are blank. */

@@ -1,9 +1,4 @@
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
-import { parseSrt } from './captions.ts';
-
-/** The text of a file of captions or of plain text. */
-export const importToText = (filename: string, content: string | null | undefined): string =>
-  /\.(?:srt|vtt)$/i.test(filename) ? parseSrt(content) : (content ?? '');
 
 export const SPLIT_MODES = ['sentences', 'paragraphs', 'chapters'] as const;
 export type SplitMode = (typeof SPLIT_MODES)[number];
