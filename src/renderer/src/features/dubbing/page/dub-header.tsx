@@ -3,6 +3,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { compactSourceLabel } from '#page/lib/dubbing/source-label.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 
@@ -14,7 +15,7 @@ export function DubHeader() {
     <WorkspaceHeader>
       <h1>{t('dubWorkspace.title')}</h1>
       <bdi className="min-w-0 truncate text-muted-foreground" title={filename}>
-        {filename}
+        {compactSourceLabel(filename)}
       </bdi>
       {hasPage('/projects') && (
         <Button

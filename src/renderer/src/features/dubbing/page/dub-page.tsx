@@ -1,5 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { EngineNotice } from '#page/components/engine-notice.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
+import { DubEmptyState } from '../source/empty-state.tsx';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { LineList } from '../lines/line-list.tsx';
@@ -10,7 +13,7 @@ import { useEditingKeys } from './editing-keys.ts';
 import { Footer } from './footer.tsx';
 import { abortLinePreview } from './line-preview.ts';
 import { SelectionBar } from './selection-bar.tsx';
-import { isBusy } from './stage.ts';
+import { isBusy, stageKey } from './stage.ts';
 import { Toolbar } from './toolbar.tsx';
 import { resetView, useDubView } from './view.ts';
 import { loadTranslationAgents } from './work/agents.ts';
@@ -23,6 +26,8 @@ export function DubPage() {
   const recovery = useDub((session) => (isBusy(session) ? null : session.recovery));
   const selecting = useDubView(({ checked }) => checked.size > 0);
   const translator = useTranslator();
+  const fileChooser = useRef<HTMLInputElement>(null);
+  const chooseFile = () => fileChooser.current?.click();
   const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
   useEditingKeys();
   useEffect(() => {
@@ -36,17 +41,18 @@ export function DubPage() {
     <>
       <DubHeader />
       <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
-        <DubSidebar />
+        <DubSidebar translator={translator} fileChooser={fileChooser} />
         <section className="@container/lines flex min-h-0 min-w-0 flex-1 flex-col">
           <div className="flex min-h-0 flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">
             {hasLines && <Toolbar translator={translator} />}
             <div ref={setScrollBox} className="relative min-h-0 flex-1 overflow-y-auto">
               <div>
                 <div className="grid gap-3 px-(--lines-margin) not-empty:py-3 empty:hidden">
-                  {recovery && <RecoveryBanner recovery={recovery} onChangeFile={() => {}} />}
+                  {recovery && <RecoveryBanner recovery={recovery} onChangeFile={chooseFile} />}
                   <FailureCard />
                   <EngineNotice operation="dub" compact />
                 </div>
+                {!hasLines && !recovery && <Beginning onChangeFile={chooseFile} />}
                 {selecting && <SelectionBar />}
                 {hasLines && <LineList scrollBox={scrollBox} />}
               </div>
@@ -56,5 +62,20 @@ export function DubPage() {
         </section>
       </div>
     </>
+  );
+}
+
+/** Stands in the place of the lines until there are some. */
+function Beginning({ onChangeFile }: { onChangeFile: () => void }) {
+  const { t } = useTranslation();
+  const busy = useDub(isBusy);
+  const stage = useDub(stageKey);
+  const filename = useDub(({ phase, ...session }) => (phase === 'idle' || phase === 'preparing') && session.filename);
+  const file = useDubView((view) => view.file);
+  const address = useObjectUrl(file?.name === filename && file.size > 0 ? file : null);
+  return (
+    <div className="mx-auto w-[min(52rem,100%)] px-(--lines-margin) py-14">
+      <DubEmptyState busy={busy} stage={t(stage)} localPreview={address ?? undefined} onChangeFile={onChangeFile} />
+    </div>
   );
 }

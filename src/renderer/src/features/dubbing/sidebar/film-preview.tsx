@@ -5,7 +5,7 @@ import { VideoPlayer } from '#page/components/media/video-player.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
-import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { RadioBar, RadioBarItem } from '#page/components/ui/radio-bar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
@@ -66,23 +66,23 @@ export function FilmPreview() {
           onCanPlay={onCanPlay}
         />
       )}
-      <ToggleGroup
+      <RadioBar
         variant="segmented"
         aria-label={t('dub.preview')}
         className="w-full"
-        value={[track]}
-        onValueChange={([next]) => {
-          if (next !== undefined) switchTo(next);
-        }}
+        value={track}
+        onValueChange={switchTo}
       >
-        <ToggleGroupItem value={ORIGINAL}>{t('dub.original_audio')}</ToggleGroupItem>
+        <RadioBarItem value={ORIGINAL} className="flex-auto">
+          {t('dub.original_audio')}
+        </RadioBarItem>
         {tracks.map((code) => (
-          <ToggleGroupItem key={code} value={code}>
+          <RadioBarItem key={code} value={code} className="flex-auto">
             {t('dub.dubbed_audio', { code })}
             {preparing.has(code) && <Spinner aria-label={t('common.loading')} />}
-          </ToggleGroupItem>
+          </RadioBarItem>
         ))}
-      </ToggleGroup>
+      </RadioBar>
       <LineClip />
     </section>
   );

@@ -1,10 +1,11 @@
 import { Clock } from 'lucide-react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
-import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { RadioBar, RadioBarItem } from '#page/components/ui/radio-bar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDub, type TimingStrategy, type VoiceMatch } from '#page/lib/dubbing/dub-session.ts';
 import { setDubFitOptions, setDubProduction } from '#page/lib/dubbing/session-settings.ts';
 import { isLocked } from '../page/stage.ts';
+import { ChoiceBar } from './choice-bar.tsx';
 import { LabelledSlider } from './labelled-slider.tsx';
 
 const STRATEGIES = {
@@ -28,6 +29,8 @@ const LIMITS = [
 const entriesOf = <Value extends string, Label>(labels: Record<Value, Label>) =>
   Object.entries(labels) as [Value, Label][];
 
+const Note = ({ children }: { children: string }) => <p className="text-xs text-muted-foreground">{children}</p>;
+
 /** How the dub's speech and the film's time are made to meet. */
 export function TimingSection() {
   const { t } = useTranslation();
@@ -47,26 +50,24 @@ export function TimingSection() {
       }
     >
       <div className="grid gap-3">
-        <ToggleGroup
+        <RadioBar
           variant="segmented"
           aria-label={t('dub.timing_label')}
-          disabled={locked}
           className="w-full"
-          value={[strategy]}
-          onValueChange={([next]) => {
-            if (next) setDubProduction({ timingStrategy: next as TimingStrategy });
-          }}
+          disabled={locked}
+          value={strategy}
+          onValueChange={(timingStrategy) => setDubProduction({ timingStrategy })}
         >
           {entriesOf(STRATEGIES).map(([value, label]) => (
-            <ToggleGroupItem key={value} value={value} className="px-1.5">
+            <RadioBarItem key={value} value={value} className="flex-auto px-1.5">
               {t(label)}
-            </ToggleGroupItem>
+            </RadioBarItem>
           ))}
-        </ToggleGroup>
-        {retimes && <p className="text-xs text-muted-foreground">{t('exportModal.retime_note')}</p>}
+        </RadioBar>
+        {retimes && <Note>{t('exportModal.retime_note')}</Note>}
         {strategy === 'smart_fit' && (
           <>
-            <p className="text-xs text-muted-foreground">{t('dub.fit_speed_hint')}</p>
+            <Note>{t('dub.fit_speed_hint')}</Note>
             {LIMITS.map(({ key, label, min, max, usual }) => {
               const value = limits?.[key] ?? usual;
               return (
@@ -85,26 +86,14 @@ export function TimingSection() {
             })}
           </>
         )}
-        <div className="grid gap-1.5">
-          <h3>{t('dub.voice_match')}</h3>
-          <p className="text-xs text-muted-foreground">{t('dub.voice_match_title')}</p>
-          <ToggleGroup
-            variant="segmented"
-            aria-label={t('dub.voice_match')}
-            disabled={locked}
-            className="w-full"
-            value={[match]}
-            onValueChange={([next]) => {
-              if (next) setDubProduction({ voiceMatch: next as VoiceMatch });
-            }}
-          >
-            {entriesOf(MATCHES).map(([value, label]) => (
-              <ToggleGroupItem key={value} value={value}>
-                {t(label)}
-              </ToggleGroupItem>
-            ))}
-          </ToggleGroup>
-        </div>
+        <ChoiceBar
+          label={t('dub.voice_match')}
+          value={match}
+          choices={entriesOf(MATCHES).map(([value, label]) => ({ value, label: t(label) }))}
+          disabled={locked}
+          onChange={(voiceMatch) => setDubProduction({ voiceMatch })}
+        />
+        <Note>{t('dub.voice_match_title')}</Note>
       </div>
     </DisclosureSection>
   );
