@@ -14,6 +14,7 @@ import { engines } from './areas/engines.ts';
 import { exported } from './areas/export.ts';
 import { gallery } from './areas/gallery.ts';
 import { generate } from './areas/generate.ts';
+import { glossary } from './areas/glossary.ts';
 import { health } from './areas/health.ts';
 import { history } from './areas/history.ts';
 import { jobs } from './areas/jobs.ts';
@@ -25,6 +26,7 @@ import { personalities } from './areas/personalities.ts';
 import { personas } from './areas/personas.ts';
 import { profileImages } from './areas/profile-images.ts';
 import { profiles } from './areas/profiles.ts';
+import { projects } from './areas/projects.ts';
 import { setup } from './areas/setup.ts';
 import { stories } from './areas/stories.ts';
 import { sysinfo } from './areas/sysinfo.ts';
@@ -52,6 +54,7 @@ export const areas: readonly (readonly Route[])[] = [
   exported,
   gallery,
   generate,
+  glossary,
   health,
   history,
   jobs,
@@ -63,6 +66,7 @@ export const areas: readonly (readonly Route[])[] = [
   personas,
   profileImages,
   profiles,
+  projects,
   setup,
   stories,
   sysinfo,

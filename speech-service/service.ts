@@ -26,6 +26,7 @@ import { Journal } from './state/journal.ts';
 import { JsonFile, listOf } from './state/json-file.ts';
 import { LastRun } from './state/last-run.ts';
 import { Preferences } from './state/preferences.ts';
+import { Projects } from './state/projects.ts';
 import { Scratch } from './state/scratch.ts';
 import { Sessions } from './state/sessions.ts';
 import { Takes } from './state/takes.ts';
@@ -106,6 +107,7 @@ export function createService(settings: Settings, workerFile: string) {
     library: new Library(settings.dataDir),
     imports: new Imports(settings.dataDir),
     dubs: new Dubs(settings.dataDir),
+    projects: new Projects(settings.dataDir),
     workshop: new Workshop(workerFile),
     activity,
     jobs: new Jobs(activity),

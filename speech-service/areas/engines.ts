@@ -1,4 +1,5 @@
 import { GGUF_ENGINE, OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import { describeEngines, listening, packageIdOf, whyNotListening } from '../engines/availability.ts';
 import { describeDiarisers, selectDiariser } from '../engines/diarisers.ts';
 import { AUDIOCPP_RUNTIME, requireParcel } from '../engines/packages.ts';
@@ -7,12 +8,31 @@ import { RECOGNISERS } from '../engines/recognisers.ts';
 import { selectEngine } from '../engines/select.ts';
 import { testSpeaker } from '../engines/self-test.ts';
 import { describeTranslators, installTranslator, selectTranslator } from '../engines/translators.ts';
-import { oneOf, optional, text } from '../http/fields.ts';
+import { list, oneOf, optional, text } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
 import { isRunning } from '../models/downloads.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { requireEngine } from '../speech/studio.ts';
+import { howToGetLanguages, knownWays, languageName } from '../translation/translate-lines.ts';
+
+const languagePacks = { source_lang: optional(text), target_langs: list, job_id: optional(text) };
+
+/** Without a known source nothing can be missing yet. */
+async function pairsOf(
+  { service, signal }: Call,
+  wish: { source_lang?: string | undefined; target_langs: unknown[]; job_id?: string | undefined },
+) {
+  const targets = wish.target_langs.filter((target) => typeof target === 'string');
+  const dub = service.dubs.find(wish.job_id ?? '');
+  const source = wish.source_lang || (dub && sourceLanguageOf(dub));
+  const known = source ? await knownWays(source, targets, signal) : [];
+  return targets.map((target, at) => ({
+    source_lang: source ?? '',
+    target_lang: target,
+    installed: known[at] ?? true,
+  }));
+}
 
 const families = [
   route('GET /engines', 'The engines of every family', ({ service }) => describeEngines(service)),
@@ -28,6 +48,25 @@ const families = [
   route('GET /engines/{id}/health', 'Whether an engine works, found out by trying', (call) => checkHealth(call)),
 
   route('GET /engines/translation', 'The engines that translate', ({ service }) => describeTranslators(service)),
+  jsonRoute(
+    'POST /engines/translation/argos/packs/status',
+    'Which languages the translator has for a dub',
+    languagePacks,
+    async (call, wish) => ({ pairs: await pairsOf(call, wish) }),
+  ),
+  jsonRoute(
+    'POST /engines/translation/argos/packs/install',
+    'Add languages to the translator',
+    languagePacks,
+    async (call, wish) => {
+      const missing = (await pairsOf(call, wish)).filter(({ installed }) => !installed);
+      if (missing.length === 0) return {};
+      const names = missing.map(
+        ({ source_lang: from, target_lang: to }) => `${languageName(from)} → ${languageName(to)}`,
+      );
+      throw new Refusal(409, `${names.join(', ')}: ${howToGetLanguages}`);
+    },
+  ),
   route('POST /engines/translation/{id}/install', 'Install an engine that translates', async (call) => {
     await installTranslator(call.service, call.params['id'] ?? '', call.signal);
     return {};

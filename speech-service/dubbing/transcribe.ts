@@ -20,6 +20,12 @@ interface Transcript {
   final: JobEvent;
 }
 
+/** What is spoken in a film, as far as it is known. */
+export const sourceLanguageOf = (dub: Dub): string | undefined => {
+  const heard = dub.read<Transcript>(TRANSCRIPT)?.final['source_lang'];
+  return dub.facts.language || (typeof heard === 'string' ? heard : '') || undefined;
+};
+
 /** Reads the words of a film. One that was read already is told again, and work that runs is followed. */
 export function startTranscribing(service: Service, dub: Dub, speakers: number | undefined): Job {
   const running = dub.transcription;

@@ -50,10 +50,11 @@ export async function findTakes(sound: SoundFile, speech: readonly Stretch[], kn
   return found;
 }
 
-const courseOfTake = (path: string) =>
+export const courseOfTake = (path: string) =>
   SoundFile.open(path, (take) => courseOf(take.read(), take.sampleRate)).catch(() => undefined);
 
-function closest(film: Course, take: Course, around: number) {
+/** Where around a step a film sounds most like a take, and how much. */
+export function closest(film: Course, take: Course, around: number) {
   let best = { step: around, score: 0 };
   const look = (step: number) => {
     if (step < 0 || step + take.loud.length > film.loud.length + SHIFT) return;

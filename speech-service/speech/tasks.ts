@@ -8,6 +8,7 @@ import { planBook } from '../narration/plan.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { readBundle } from '../state/read-bundle.ts';
 import { background } from './background.ts';
+import { checkDub } from './check-dub.ts';
 import { clean } from './cleaning.ts';
 import { findSpeech, isSpoken, type Stretch } from './detector.ts';
 import { type Known, SAME } from './find-takes.ts';
@@ -197,6 +198,7 @@ export const tasks = {
   background,
   hearFilm,
   learnVoice,
+  checkDub,
   measureSpeech,
   findWords,
   layTrack,

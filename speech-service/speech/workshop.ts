@@ -12,6 +12,7 @@ const LIMIT_S: Partial<Record<keyof Tasks, number>> = {
   findPauses: 900,
   hearFilm: 3600,
   measureSpeech: 900,
+  checkDub: 900,
   layTrack: 900,
   slowDown: 3600,
   encodeMp3: 900,

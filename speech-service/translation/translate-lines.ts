@@ -16,8 +16,11 @@ export const translationGap = (): string | undefined =>
     ? undefined
     : `Translating here needs the program ${PROGRAM}. On Debian and Ubuntu, install it with: sudo apt-get install ${PACKAGES}`;
 
+export const howToGetLanguages =
+  'Languages come with packages of your system. On Debian and Ubuntu, look for them with: apt-cache search apertium';
+
 /** Languages that have no code come by their names. */
-function languageName(code: string): string {
+export function languageName(code: string): string {
   try {
     return new Intl.DisplayNames('en', { type: 'language' }).of(code) ?? code;
   } catch {
@@ -25,18 +28,36 @@ function languageName(code: string): string {
   }
 }
 
-/** Each text for itself, in the same order. Languages are codes; that of the target may name its region. */
+async function listDirections(program: string, signal: AbortSignal) {
+  let listing = '';
+  await runProgram(program, ['-l'], { signal, hear: (output) => (listing += output) });
+  return readDirections(listing);
+}
+
+/** Whether there is a way from one language into each of the others. */
+export async function knownWays(source: string, targets: readonly string[], signal: AbortSignal): Promise<boolean[]> {
+  const program = findProgram(PROGRAM);
+  const directions = program ? await listDirections(program, signal) : [];
+  return targets.map((target) => findWay(directions, source, target) !== undefined);
+}
+
+export interface Translated {
+  /** Each text for itself, in the same order. */
+  texts: string[];
+  /** The variant of the language that it has become, where there are several. */
+  region: string | undefined;
+}
+
+/** Languages are codes; that of the target may name its region. */
 export async function translateLines(
   { signal, folder }: Pick<Call, 'signal' | 'folder'>,
   texts: readonly string[],
   source: string,
   target: string,
-): Promise<string[]> {
+): Promise<Translated> {
   const program = findProgram(PROGRAM);
   if (!program) throw new Refusal(409, translationGap());
-  let listing = '';
-  await runProgram(program, ['-l'], { signal, hear: (output) => (listing += output) });
-  const directions = readDirections(listing);
+  const directions = await listDirections(program, signal);
   const way = findWay(directions, source, target);
   if (!way) {
     const known = (code: string) => directions.some(({ from }) => from === code.split('-', 1)[0]);
@@ -51,7 +72,8 @@ export async function translateLines(
   // All at once: starting the program takes longer than its work. Only a blank line ends a sentence for certain.
   const lines = texts.map((text) => text.split(/\r?\n/));
   let sentences = lines.flat().filter((line) => line.trim());
-  if (sentences.length === 0) return [...texts];
+  const region = way.at(-1)?.region;
+  if (sentences.length === 0) return { texts: [...texts], region };
   const from = join(await folder(), 'source.txt');
   const to = join(await folder(), 'target.txt');
   for (const { mode } of way) {
@@ -62,5 +84,5 @@ export async function translateLines(
     sentences = translated.map((sentence) => sentence.trim());
   }
   const next = sentences.values();
-  return lines.map((own) => own.map((line) => (line.trim() ? next.next().value : line)).join('\n'));
+  return { texts: lines.map((own) => own.map((line) => (line.trim() ? next.next().value : line)).join('\n')), region };
 }

@@ -41,8 +41,8 @@ export async function takeIn(speech: Speech, film: File) {
   return { id, prepared, told, lines: final?.['segments'] as Line[] };
 }
 
-/** Speaks lines; tells the last event of the work. */
-export async function generate(speech: Speech, id: string, lines: readonly Line[], wish: Record<string, unknown> = {}) {
+/** Has lines spoken; tells the name of the work. */
+export async function order(speech: Speech, id: string, lines: readonly Line[], wish: Record<string, unknown> = {}) {
   const answer = await speech.post(`/dub/generate/${id}`, {
     segments: lines,
     segment_ids: lines.map((line) => line.id),
@@ -52,9 +52,12 @@ export async function generate(speech: Speech, id: string, lines: readonly Line[
     ...wish,
   });
   if (!answer.ok) throw new Error(await answer.text());
-  const { task_id } = (await answer.json()) as { task_id: string };
-  return (await hear(speech, `/tasks/stream/${task_id}`)).at(-1)!;
+  return ((await answer.json()) as { task_id: string }).task_id;
 }
+
+/** The same to its end; tells the last event. */
+export const generate = async (...asked: Parameters<typeof order>) =>
+  (await hear(asked[0], `/tasks/stream/${await order(...asked)}`)).at(-1)!;
 
 /** The files of a dub's speech, by their names. */
 export async function clipsOf({ dataDir }: Speech, id: string) {

@@ -4,8 +4,11 @@ import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
 import { CUES, noteOriginals } from '../../dubbing/captions.ts';
 import { type KeptCue, linesOfCues } from '../../dubbing/cue-lines.ts';
+import { cleanLines } from '../../dubbing/clean-lines.ts';
 import type { Dub } from '../../dubbing/dubs.ts';
-import { text, upload } from '../../http/fields.ts';
+import { list, text, upload } from '../../http/fields.ts';
+import { readLines } from '../../dubbing/line.ts';
+import { mirrorDelivery } from '../../dubbing/mirror.ts';
 import { formRoute, jsonRoute, route } from '../../http/route.ts';
 import { Refusal } from '../../refusal.ts';
 import { dubOf } from './intake.ts';
@@ -49,6 +52,26 @@ export const lines = [
       const { segments } = await takeSubtitles(dub, await readFile(dub.pathOf(captions.file)));
       return { segments, source_lang: language ?? captions.language.split('-', 1)[0], caption_lang: captions.language };
     },
+  ),
+
+  jsonRoute(
+    'POST /dub/cleanup-segments/{id}',
+    'Join fragments of lines and drop repeated ones',
+    { segments: list },
+    (call, { segments }) => {
+      dubOf(call);
+      return { segments: cleanLines(readLines(segments)) };
+    },
+  ),
+
+  jsonRoute(
+    'POST /dub/prosody-mirror/{id}',
+    'Put into words how each line is spoken in the film',
+    { segments: list },
+    async (call, { segments }) => ({
+      segments: await mirrorDelivery(call.service, dubOf(call), readLines(segments), call.signal),
+      source: 'film',
+    }),
   ),
 
   jsonRoute(

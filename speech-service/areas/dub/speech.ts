@@ -3,10 +3,11 @@ import { type FitOptions, TIMINGS } from '../../dubbing/fit-line.ts';
 import { generate, type Order, speakInto } from '../../dubbing/generate.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { castLines } from '../../dubbing/line-voices.ts';
+import { verify } from '../../dubbing/verify.ts';
 import { trackFile } from '../../dubbing/track.ts';
 import { integer, list, number, oneOf, optional, record, text } from '../../http/fields.ts';
 import { file } from '../../http/reply.ts';
-import { jsonRoute } from '../../http/route.ts';
+import { jsonRoute, route } from '../../http/route.ts';
 import { languageOf } from '../../speech/languages.ts';
 import { speak } from '../../speech/studio.ts';
 import { clamp } from '../../speech/voice.ts';
@@ -19,6 +20,12 @@ const fitOf = (options: Record<string, unknown> = {}): FitOptions =>
   Object.fromEntries(Object.entries(options).filter(([, value]) => ['number', 'boolean'].includes(typeof value)));
 
 export const speech = [
+  route('POST /dub/qc/{id}', 'Listen to a dub again and compare it with its text', (call) =>
+    call.service.activity.during('transcribe', () =>
+      verify(call.service, dubOf(call), call.query.get('lang') ?? '', call.signal),
+    ),
+  ),
+
   jsonRoute(
     'POST /dub/generate/{id}',
     'Speak the lines of a dub',

@@ -10,7 +10,18 @@ import { canonical, exists, named, strictlyWithin, within } from './paths.ts';
  */
 const storedInData = {
   settings: ['prefs.json', 'secrets.json'],
-  content: ['voices', 'outputs', 'dub_jobs', 'batch', 'preview', 'previews', 'imports', 'narration', 'kestrane.db*'],
+  content: [
+    'voices',
+    'outputs',
+    'dub_jobs',
+    'dub_projects',
+    'batch',
+    'preview',
+    'previews',
+    'imports',
+    'narration',
+    'kestrane.db*',
+  ],
   engines: ['engines', 'reviewed'],
   tools: ['media_tools'],
   models: ['models'],

@@ -1,0 +1,66 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync, mkdirSync } from 'node:fs';
+import { readFile, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { removeDrafts, replaceWhole } from './draft.ts';
+import { JsonFile, listOf } from './json-file.ts';
+
+export interface ProjectContent {
+  name: string;
+  video_path: string | null;
+  audio_path: string | null;
+  duration: number;
+  /** As the page sent it. */
+  state: Record<string, unknown>;
+}
+
+interface Listed {
+  id: string;
+  name: string;
+  created_at: number;
+  updated_at: number;
+}
+
+const LISTED = { id: ['string'], name: ['string'], created_at: ['number'], updated_at: ['number'] } as const;
+
+/** Saved dubs. Each has a file of its own, since a film's lines in several languages are long. */
+export class Projects {
+  readonly #folder: string;
+  readonly #file: JsonFile<Listed[]>;
+
+  constructor(dataDir: string) {
+    this.#folder = join(dataDir, 'dub_projects');
+    if (existsSync(this.#folder)) removeDrafts(this.#folder);
+    this.#file = new JsonFile<Listed[]>(join(this.#folder, 'projects.json'), [], listOf<Listed>(LISTED));
+  }
+
+  get setAside() {
+    return this.#file.setAside;
+  }
+
+  /** The last saved one first. */
+  get list(): readonly Listed[] {
+    return this.#file.value.toSorted((one, other) => other.updated_at - one.updated_at);
+  }
+
+  find = (id: string) => this.#file.value.find((project) => project.id === id);
+
+  #pathOf = (id: string) => join(this.#folder, `${id}.json`);
+
+  read = async ({ id }: Listed) => JSON.parse(await readFile(this.#pathOf(id), 'utf8')) as ProjectContent;
+
+  async save(content: ProjectContent, { id, created_at }: Pick<Listed, 'id' | 'created_at'> = newProject()) {
+    mkdirSync(this.#folder, { recursive: true });
+    await replaceWhole(this.#pathOf(id), (draft) => writeFile(draft, JSON.stringify(content)));
+    const entry = { id, name: content.name, created_at, updated_at: Date.now() / 1000 };
+    await this.#file.change((list) => [entry, ...list.filter((other) => other.id !== id)]);
+    return entry;
+  }
+
+  async remove(id: string) {
+    await this.#file.change((list) => list.filter((other) => other.id !== id));
+    await rm(this.#pathOf(id), { force: true });
+  }
+}
+
+const newProject = () => ({ id: randomUUID(), created_at: Date.now() / 1000 });

@@ -1,0 +1,21 @@
+export interface Term {
+  source: string;
+  target: string;
+}
+
+/** Stands for a term while the rest is translated: no language has such a word, so it goes through as it is. */
+const markOf = (at: number) => `Xq${at}z`;
+const MARK = /Xq(\d+)z/gi;
+
+/** Keeps terms out of the translator's hands. `restore` puts their own translations in their places. */
+export function guardTerms(terms: readonly Term[]) {
+  const known = terms.filter(({ source }) => source.trim()).toSorted((a, b) => b.source.length - a.source.length);
+  const places = new Map(known.map(({ source }, at) => [source.trim().toLowerCase(), at]));
+  const words = [...places.keys()].map((word) => word.replaceAll(/[$()*+.?[\\\]^{|}/]/g, String.raw`\$&`));
+  const any = new RegExp(String.raw`(?<![\p{L}\p{N}])(?:${words.join('|')})(?![\p{L}\p{N}])`, 'giu');
+  return {
+    guard: (text: string) =>
+      known.length > 0 ? text.replaceAll(any, (word) => markOf(places.get(word.toLowerCase()) ?? 0)) : text,
+    restore: (text: string) => text.replaceAll(MARK, (mark, at: string) => known[Number(at)]?.target ?? mark),
+  };
+}
