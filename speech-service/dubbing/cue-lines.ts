@@ -18,7 +18,7 @@ export interface ImportStats {
 /** A line needs time to be heard. */
 const SHORTEST_S = 0.2;
 /** Captions that scroll repeat the last line of the one before; subtitles do so by chance only. */
-const SCROLLING_SHARE = 0.3;
+const SCROLLING = { share: 0.3, least: 3 };
 
 /** Makes lines of subtitles. They follow one another in time; `name` sets these cues apart from those of other files. */
 export function linesOfCues({ format, cues, malformed }: Subtitles, name: string, seconds: number) {
@@ -71,7 +71,8 @@ export function linesOfCues({ format, cues, malformed }: Subtitles, name: string
 function unroll(cues: readonly Cue[]): readonly Cue[] {
   const partsOf = ({ source }: Cue) => source.split('\n').map(plainText).filter(Boolean);
   const repeats = (at: number) => at > 0 && partsOf(cues[at - 1]!).at(-1) === partsOf(cues[at]!)[0];
-  if (cues.filter((_, at) => repeats(at)).length < cues.length * SCROLLING_SHARE) return cues;
+  const repeated = cues.filter((_, at) => repeats(at)).length;
+  if (repeated < Math.max(SCROLLING.least, cues.length * SCROLLING.share)) return cues;
   const left: Cue[] = [];
   for (const [at, cue] of cues.entries()) {
     const parts = partsOf(cue).slice(repeats(at) ? 1 : 0);

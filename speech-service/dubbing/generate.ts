@@ -210,8 +210,15 @@ export async function speakInto(
   const first = await wordsOf();
   const natural = Math.max(SHORTEST_SLOT_S, first.end - first.start);
   const { pace, stretch } = fitLine({ natural, slot, gap }, timing, fit);
-  await speak(service, { ...wish, speed: (wish.speed ?? 1) * pace }, path, signal);
-  return { words: await wordsOf(), natural: round(natural), stretch };
+  const say = async (speed: number) => {
+    await speak(service, { ...wish, speed: (wish.speed ?? 1) * speed }, path, signal);
+    return await wordsOf();
+  };
+  const words = await say(pace);
+  // Fast speech gains less than its speed, since its pauses stay.
+  const longer = (words.end - words.start) / (natural / pace);
+  const isLate = pace > 1 && longer > 1.03;
+  return { words: isLate ? await say(pace * longer) : words, natural: round(natural), stretch };
 }
 
 /** Clips that no track needs any more would fill the disk. */

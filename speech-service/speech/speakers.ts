@@ -3,7 +3,7 @@ import type { SoundFile } from './sound-file.ts';
 import { describeSpeaker, type Speaker } from './speaker.ts';
 
 /** So much of a stretch tells whose voice it is; a shorter one says too little and belongs to who spoke before. */
-const SAMPLE_S = 4;
+const SAMPLE_S = 8;
 const SHORTEST_S = 0.6;
 /** The melody of one speaker moves within a few semitones around the middle. */
 const SAME_OCTAVES = 0.3;
@@ -23,13 +23,36 @@ const isSame = (one: Known, { octave, longTract }: Known) =>
 export function tellSpeakersApart(sound: SoundFile, stretches: readonly Stretch[], most = Infinity): number[] {
   const known: Known[] = [];
   let last = 0;
-  return stretches.map(({ start, end }) => {
+  const numbers = stretches.map(({ start, end }) => {
     if (end - start < SHORTEST_S) return last;
     const heard = describeSpeaker(sound.read(start, Math.min(end, start + SAMPLE_S)), sound.sampleRate);
     if (heard.hertz <= 0) return last;
     const voice = traitsOf(heard);
     const found = known.findIndex((other) => isSame(other, voice));
     return (last = found >= 0 ? found : known.length < most ? known.push(voice) - 1 : nearest(known, voice));
+  });
+  return joinStrays(numbers, stretches, known);
+}
+
+/** Of somebody who speaks for long, a moment may sound as if it came from another mouth, but hardly from another throat. */
+const STRAY_SHARE = 1 / 3;
+
+function joinStrays(numbers: readonly number[], stretches: readonly Stretch[], known: readonly Known[]): number[] {
+  const seconds = known.map(() => 0);
+  for (const [i, { start, end }] of stretches.entries()) seconds[numbers[i]!]! += end - start;
+  const owner = known.map(({ octave }, number) =>
+    known.findIndex(
+      (other, at) =>
+        at !== number &&
+        seconds[number]! < seconds[at]! * STRAY_SHARE &&
+        Math.abs(other.octave - octave) < SAME_OCTAVES,
+    ),
+  );
+  const order: number[] = [];
+  return numbers.map((number) => {
+    const speaker = (owner[number] ?? -1) < 0 ? number : owner[number]!;
+    const place = order.indexOf(speaker);
+    return place < 0 ? order.push(speaker) - 1 : place;
   });
 }
 

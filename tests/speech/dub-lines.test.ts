@@ -1,10 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { clipsOf, generate, hear, type Line, takeIn } from '#tests/support/dub.ts';
+import { cleanLines } from '#speech/dubbing/clean-lines.ts';
+import { linesOfCues } from '#speech/dubbing/cue-lines.ts';
+import { parseSubtitles } from '#shared/utils/subtitles.ts';
+import { generate, hear, type Line, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { probe } from '#tests/support/recording.ts';
-import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, onTestFinished, test } from 'vitest';
 
 const TALK: [string, string][] = [
@@ -12,11 +15,82 @@ const TALK: [string, string][] = [
   ['Bruno', 'Not at all, the rain was far too loud.'],
 ];
 
+test('of subtitles that overlap, repeat or scroll no word is lost and none comes twice', () => {
+  const cases: [string, string, number, (readonly [number, number, string])[], object?][] = [
+    [
+      'overlapping',
+      '0:01 --> 0:03\nOne\n\n0:02 --> 0:04\nTwo',
+      0,
+      [
+        [1, 2, 'One'],
+        [2, 4, 'Two'],
+      ],
+    ],
+    ['two at once', '0:01 --> 0:03\nOne\n\n0:01 --> 0:04\nTwo', 0, [[1, 4, 'One Two']]],
+    ['repeated', '0:01 --> 0:03\nOne\n\n0:02 --> 0:04\nOne', 0, [[1, 4, 'One']], { dropped_overlap: 1 }],
+    [
+      'out of order',
+      '0:05 --> 0:06\nTwo\n\n0:01 --> 0:02\nOne',
+      0,
+      [
+        [1, 2, 'One'],
+        [5, 6, 'Two'],
+      ],
+    ],
+    ['beyond the end', '0:01 --> 0:09\nOne\n\n0:10 --> 0:12\nTwo', 5, [[1, 5, 'One']], { clamped_to_duration: 2 }],
+    [
+      'scrolling',
+      '0:01 --> 0:02\na b\n\n0:02 --> 0:03\na b\nc d\n\n0:03 --> 0:04\nc d\n\n0:04 --> 0:05\nc d\ne f',
+      0,
+      [
+        [1, 2, 'a b'],
+        [2, 4, 'c d'],
+        [4, 5, 'e f'],
+      ],
+    ],
+  ];
+  for (const [name, text, seconds, lines, stats = {}] of cases) {
+    const made = linesOfCues(parseSubtitles(text), 'x', seconds);
+    expect(
+      made.segments.map(({ start, end, text: words }) => [start, end, words]),
+      name,
+    ).toEqual(lines);
+    expect(made.stats, name).toMatchObject({ imported: lines.length, ...stats });
+  }
+});
+
+test('cleaning up joins fragments of one speaker and leaves lines that were worked on', () => {
+  const line = (id: string, start: number, end: number, text: string, more: object = {}) => ({
+    id,
+    start,
+    end,
+    text,
+    speaker_id: 'A',
+    ...more,
+  });
+  const cleaned = cleanLines([
+    line('1', 0, 2, ' So  I thought'),
+    line('2', 2.1, 2.5, 'about it.', { kept: 1 }),
+    line('3', 3, 5, 'Yes.'),
+    line('4', 4, 6, 'Yes.'),
+    line('5', 6.1, 6.5, 'no', { speaker_id: 'B' }),
+    line('6', 6.6, 7, 'well', { speaker_id: 'B', translations: { es: 'pues' } }),
+  ]);
+  expect(cleaned.map(({ id, start, end, text }) => [id, start, end, text])).toEqual([
+    ['1', 0, 2.5, 'So I thought about it.'],
+    ['3', 3, 6, 'Yes.'],
+    ['5', 6.1, 6.5, 'no'],
+    ['6', 6.6, 7, 'well'],
+  ]);
+});
+
 test('the words of a subtitle file become lines, and stand in an export as they were imported', async () => {
   const speech = await startSpeech();
   const { film } = await makeFilm(speech, TALK);
   const { id } = await takeIn(speech, film);
-  const subtitles = `1\r\n00:00:00,500 --> 00:00:02,500\r\n<i>Good morning.</i>\r\nDid you sleep?\r\n\r\n2\r\n00:00:03,200 --> 00:09:00,000\r\nNo.\r\n\r\n3\r\nLost.\r\n`;
+  const subtitles =
+    '1\r\n00:00:00,500 --> 00:00:02,500\r\n<i>Good morning.</i>\r\nDid you sleep?\r\n\r\n' +
+    '2\r\n00:00:03,200 --> 00:09:00,000\r\nNo.\r\n\r\n3\r\nLost.\r\n';
   const send = (content: string) =>
     speech.post(`/dub/import-srt/${id}`, formOf({ file: new File([content], 'a.srt') }));
   const { segments, stats } = (await (await send(subtitles)).json()) as { segments: Line[]; stats: object };
@@ -30,3 +104,44 @@ test('the words of a subtitle file become lines, and stand in an export as they 
   expect(srt).toContain('<i>Good morning.</i>\nDid you sleep?\n');
   expect(srt).toContain('\nNo & no.\n');
 });
+
+test('a film from a link is translated into two languages, and slowed down where one of them needs it', async () => {
+  const speech = await startSpeech();
+  const { film, seconds } = await makeFilm(speech, TALK);
+  const content = Buffer.from(await film.arrayBuffer());
+  const server = createServer((_, response) => response.setHeader('content-type', 'video/mp4').end(content));
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void server.close());
+  const id = randomUUID();
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/film.mp4`;
+  const answer = await speech.post('/dub/ingest-url', { url, job_id: id, fetch_subs: true });
+  const { task_id } = (await answer.json()) as { task_id: string };
+  expect((await hear(speech, `/tasks/stream/${task_id}`)).at(-1)).toMatchObject({ type: 'ready' });
+  const told = await hear(speech, `/dub/transcribe-stream/${id}`);
+  const lines = told.find(({ type }) => type === 'final')!['segments'] as Line[];
+
+  await speech.post('/engines/translation/argos/install', {});
+  await speech.post(`/glossary/${id}`, { source: 'the rain', target: 'el aguacero', note: '' });
+  const glossary = await speech.json<object[]>(`/glossary/${id}`);
+  for (const [language, code] of [
+    ['Spanish', 'es'],
+    ['French', 'fr'],
+  ] as const) {
+    const segments = [...lines, { id: 'x', text: 'Zzyx qwrt plugh xyzzy', slot_seconds: 2 }];
+    const wish = { job_id: id, segments, source_lang: 'en', target_lang: code, provider: 'argos', glossary };
+    const { translated } = (await (await speech.post('/dub/translate', wish)).json()) as {
+      translated: { id: string; text: string; error?: string }[];
+    };
+    expect(translated[2]?.error).toContain('does not know');
+    if (code === 'es') expect(translated[1]?.text).toContain('el aguacero');
+    const spoken = lines.map((line, i) => ({ ...line, text: `${translated[i]!.text} ${translated[i]!.text}` }));
+    const timing_strategy = code === 'fr' ? 'stretch_video' : 'strict_slot';
+    await generate(speech, id, spoken, { language, language_code: code, timing_strategy });
+  }
+  const path = `/dub/download/${id}?include_tracks=original,es,fr&default_track=fr&preserve_bg=true`;
+  const { format, streams } = await probe(Buffer.from(await (await speech.fetch(path)).arrayBuffer()));
+  expect(streams.map(({ tags }) => tags?.['language'])).toEqual(['und', 'und', 'spa', 'fra']);
+  expect(Number(format.duration)).toBeGreaterThan(seconds + 1);
+  const checked = (await (await speech.post(`/dub/qc/${id}?lang=fr`, {})).json()) as object;
+  expect(checked).toMatchObject({ flagged_count: 0, total: 2 });
+}, 120_000);
