@@ -93,7 +93,8 @@ const Translation = () => (
     engineQuality="cinematic"
     argos={{
       error: null,
-      missing: [{ source_lang: 'en', target_lang: 'es' }],
+      missing: [{ source_lang: 'en', target_lang: 'es', installed: false }],
+      blocked: true,
       installing: false,
       retry: vi.fn(),
       install: vi.fn(),

@@ -1,5 +1,6 @@
 import { Upload } from 'lucide-react';
 import { useRef } from 'react';
+import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
@@ -16,19 +17,7 @@ export function UploadZone({ onFile }: { onFile: (file: File) => void }) {
   const { over, dropProps } = useFileDrop(onFile);
   return (
     <>
-      <input
-        ref={chooser}
-        type="file"
-        accept={CLIP_ACCEPT}
-        hidden
-        aria-label={t('clone.upload_audio')}
-        onChange={({ currentTarget }) => {
-          const [file] = currentTarget.files ?? [];
-          // The same file can be chosen again.
-          currentTarget.value = '';
-          if (file) onFile(file);
-        }}
-      />
+      <FileChooser ref={chooser} accept={CLIP_ACCEPT} label={t('clone.upload_audio')} onFile={onFile} />
       <button
         type="button"
         data-slot="upload-zone"

@@ -3,13 +3,13 @@ import { useRef, useState } from 'react';
 import { Disclosure } from '#page/components/disclosure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Chip } from '#page/components/ui/chip.tsx';
+import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { MAX_COOKIE_EXPORT_BYTES } from '#page/lib/dubbing/cookie-files.ts';
 import { isDubUrl } from '#page/lib/dubbing/steps/intake.ts';
 import { SwitchRow } from '../sidebar/switch-row.tsx';
-import { FileChooser } from './file-chooser.tsx';
 
 interface DubUrlFormProps {
   disabled: boolean;

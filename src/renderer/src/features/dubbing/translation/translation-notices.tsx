@@ -3,12 +3,12 @@ import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 import { translationEngineReady, type TranslationEngine } from '#page/lib/engines/translation-engines.ts';
 import { languageTagName } from '#page/lib/languages/language-variants.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { LanguagePacks } from '../page/work/language-packs.ts';
 
 const LANGUAGE_MODELS = '/settings/models/llm';
 
@@ -45,40 +45,28 @@ export function TranslationNotes() {
   );
 }
 
-/** The packs by which the offline engine translates, one for each pair of languages. */
-export interface LanguagePacks {
-  error: unknown;
-  missing: readonly { source_lang: string; target_lang: string }[];
-  installing: boolean;
-  retry: () => unknown;
-  install: () => unknown;
-}
-
-const WITH_PACKS = 'argos';
-
 /** Why the chosen engine can't translate yet. */
 export function EngineTroubles({ provider, argos }: { provider: TranslationEngine; argos: LanguagePacks }) {
   const { t } = useTranslation();
   const { error, missing, installing, retry, install } = argos;
-  const hasPacks = provider.id === WITH_PACKS;
   const pairs = missing.map((pair) => `${pair.source_lang} → ${pair.target_lang}`).join(', ');
   return (
     <>
-      {hasPacks && Boolean(error) && (
+      {error && (
         <PipelineFailure
-          fallback={describeError(error)}
+          fallback={error}
           action={
-            <Button size="xs" variant="outline" onClick={() => void retry()}>
+            <Button size="xs" variant="outline" onClick={retry}>
               {t('backend.retry')}
             </Button>
           }
         />
       )}
-      {hasPacks && missing.length > 0 && (
+      {missing.length > 0 && (
         <PipelineFailure
           fallback={`${t('modelMaintenance.install')} · ${provider.display_name} · ${pairs}`}
           action={
-            <Button size="xs" variant="outline" disabled={installing} onClick={() => void install()}>
+            <Button size="xs" variant="outline" disabled={installing} onClick={install}>
               {installing && <Spinner />}
               {t(installing ? 'common.loading' : 'modelMaintenance.install')}
             </Button>

@@ -1,9 +1,10 @@
 import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { LanguagePacks } from '../page/work/language-packs.ts';
 import { DubStepHeading } from '../sidebar/step-heading.tsx';
 import { TargetLanguages } from './target-languages.tsx';
-import { EngineTroubles, TranslationNotes, type LanguagePacks } from './translation-notices.tsx';
+import { EngineTroubles, TranslationNotes } from './translation-notices.tsx';
 import { Translator, type TranslatorProps } from './translator.tsx';
 
 const MODELS = '/settings/models/translation';

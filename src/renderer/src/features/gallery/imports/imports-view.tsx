@@ -3,6 +3,7 @@ import { useRef, useState, type FormEvent } from 'react';
 import { SearchField } from '#page/components/search-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
+import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { TrimAudio } from '#page/components/voices/trim/trim-audio.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -130,19 +131,7 @@ function FileButton({ accept, disabled, label, onFile, children }: FileButtonPro
   const chooser = useRef<HTMLInputElement>(null);
   return (
     <>
-      <input
-        ref={chooser}
-        type="file"
-        hidden
-        accept={accept}
-        aria-label={label}
-        onChange={({ currentTarget }) => {
-          const [file] = currentTarget.files ?? [];
-          // The same file can be chosen again.
-          currentTarget.value = '';
-          if (file) onFile(file);
-        }}
-      />
+      <FileChooser ref={chooser} accept={accept} label={label} onFile={onFile} />
       <Button variant="outline" disabled={disabled} onClick={() => chooser.current?.click()}>
         {children}
         {label}

@@ -8,6 +8,7 @@ interface FileChooserProps {
   onFile: (file: File) => void;
 }
 
+/** The system's dialog for one file. It shows nothing itself. */
 export const FileChooser = ({ ref, accept, label, onFile }: FileChooserProps) => (
   <input
     ref={ref}
