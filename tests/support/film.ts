@@ -13,7 +13,11 @@ export interface Said {
 const RATE = 24_000;
 
 /** A film in which voices of the service take turns over a low hum. */
-export async function makeFilm(speech: Pick<Speech, 'post'>, talk: readonly [who: string, text: string][], pause = 0.4) {
+export async function makeFilm(
+  speech: Pick<Speech, 'post'>,
+  talk: readonly [who: string, text: string][],
+  pause = 0.4,
+) {
   const said: Said[] = [];
   const pieces: Float32Array[] = [];
   let at = 0.5;
