@@ -10,7 +10,7 @@ const tones = {
   accent: 'bg-message-surface text-primary-ink [&>svg]:text-current',
 };
 
-interface ChipPopoverProps extends Pick<ComponentProps<typeof PopoverContent>, 'side' | 'align'> {
+interface ChipPopoverProps extends Pick<ComponentProps<typeof PopoverContent>, 'side' | 'align' | 'sideOffset'> {
   label: string;
   icon?: ReactNode;
   tone?: keyof typeof tones;
@@ -33,6 +33,7 @@ export function ChipPopover({
   content,
   side,
   align,
+  sideOffset,
 }: ChipPopoverProps) {
   const [open, setOpen] = useState(false);
   return (
@@ -61,6 +62,7 @@ export function ChipPopover({
       <PopoverContent
         side={side}
         align={align}
+        sideOffset={sideOffset}
         aria-label={label}
         className="max-h-[min(22rem,var(--available-height))] min-w-52 gap-2 p-1.5"
       >

@@ -17,8 +17,8 @@ interface VirtualListProps<Item> {
   overscan?: number;
   /** Side by side, for items that are all as high as one another. */
   columns?: number;
-  /** The key of an item that stays drawn wherever the list is scrolled to, such as the one that plays. */
-  kept?: string | undefined;
+  /** The keys of items that stay drawn wherever the list is scrolled to, such as the one that plays. */
+  kept?: readonly (string | null | undefined)[];
   className?: string;
   handle?: Ref<VirtualListHandle>;
   children: (item: Item, index: number) => ReactNode;
@@ -32,7 +32,7 @@ export function VirtualList<Item>({
   estimate,
   overscan = 6,
   columns = 1,
-  kept,
+  kept = [],
   className,
   handle,
   children,
@@ -49,8 +49,8 @@ export function VirtualList<Item>({
     lanes: columns,
     rangeExtractor: (range) => {
       const shown = defaultRangeExtractor(range);
-      const at = kept === undefined ? -1 : items.findIndex((item) => keyOf(item) === kept);
-      return at < 0 || shown.includes(at) ? shown : [...shown, at].toSorted((one, other) => one - other);
+      const others = kept.map((key) => (key ? items.findIndex((item) => keyOf(item) === key) : -1));
+      return [...new Set([...shown, ...others])].filter((at) => at >= 0).toSorted((one, other) => one - other);
     },
   });
 

@@ -33,7 +33,7 @@ export function VoiceGrid<Item>({ items, sourceOf, scrollBox, children }: VoiceG
       estimate={TILE_HEIGHT}
       columns={columns}
       overscan={2 * columns}
-      kept={playing ?? undefined}
+      kept={[playing]}
     >
       {children}
     </VirtualList>

@@ -31,6 +31,8 @@ import { ScriptHeader } from './shared/script-header.tsx';
 import { LanguageAndFormat, TitleAndVoice } from './shared/settings-box.tsx';
 import { useFileImport } from './shared/use-file-import.ts';
 import { useRestedDraft } from './shared/use-rested-draft.ts';
+import { StoryCast } from './stories/story-cast.tsx';
+import { StorySpeed } from './stories/story-speed.tsx';
 import { StoryEditor, type StoryEditorProps } from './stories/stories-workspace.tsx';
 
 export const StoriesPage = () => <LongformPage key="stories" mode="stories" />;
@@ -89,7 +91,9 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
         >
           <div className="mb-3 grid grid-cols-[minmax(0,1fr)] gap-4 border-b pb-4">
             <TitleAndVoice mode={mode} profiles={profiles} {...panel} />
+            {mode === 'stories' && <StorySpeed {...panel} />}
             <LanguageAndFormat {...panel} />
+            {mode === 'stories' && <StoryCast profiles={profiles} {...panel} />}
           </div>
           {book && (
             <CastSettings

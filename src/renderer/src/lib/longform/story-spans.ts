@@ -12,7 +12,7 @@ export interface LineOptions {
 }
 
 /** The editor writes it where another voice within a line ends. */
-const OWN_VOICE = 'default';
+export const OWN_VOICE = 'default';
 
 export function lineSpans(text: string, { profileId, speed, voiceCast = {} }: LineOptions): RenderSpan[] {
   const voice = profileId || null;

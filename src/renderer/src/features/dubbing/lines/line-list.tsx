@@ -39,7 +39,7 @@ export function LineList({ scrollBox }: { scrollBox: HTMLElement | null }) {
         scrollBox={scrollBox}
         estimate={ROW_HEIGHT}
         overscan={OVERSCAN}
-        kept={editing ?? undefined}
+        kept={[editing ?? undefined]}
         handle={setShown}
         className="[--gutter:7rem]"
       >

@@ -2,6 +2,7 @@ import { duplicateWords } from '#shared/utils/manuscript/lexicon.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { castVoice } from '#page/lib/longform/cast.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
+import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { generateBlocker, type Blocker } from './generate-blocker.ts';
 
@@ -23,7 +24,7 @@ export function useBlocker({ mode, draft, names, profiles, rendering, busy }: Co
     names.every((name) => {
       const voice = castVoice(draft.voiceCast, name);
       return !voice || exists(voice);
-    }) && exists(draft.voice);
+    }) && (mode === 'stories' ? storyVoicesReady(draft, profiles) : exists(draft.voice));
   const duplicateLexicon = duplicateWords(draft.lexicon);
   const usable =
     mode === 'audiobook' ? /\S/.test(draft.script) : draft.lines.some(({ text }) => /^\s*[^\s#]/.test(text));

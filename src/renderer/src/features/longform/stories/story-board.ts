@@ -1,7 +1,8 @@
 import { createContext, use } from 'react';
-import type { CastMember, StoryTrack } from '#page/lib/longform/draft.ts';
+import type { CastMember } from '#page/lib/longform/draft.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import type { LineCommand } from './lines/line-keys.ts';
+import type { LineCommands } from './lines/use-line-commands.ts';
+import type { LinePreviews } from './lines/use-line-previews.ts';
 
 /** What every line of a story needs to know and can have done. It stays the same while somebody types. */
 export interface StoryBoard {
@@ -11,10 +12,8 @@ export interface StoryBoard {
   disabled: boolean;
   firstId: string | undefined;
   lastId: string | undefined;
-  register: (id: string, field: HTMLTextAreaElement | null) => void;
-  update: (id: string, patch: Partial<StoryTrack>) => void;
-  remove: (id: string) => void;
-  command: (id: string, command: LineCommand) => void;
+  commands: LineCommands;
+  previews: LinePreviews;
 }
 
 export const StoryBoardContext = createContext<StoryBoard | null>(null);

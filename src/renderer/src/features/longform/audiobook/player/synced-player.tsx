@@ -153,7 +153,7 @@ function Lyrics({ timeline, active, onSeek }: LyricsProps) {
         scrollBox={box}
         estimate={400}
         overscan={1}
-        kept={passages[heard]?.key}
+        kept={[passages[heard]?.key]}
         handle={list}
       >
         {(passage) => {

@@ -1,4 +1,4 @@
-import { ArrowDown, ArrowUp, CirclePause, Trash2 } from 'lucide-react';
+import { ArrowDown, ArrowUp, CirclePause, Play, Trash2 } from 'lucide-react';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
@@ -17,7 +17,7 @@ interface LineActionsProps {
 export function LineActions({ line, onInsert, className }: LineActionsProps) {
   const { t } = useTranslation();
   const { id } = line;
-  const { disabled, firstId, lastId, remove, command } = useStoryBoard();
+  const { disabled, firstId, lastId, commands, previews } = useStoryBoard();
   return (
     <div
       role="toolbar"
@@ -25,15 +25,25 @@ export function LineActions({ line, onInsert, className }: LineActionsProps) {
       className={cn('flex items-center', shownOnLine, className)}
     >
       {onInsert && (
-        <IconTool label={t('stories.insertPause')} size="icon-xs" disabled={disabled} onClick={() => onInsert(PAUSE)}>
-          <CirclePause />
-        </IconTool>
+        <>
+          <IconTool
+            label={t('stories.preview')}
+            size="icon-xs"
+            disabled={disabled || !previews.canSpeak(line)}
+            onClick={() => previews.speak(id)}
+          >
+            <Play className="solid" />
+          </IconTool>
+          <IconTool label={t('stories.insertPause')} size="icon-xs" disabled={disabled} onClick={() => onInsert(PAUSE)}>
+            <CirclePause />
+          </IconTool>
+        </>
       )}
       <IconTool
         label={t('stories.moveUp')}
         size="icon-xs"
         disabled={disabled || id === firstId}
-        onClick={() => command(id, 'moveUp')}
+        onClick={() => commands.run(id, 'moveUp')}
       >
         <ArrowUp />
       </IconTool>
@@ -41,11 +51,11 @@ export function LineActions({ line, onInsert, className }: LineActionsProps) {
         label={t('stories.moveDown')}
         size="icon-xs"
         disabled={disabled || id === lastId}
-        onClick={() => command(id, 'moveDown')}
+        onClick={() => commands.run(id, 'moveDown')}
       >
         <ArrowDown />
       </IconTool>
-      <IconTool label={t('stories.removeLine')} size="icon-xs" disabled={disabled} onClick={() => remove(id)}>
+      <IconTool label={t('stories.removeLine')} size="icon-xs" disabled={disabled} onClick={() => commands.remove(id)}>
         <Trash2 />
       </IconTool>
     </div>

@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { VirtualList } from '#page/components/ui/virtual-list.tsx';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
+import { useStoryBoard } from '../story-board.ts';
 import { StoryBlock } from './story-block.tsx';
 
 /** In pixels: one row of words with its chips. */
@@ -17,16 +18,18 @@ function scrollBoxOf(element: HTMLElement): HTMLElement | null {
 
 /** The lines in view, of any number. */
 export function LineList({ lines }: { lines: readonly StoryTrack[] }) {
+  const list = useRef<HTMLDivElement>(null);
   const [box, setBox] = useState<HTMLElement | null>(null);
+  useLayoutEffect(() => setBox(list.current && scrollBoxOf(list.current)), []);
   const [focused, setFocused] = useState<string>();
+  const { spoken } = useStoryBoard().previews;
   return (
     <div
-      ref={(element) => {
-        if (element) setBox(scrollBoxOf(element));
-      }}
+      className="pt-4"
+      ref={list}
       onFocus={({ target }) => setFocused(target.closest<HTMLElement>('[data-line]')?.dataset['line'])}
     >
-      <VirtualList items={lines} keyOf={idOf} scrollBox={box} estimate={LINE_HEIGHT} kept={focused}>
+      <VirtualList items={lines} keyOf={idOf} scrollBox={box} estimate={LINE_HEIGHT} kept={[focused, spoken?.id]}>
         {drawLine}
       </VirtualList>
     </div>

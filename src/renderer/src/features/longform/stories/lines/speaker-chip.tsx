@@ -8,7 +8,7 @@ import { ChipSection } from './chip-section.tsx';
 
 export function SpeakerChip({ line: { id, character } }: { line: StoryTrack }) {
   const { t } = useTranslation();
-  const { cast, disabled, update } = useStoryBoard();
+  const { cast, disabled, commands } = useStoryBoard();
   const speaker = cast.find((member) => member.id === character);
   const name = speaker?.name ?? t('stories.speakerNone');
   return (
@@ -25,7 +25,7 @@ export function SpeakerChip({ line: { id, character } }: { line: StoryTrack }) {
             options={[{ id: '', name: t('stories.speakerNone') }, ...cast]}
             value={speaker?.id ?? ''}
             onSelect={(chosen) => {
-              update(id, { character: chosen });
+              commands.update(id, { character: chosen });
               close();
             }}
           />

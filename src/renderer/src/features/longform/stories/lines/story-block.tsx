@@ -1,12 +1,14 @@
-import { memo, useCallback, useRef } from 'react';
+import { memo, useLayoutEffect } from 'react';
 import { ScriptField } from '#page/components/script-field.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useOwnText } from '#page/lib/hooks/use-own-text.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 import { typeInto } from '#page/speech/composer/type-over.ts';
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { useStoryBoard } from '../story-board.ts';
 import { LineActions } from './line-actions.tsx';
+import { LinePreview } from './line-preview.tsx';
 import { lineCommand } from './line-keys.ts';
 import { SpeakerChip } from './speaker-chip.tsx';
 import { applyInlineVoice, insertStoryToken, type Insertion } from './story-tokens.ts';
@@ -16,17 +18,14 @@ import { VoiceChip } from './voice-chip.tsx';
 /** One line of a story: its words, and below them who says them, and how. */
 export const StoryBlock = memo(function StoryBlock({ line }: { line: StoryTrack }) {
   const { t } = useTranslation();
-  const { disabled, firstId, register, update, command } = useStoryBoard();
+  const { disabled, firstId, commands } = useStoryBoard();
   const { id, text } = line;
   const heading = isChapterLine(text);
-  const field = useRef<HTMLTextAreaElement>(null);
-  const connect = useCallback(
-    (element: HTMLTextAreaElement | null) => {
-      field.current = element;
-      register(id, element);
-    },
-    [id, register],
-  );
+  const { field, noteTyped } = useOwnText(text);
+  useLayoutEffect(() => {
+    commands.register(id, field.current);
+    return () => commands.register(id, null);
+  }, [commands, id, field]);
 
   /** Typed, so that Ctrl+Z takes it back. */
   function type({ text: added, start, end, caret }: Insertion) {
@@ -44,18 +43,20 @@ export const StoryBlock = memo(function StoryBlock({ line }: { line: StoryTrack 
 
   const words = (
     <ScriptField
-      ref={connect}
-      value={text}
+      ref={field}
       disabled={disabled}
       aria-label={t(heading ? 'stories.chapterHeading' : 'stories.linePlaceholder')}
       placeholder={t('stories.linePlaceholder')}
       className={cn(heading && 'text-xl font-semibold')}
-      onChange={(event) => update(id, { text: event.target.value })}
+      onChange={({ target }) => {
+        noteTyped(target.value);
+        commands.update(id, { text: target.value });
+      }}
       onKeyDown={(event) => {
         const wanted = lineCommand(event);
         if (!wanted) return;
         event.preventDefault();
-        command(id, wanted);
+        commands.run(id, wanted);
       }}
     />
   );
@@ -77,6 +78,7 @@ export const StoryBlock = memo(function StoryBlock({ line }: { line: StoryTrack 
         </div>
         <LineActions line={line} onInsert={insert} />
       </div>
+      <LinePreview id={id} />
     </div>
   );
 });

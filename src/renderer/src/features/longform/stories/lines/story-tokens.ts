@@ -1,3 +1,5 @@
+import { OWN_VOICE } from '#page/lib/longform/story-spans.ts';
+
 /** Sounds that a line can hold, by the key of their name. */
 export const STORY_TONES = {
   laugh: '[laughter]',
@@ -9,9 +11,6 @@ export const STORY_TONES = {
 } as const;
 
 export const PAUSE = '[pause 0.5s]';
-
-/** Stands for the voice of the line, after another one has spoken in it. */
-export const OWN_VOICE = 'default';
 
 /** What takes the place of a stretch of a text. The caret then stands after `caret` characters of it. */
 export interface Insertion {

@@ -16,7 +16,7 @@ const tones = Object.entries(STORY_TONES) as [keyof typeof STORY_TONES, string][
 /** How a line is said: sounds in it, and its speed. It shows only once there is something to tell. */
 export function ToneChip({ line, onInsert }: { line: StoryTrack; onInsert: (token: string) => void }) {
   const { t } = useTranslation();
-  const { globalSpeed, disabled, update } = useStoryBoard();
+  const { globalSpeed, disabled, commands } = useStoryBoard();
   const own = hasOwnSpeed(line);
   const speed = own ? line.speed : globalSpeed;
   return (
@@ -53,14 +53,14 @@ export function ToneChip({ line, onInsert }: { line: StoryTrack; onInsert: (toke
               value={speed}
               suffix="×"
               {...SPEED_RANGE}
-              onChange={(next) => update(line.id, { speed: next })}
+              onChange={(next) => commands.update(line.id, { speed: next })}
             />
             <Button
               variant="ghost"
               size="sm"
               className="flush-end justify-self-end"
               disabled={!own}
-              onClick={() => update(line.id, { speed: null })}
+              onClick={() => commands.update(line.id, { speed: null })}
             >
               {t('stories.reset')}
             </Button>

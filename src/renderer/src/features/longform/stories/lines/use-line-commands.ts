@@ -1,12 +1,18 @@
 import { useLayoutEffect, useMemo, useRef } from 'react';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 import { textareaCaret } from '#page/lib/text/textarea-caret.ts';
-import type { StoryBoard } from '../story-board.ts';
 import { joinLines, moveLine, newLine, patchLine, removeLine, splitLine } from './change-lines.ts';
 import { enterAcross, type LineCommand } from './line-keys.ts';
-import type { LineFields } from './use-line-fields.ts';
+import { useLineFields } from './use-line-fields.ts';
 
-type Commands = Pick<StoryBoard, 'update' | 'remove' | 'command'> & { add: (text?: string) => void };
+export interface LineCommands {
+  /** Tells of the text field of a line that is drawn. */
+  register: (id: string, field: HTMLTextAreaElement | null) => void;
+  update: (id: string, patch: Partial<StoryTrack>) => void;
+  remove: (id: string) => void;
+  run: (id: string, command: LineCommand) => void;
+  add: (text?: string) => void;
+}
 
 /** A moved element loses the focus. */
 function keepFocus(change: () => void): void {
@@ -18,11 +24,8 @@ function keepFocus(change: () => void): void {
 }
 
 /** All that changes a story's lines. The commands stay the same from one change to the next. */
-export function useLineCommands(
-  lines: readonly StoryTrack[],
-  fields: LineFields,
-  onChange: (lines: StoryTrack[]) => void,
-): Commands {
+export function useLineCommands(lines: readonly StoryTrack[], onChange: (lines: StoryTrack[]) => void): LineCommands {
+  const fields = useLineFields();
   const latest = useRef({ lines, onChange });
   useLayoutEffect(() => void (latest.current = { lines, onChange }));
 
@@ -52,7 +55,7 @@ export function useLineCommands(
       write(joined.lines);
       fields.focus(joined.into, joined.caret);
     }
-    const run: Record<LineCommand, (id: string) => void> = {
+    const steps: Record<LineCommand, (id: string) => void> = {
       split,
       join,
       moveUp: (id) => move(id, -1),
@@ -61,6 +64,7 @@ export function useLineCommands(
       goDown: (id) => go(id, 1),
     };
     return {
+      register: fields.register,
       update: (id, patch) => write(patchLine(now(), id, patch)),
       remove(id) {
         const at = placeOf(id);
@@ -68,7 +72,7 @@ export function useLineCommands(
         write(removeLine(now(), id));
         if (next) fields.focus(next.id, next.text.length);
       },
-      command: (id, command) => run[command](id),
+      run: (id, command) => steps[command](id),
       add(text = '') {
         const line = newLine(text);
         write([...now(), line]);

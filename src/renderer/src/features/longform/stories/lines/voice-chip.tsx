@@ -4,10 +4,10 @@ import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { effectiveProfile } from '#page/lib/longform/cast.ts';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
+import { OWN_VOICE } from '#page/lib/longform/story-spans.ts';
 import { useStoryBoard } from '../story-board.ts';
 import { useVoiceName } from '../voice-name.ts';
 import { ChipSection } from './chip-section.tsx';
-import { OWN_VOICE } from './story-tokens.ts';
 
 interface VoiceChipProps {
   line: StoryTrack;
@@ -17,7 +17,7 @@ interface VoiceChipProps {
 
 export function VoiceChip({ line, onInline }: VoiceChipProps) {
   const { t } = useTranslation();
-  const { cast, profiles, disabled, update } = useStoryBoard();
+  const { cast, profiles, disabled, commands } = useStoryBoard();
   const name = useVoiceName(profiles)(effectiveProfile(line, cast));
   return (
     <ChipPopover
@@ -31,10 +31,11 @@ export function VoiceChip({ line, onInline }: VoiceChipProps) {
           <ChipSection title={t('stories.lineVoice')}>
             <ChoiceList
               label={t('stories.lineVoice')}
+              className="max-h-36 overflow-y-auto"
               options={[{ id: null, name: t('stories.defaultVoice') }, ...profiles]}
               value={line.profileId}
               onSelect={(profileId) => {
-                update(line.id, { profileId });
+                commands.update(line.id, { profileId });
                 close();
               }}
             />
@@ -43,6 +44,7 @@ export function VoiceChip({ line, onInline }: VoiceChipProps) {
             <ChipSection title={t('stories.inlineVoice')} hint={t('stories.inlineVoiceHint')}>
               <ChoiceList
                 label={t('stories.inlineVoice')}
+                className="max-h-36 overflow-y-auto"
                 options={[...profiles, { id: OWN_VOICE, name: t('stories.resetInlineVoice') }]}
                 value={undefined}
                 onSelect={(profileId) => {

@@ -1,0 +1,82 @@
+import { Users } from 'lucide-react';
+import { useState } from 'react';
+import { Disclosure } from '#page/components/disclosure.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { buildAutoCast } from '#page/lib/longform/auto-cast.ts';
+import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import { DEFAULT_SPLIT_MODE, splitStoryText, type SplitMode } from '#page/lib/longform/story-import.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { newLine } from '../lines/change-lines.ts';
+import { PastedText } from './pasted-text.tsx';
+import { SplitPresetPicker } from './split-preset-picker.tsx';
+
+interface ImportBoxProps {
+  draft: LongformDraft;
+  profiles: readonly VoiceProfile[];
+  disabled: boolean;
+  onChange: (patch: Partial<LongformDraft>) => void;
+}
+
+/** Pasted or imported text becomes lines here, with or without the speakers who are found in it. */
+export function ImportBox({ draft, profiles, disabled, onChange }: ImportBoxProps) {
+  const { t } = useTranslation();
+  const { importText, lines, cast } = draft;
+  const [open, setOpen] = useState(importText !== '');
+  const [filled, setFilled] = useState(open);
+  const [preset, setPreset] = useState<SplitMode>(DEFAULT_SPLIT_MODE);
+  const [charLimit, setCharLimit] = useState(500);
+  const [notice, setNotice] = useState('');
+  if (filled !== (importText !== '')) {
+    setFilled(!filled);
+    if (!filled) setOpen(true);
+  }
+  const idle = disabled || !/\S/.test(importText);
+
+  function castVoices() {
+    const { cast: members, tracks, speakers } = buildAutoCast(importText, cast, profiles);
+    if (tracks.length === 0) {
+      setNotice(t('stories.autocastEmpty'));
+      return;
+    }
+    const added = tracks.map(({ text, character }) => newLine(text, { character }));
+    onChange({ cast: members, lines: [...lines, ...added], importText: '' });
+    setNotice(t('stories.autocastDone', { lines: tracks.length, count: speakers.length }));
+  }
+  function split() {
+    const pieces = splitStoryText(importText, preset, charLimit);
+    onChange({ lines: [...lines, ...pieces.map((text) => newLine(text))], importText: '' });
+    setNotice(t('stories.lines', { count: pieces.length }));
+  }
+
+  return (
+    <Disclosure label={t('stories.autocast')} open={open} onOpenChange={setOpen} className="grid gap-3 pt-2 pb-4">
+      <p className="text-muted-foreground">{t('stories.autocastHint')}</p>
+      <PastedText
+        text={importText}
+        aria-label={t('stories.autocast')}
+        placeholder={t('stories.splitPlaceholder')}
+        disabled={disabled}
+        onType={(text) => onChange({ importText: text })}
+      />
+      <div className="flex flex-wrap items-center gap-2">
+        <Button variant="outline" disabled={idle} onClick={castVoices}>
+          <Users aria-hidden />
+          {t('stories.autocast')}
+        </Button>
+        <Button variant="outline" disabled={idle} onClick={split}>
+          {t('stories.splitIntoTracks')}
+        </Button>
+        <SplitPresetPicker
+          preset={preset}
+          onPreset={setPreset}
+          charLimit={charLimit}
+          onCharLimit={setCharLimit}
+          disabled={disabled}
+        />
+      </div>
+      <p className="text-xs text-muted-foreground">{t('stories.splitModeHint')}</p>
+      {notice && <output>{notice}</output>}
+    </Disclosure>
+  );
+}

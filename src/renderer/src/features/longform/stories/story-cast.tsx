@@ -1,0 +1,122 @@
+import { Fingerprint, Plus, Users, X } from 'lucide-react';
+import { ChipPopover } from '#page/components/chip-popover.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { ChoiceList } from '#page/components/ui/choice-list.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import type { CastMember, LongformDraft } from '#page/lib/longform/draft.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { SettingsSection } from '../shared/settings-section.tsx';
+import { writtenLines } from './written-lines.ts';
+import { useVoiceName } from './voice-name.ts';
+
+/** In pixels, from the end of a voice's chip to the end of the panel: its choices open beside the panel, not over it. */
+const TO_PANEL_END = 52;
+
+interface StoryCastProps {
+  draft: LongformDraft;
+  profiles: readonly VoiceProfile[];
+  disabled: boolean;
+  onChange: (patch: Partial<LongformDraft>) => void;
+}
+
+/** The characters of a story, with their names and voices. */
+export function StoryCast({ draft: { cast }, profiles, disabled, onChange }: StoryCastProps) {
+  const { t } = useTranslation();
+  const change = (id: string, patch: Partial<CastMember>) =>
+    onChange({ cast: cast.map((member) => (member.id === id ? { ...member, ...patch } : member)) });
+  const remove = (id: string) =>
+    onChange({
+      cast: cast.filter((member) => member.id !== id),
+      lines: writtenLines().map((line) => (line.character === id ? { ...line, character: '' } : line)),
+    });
+  const add = () =>
+    onChange({ cast: [...cast, { id: crypto.randomUUID(), name: t('stories.character'), profileId: null }] });
+
+  return (
+    <SettingsSection title={t('stories.cast')} icon={<Users aria-hidden />} meta={cast.length || undefined}>
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-1">
+        {cast.length === 0 && <p className="text-muted-foreground">{t('stories.castEmpty')}</p>}
+        {cast.map((member) => (
+          <CastRow
+            key={member.id}
+            member={member}
+            profiles={profiles}
+            disabled={disabled}
+            onChange={(patch) => change(member.id, patch)}
+            onRemove={() => remove(member.id)}
+          />
+        ))}
+        <Button
+          variant="ghost"
+          className="flush-start justify-self-start text-muted-foreground"
+          disabled={disabled}
+          onClick={add}
+        >
+          <Plus aria-hidden />
+          {t('stories.addCharacter')}
+        </Button>
+      </div>
+    </SettingsSection>
+  );
+}
+
+interface CastRowProps {
+  member: CastMember;
+  profiles: readonly VoiceProfile[];
+  disabled: boolean;
+  onChange: (patch: Partial<CastMember>) => void;
+  onRemove: () => void;
+}
+
+function CastRow({ member: { name, profileId }, profiles, disabled, onChange, onRemove }: CastRowProps) {
+  const { t } = useTranslation();
+  const voice = useVoiceName(profiles)(profileId);
+  return (
+    <div data-slot="cast-member" className="group -ms-2 flex items-center gap-1">
+      <Input
+        dir="auto"
+        aria-label={t('stories.characterName')}
+        value={name}
+        disabled={disabled}
+        className="h-7 flex-1 px-2 text-page-start not-focus:not-hover:bg-transparent"
+        onValueChange={(next) => onChange({ name: next })}
+      />
+      <div className="flex w-40 shrink-0">
+        <ChipPopover
+          label={t('stories.voiceChip', { name: voice })}
+          icon={<Fingerprint aria-hidden />}
+          tone={profileId ? 'default' : 'muted'}
+          disabled={disabled}
+          className="w-full"
+          side="inline-end"
+          align="center"
+          sideOffset={TO_PANEL_END}
+          content={(close) => (
+            <ChoiceList
+              label={t('stories.voiceChip', { name })}
+              options={[{ id: null, name: t('stories.defaultVoice') }, ...profiles]}
+              value={profileId}
+              onSelect={(id) => {
+                onChange({ profileId: id });
+                close();
+              }}
+            />
+          )}
+        >
+          {voice}
+        </ChipPopover>
+      </div>
+      <IconTool
+        label={t('stories.removeCharacter')}
+        size="icon-xs"
+        disabled={disabled}
+        className="opacity-0 group-focus-within:opacity-100 group-hover:opacity-100 [@media(hover:none)]:opacity-100"
+        onClick={onRemove}
+      >
+        <X />
+      </IconTool>
+    </div>
+  );
+}

@@ -1,0 +1,123 @@
+import { AudioLines, Download, Square } from 'lucide-react';
+import { useState } from 'react';
+import { Disclosure } from '#page/components/disclosure.tsx';
+import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { saveLocalFile } from '#page/lib/files/save.ts';
+import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import { renderStoryStems } from '#page/lib/longform/story-takes.ts';
+import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
+import { toast } from '#page/lib/toast.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { isSameSound } from './same-sound.ts';
+import { encodeStem, stemFilename } from './stem-files.ts';
+import { useSpeaking } from './use-speaking.ts';
+
+interface StoryStemsProps {
+  draft: LongformDraft;
+  profiles: readonly VoiceProfile[];
+  disabled: boolean;
+  onBusy?: ((busy: boolean) => void) | undefined;
+}
+
+interface StemFile {
+  name: string;
+  audio: Blob;
+  filename: string;
+}
+
+/** The story as one recording for each character, to be mixed elsewhere. */
+export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProps) {
+  const { t } = useTranslation();
+  const { running, error, dismissError, start, stop } = useSpeaking(onBusy);
+  const [progress, setProgress] = useState({ done: 0, total: 0 });
+  const [made, setMade] = useState<{ of: LongformDraft; files: StemFile[] }>();
+  const [saveError, setSaveError] = useState<string | null>(null);
+  const files = made && made.of.format === draft.format && isSameSound(made.of, draft) ? made.files : [];
+  const failure = error ?? saveError;
+
+  const nameOf = (character: string) =>
+    draft.cast.find(({ id }) => id === character)?.name ??
+    (character === 'narrator' ? t('audiobook.meta_narrator') : character);
+
+  const make = () =>
+    start(async (signal) => {
+      setProgress({ done: 0, total: 0 });
+      setMade(undefined);
+      setSaveError(null);
+      const stems = await renderStoryStems(draft, signal, profiles, (done, total) => {
+        if (!signal.aborted) setProgress({ done, total });
+      });
+      const encoded = await Promise.all(stems.map(({ blob }) => encodeStem(blob, draft.format, signal)));
+      signal.throwIfAborted();
+      setMade({
+        of: draft,
+        files: encoded.map(({ audio, extension }, at) => {
+          const name = nameOf(stems[at]!.character);
+          return { name, audio, filename: stemFilename(at + 1, name, extension) };
+        }),
+      });
+      if (draft.format === 'mp3' && encoded.some(({ extension }) => extension === 'wav'))
+        toast.warning(t('stories.mp3Fallback'));
+    });
+  const save = async ({ audio, filename }: StemFile) => {
+    setSaveError(null);
+    try {
+      await saveLocalFile(audio, filename);
+    } catch (fault) {
+      setSaveError(describeError(fault));
+    }
+  };
+
+  return (
+    <Disclosure label={t('stories.stems')} keepMounted className="grid justify-items-start gap-3 pt-2 pb-4">
+      <div className="flex items-center gap-3">
+        <Button
+          variant="outline"
+          aria-busy={running || undefined}
+          disabled={running || disabled || !storyVoicesReady(draft, profiles)}
+          onClick={make}
+        >
+          {running ? <Spinner /> : <AudioLines aria-hidden />}
+          {t('stories.stems')}
+        </Button>
+        {running && (
+          <>
+            <output className="text-muted-foreground tabular-nums">
+              {progress.total ? `${progress.done} / ${progress.total}` : t('common.loading')}
+            </output>
+            <Button variant="ghost" onClick={stop}>
+              <Square aria-hidden />
+              {t('common.stop')}
+            </Button>
+          </>
+        )}
+      </div>
+      {failure && (
+        <PipelineFailure
+          className="w-full"
+          fallback={failure}
+          onDismiss={() => {
+            dismissError();
+            setSaveError(null);
+          }}
+        />
+      )}
+      {files.length > 0 && (
+        <ul className="flex flex-wrap gap-2">
+          {files.map((file) => (
+            <li key={file.filename}>
+              <Button variant="outline" onClick={() => void save(file)}>
+                <Download aria-hidden />
+                <bdi>{file.name}</bdi>
+              </Button>
+            </li>
+          ))}
+        </ul>
+      )}
+    </Disclosure>
+  );
+}

@@ -1,0 +1,87 @@
+import { apiFetch } from '../api/client.ts';
+import { beginAppActivity } from '../backend/activities.ts';
+import type { VoiceProfile } from '../voices/profile-requests.ts';
+import { effectiveProfile } from './cast.ts';
+import type { LongformDraft, StoryTrack } from './draft.ts';
+import { overridesToRequest } from './render-request.ts';
+import { exportStems, exportStoryAudio, type Stem } from './story-export.ts';
+import { resolveStoryVoice } from './story-voices.ts';
+
+type Profiles = readonly Pick<VoiceProfile, 'id'>[];
+
+const DEFAULT_STEPS = 32;
+
+/** The request for one stretch of speech. */
+export function storyChunkBody(
+  draft: LongformDraft,
+  text: string,
+  profileId: string | null,
+  speed: number | null,
+  profiles: Profiles,
+  emotion?: string,
+): FormData {
+  const { overrides, language } = draft;
+  const voice = resolveStoryVoice(draft, profileId, profiles);
+  const form = new FormData();
+  form.set('text', text);
+  form.set('num_step', String(overrides.numStep ?? DEFAULT_STEPS));
+  form.set('speed', String(speed || 1));
+  if (voice) form.set('profile_id', voice);
+  for (const [field, value] of Object.entries(overridesToRequest(overrides, language))) form.set(field, String(value));
+  if (emotion) form.set('emotion', emotion);
+  return form;
+}
+
+/** How the lines of a story are spoken one by one, without a render of the whole. */
+export const storyAudioHelpers = (draft: LongformDraft, signal: AbortSignal, profiles: Profiles) => ({
+  resolve: (line: StoryTrack) => ({
+    profileId: effectiveProfile(line, draft.cast) ?? draft.voice,
+    speed: line.speed || (draft.globalSpeed === 1 ? null : draft.globalSpeed),
+    voiceCast: draft.voiceCast,
+  }),
+  fetchChunk: async (text: string, profileId: string | null, speed: number | null, emotion?: string): Promise<Blob> => {
+    signal.throwIfAborted();
+    const body = storyChunkBody(draft, text, profileId, speed, profiles, emotion);
+    return (await apiFetch('/generate', { method: 'POST', body, signal })).blob();
+  },
+});
+
+async function speaking<Result>(signal: AbortSignal, work: () => Promise<Result>): Promise<Result> {
+  const release = beginAppActivity('synthesis');
+  try {
+    const result = await work();
+    signal.throwIfAborted();
+    return result;
+  } finally {
+    release();
+  }
+}
+
+/** One line as it will sound in the story. */
+export const previewStoryLine = (
+  draft: LongformDraft,
+  line: StoryTrack,
+  signal: AbortSignal,
+  profiles: Profiles,
+): Promise<Blob> =>
+  speaking(signal, async () => {
+    const { resolve, fetchChunk } = storyAudioHelpers(draft, signal, profiles);
+    return (await exportStoryAudio([line], resolve, fetchChunk)).blob;
+  });
+
+/** One recording for each character, in the order in which they first speak. */
+export const renderStoryStems = (
+  draft: LongformDraft,
+  signal: AbortSignal,
+  profiles: Profiles,
+  progress: (done: number, total: number) => void,
+): Promise<Stem[]> =>
+  speaking(signal, () => {
+    const { resolve, fetchChunk } = storyAudioHelpers(draft, signal, profiles);
+    return exportStems(
+      draft.lines.filter(({ text }) => /\S/.test(text)),
+      resolve,
+      fetchChunk,
+      progress,
+    );
+  });
