@@ -17,6 +17,9 @@ interface Index {
 const isLong = (value: unknown): value is Long =>
   (typeof value === 'string' || Array.isArray(value)) && value.length > partSize(value);
 
+/** A piece of a text keeps all of that text in memory; its copy doesn't. `structuredClone` takes five times as long. */
+const copyOf = (piece: string): string => JSON.parse(JSON.stringify(piece)) as string;
+
 const openDocuments = new Set<() => void>();
 /** Writes out what documents hold back. */
 export const flushDocuments = (): void => openDocuments.forEach((flush) => flush());
@@ -60,9 +63,7 @@ export function keptDocument<Document extends object>(key: DraftKey) {
     let start = 0;
     for (const part of parts) {
       const content = value.slice(start, (start += part.length));
-      // A piece of a text keeps all of that text in memory; its copy doesn't.
-      if (!gone.delete(part))
-        writeDraft(partKey(part.id), typeof content === 'string' ? [structuredClone(content)] : content);
+      if (!gone.delete(part)) writeDraft(partKey(part.id), typeof content === 'string' ? [copyOf(content)] : content);
     }
     for (const { id } of gone) writeDraft(partKey(id), null);
     onDisk.set(field, { value, parts });
