@@ -9,7 +9,7 @@ const LARGEST_BOOK = 512 * 2 ** 20;
 function unreadable(name: string, text: string | undefined) {
   if (text !== undefined) return 'This file holds no text';
   if (/\.epub$/i.test(name))
-    return 'This EPUB file cannot be read. It may be damaged, protected against copying, or hold pictures only';
+    return 'This EPUB file cannot be read. It may be incomplete, protected against copying, or hold pictures only';
   if (/\.pdf$/i.test(name))
     return 'No text was found in this PDF file. It may be protected by a password, or hold scanned pictures only';
   return 'The letters of this file cannot be made out. Save it as UTF-8 text, then import it again';
@@ -29,6 +29,6 @@ function readManuscript({ workshop }: Service, { path, name, size }: Upload, sig
 /** The text of a book, or why there is none. */
 export async function importBook(service: Service, file: Upload, signal: AbortSignal): Promise<string> {
   const text = await readManuscript(service, file, signal);
-  if (!text?.trim()) throw new Refusal(422, unreadable(file.name, text), { docs_topic: 'INVALID_MEDIA_FILE' });
+  if (!text?.trim()) throw new Refusal(422, unreadable(file.name, text));
   return text;
 }

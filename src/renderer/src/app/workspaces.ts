@@ -107,6 +107,12 @@ export const workspaces: readonly Workspace[] = [
     menu: { label: 'nav.stories', motion: 'wave', tint: 237, group: 'stories' },
     load: async () => (await import('#page/features/longform/longform-page.tsx')).StoriesPage,
     keywords: ['story', 'dialogue', 'cast'],
+    shortcuts: [
+      { keys: ['Enter'], label: 'keyboard.seg_split' },
+      { keys: ['Backspace'], label: 'keyboard.seg_merge_prev' },
+      { keys: ['Alt', '↑'], label: 'stories.moveUp' },
+      { keys: ['Alt', '↓'], label: 'stories.moveDown' },
+    ],
   },
   {
     path: '/audiobook',

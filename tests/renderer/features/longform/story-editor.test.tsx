@@ -1,46 +1,70 @@
 import { Outlet } from '@tanstack/react-router';
-import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { PageColumn } from '#page/components/workspace/page-column.tsx';
-import { StoryEditor } from '#page/features/longform/stories/stories-workspace.tsx';
+import { StoriesPage } from '#page/features/longform/longform-page.tsx';
 import { tr } from '#page/i18n/index.ts';
-import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import type { LongformDraft, StoryTrack } from '#page/lib/longform/draft.ts';
+import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
+import { toneUrl } from '#tests/support/page/tone.ts';
 import { voice } from '#tests/support/page/voices.ts';
 
-const profiles = ['Mara Ellison', 'Tobias Renn', 'Ines Calder'].map((name) => voice(name));
-const cast = [
-  { id: 'ida', name: 'Ida', color: '#fabd2f', profileId: 'Ines Calder' },
-  { id: 'henning', name: 'Henning', color: '#d3869b', profileId: null },
-];
+beforeEach(() => queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
 
-async function show(given: Partial<LongformDraft> = {}) {
-  let now = { ...blankLongformDraft(), cast, ...given };
-  function Story() {
-    const [draft, setDraft] = useState(now);
-    now = draft;
-    return (
-      <div className="flex h-dvh flex-col [--column:44rem] [--margin:1.5rem]">
-        <PageColumn>
-          <StoryEditor
-            draft={draft}
-            profiles={profiles}
-            disabled={false}
-            onChange={(patch) => setDraft((old) => ({ ...old, ...patch }))}
-          />
-        </PageColumn>
-      </div>
-    );
-  }
-  await showStudio({ pages: { '/stories': Story }, frame: Outlet });
-  return { draft: () => now, texts: () => now.lines.map(({ text }) => text) };
+const cast = [
+  { id: 'ida', name: 'Ida', profileId: 'Ines' },
+  { id: 'henning', name: 'Henning', profileId: null },
+];
+const line = (text: string, more: Partial<StoryTrack> = {}): StoryTrack => ({
+  id: text,
+  text,
+  character: '',
+  profileId: null,
+  ...more,
+});
+
+async function show(draft: Partial<LongformDraft> = {}, answers: Parameters<typeof answerRequests>[0] = {}) {
+  editLongform('stories', { ...blankLongformDraft(), voice: 'Mara', ...draft });
+  const spoken: Record<string, FormDataEntryValue>[] = [];
+  const sound = await (await fetch(toneUrl())).blob();
+  answerRequests({
+    'GET /engines': { body: { tts: { active: 'dedirarur', backends: [{ id: 'dedirarur', available: true }] } } },
+    'GET /profiles': { body: ['Mara', 'Ines'].map((name) => voice(name)) },
+    'POST /generate': async (request) => {
+      spoken.push(Object.fromEntries(await request.formData()));
+      return { body: sound };
+    },
+    ...answers,
+  });
+  await showStudio({
+    pages: { '/stories': StoriesPage },
+    frame: () => (
+      <main className="@container/workspace flex h-dvh flex-col">
+        <Outlet />
+      </main>
+    ),
+  });
+  await expect.element(page.getByRole('option', { name: 'Mara' })).toBeVisible();
+  return spoken;
 }
+const story = () => longformSession.getState().drafts.stories;
+const texts = () => story().lines.map(({ text }) => text);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = (place = 0) => page.getByRole('textbox', { name: tr('stories.linePlaceholder') }).nth(place);
+const select = (start: number, end: number, place = 0) => {
+  const area = field(place).element() as HTMLTextAreaElement;
+  area.focus();
+  area.setSelectionRange(start, end);
+};
+const voiceChip = (name: string) => button(tr('stories.voiceChip', { name }));
 
 test('a story is written, split, joined and put in order from the keyboard alone', async () => {
-  const { texts } = await show();
+  await show();
   await button(tr('stories.addFirst')).click();
   await userEvent.keyboard('One two{ArrowLeft}{ArrowLeft}{ArrowLeft}{Enter}');
   expect(texts()).toEqual(['One', 'two']);
@@ -48,4 +72,107 @@ test('a story is written, split, joined and put in order from the keyboard alone
   expect(texts()).toEqual(['and two', 'One!?']);
   await userEvent.keyboard('{Home}{Backspace}, ');
   expect(texts()).toEqual(['and two , One!?']);
+});
+
+test('words never change their speaker when two lines are joined', async () => {
+  await show({ cast, lines: [line('One', { character: 'ida' }), line('Two'), line('', { character: 'ida' })] });
+  select(0, 0, 1);
+  await userEvent.keyboard('{Backspace}');
+  expect(texts()).toEqual(['One', 'Two', '']);
+  select(0, 0, 2);
+  await userEvent.keyboard('{Backspace}.');
+  expect(texts()).toEqual(['One', 'Two.']);
+});
+
+test('pasted words find their speakers, who keep the voices they have', async () => {
+  await show({ cast, lines: [line('Before')] });
+  await button(tr('stories.autocast')).click();
+  const paste = page.getByRole('textbox', { name: tr('stories.autocast') });
+  await paste.fill('[Nobody]');
+  await button(tr('stories.autocast')).last().click();
+  await expect.element(page.getByText(tr('stories.autocastEmpty'))).toBeVisible();
+  expect(texts()).toEqual(['Before']);
+
+  await paste.fill('IDA: Look.\n"Where?" asked Bo.');
+  await button(tr('stories.autocast')).last().click();
+  await expect.element(page.getByText(tr('stories.autocastDone', { lines: 3, count: 3 }))).toBeVisible();
+  await expect.element(paste).toHaveValue('');
+  const { lines, cast: members } = story();
+  const nameOf = (id: string) => members.find((member) => member.id === id)?.name;
+  expect(lines.map(({ character, text }) => [nameOf(character), text])).toEqual([
+    [undefined, 'Before'],
+    ['Ida', 'Look.'],
+    ['Bo', 'Where?'],
+    ['Narrator', 'asked Bo.'],
+  ]);
+  expect(members.find(({ id }) => id === 'ida')?.profileId).toBe('Ines');
+});
+
+test('what a line holds is said where the caret stands, and can be undone', async () => {
+  await show({ cast, lines: [line('One two three', { character: 'ida' })] });
+  select(4, 7);
+  await voiceChip('Ines').click();
+  await page
+    .getByRole('listbox', { name: tr('stories.inlineVoice') })
+    .getByText('Mara')
+    .click();
+  expect(texts()).toEqual(['One [voice:Mara]two[voice:default] three']);
+  await userEvent.keyboard('!');
+  expect(texts()).toEqual(['One [voice:Mara]two![voice:default] three']);
+  await userEvent.keyboard('{Control>}zz{/Control}');
+  expect(texts()).toEqual(['One two three']);
+
+  select(3, 3);
+  await button(tr('stories.toneChip', { speed: '1.00×' })).click();
+  await button(tr('stories.tones.sigh')).click();
+  expect(texts()).toEqual(['One [sigh] two three']);
+});
+
+test('a line is heard in its own voices and speed, until the story changes', async () => {
+  const spoken = await show({
+    cast,
+    globalSpeed: 1.2,
+    lines: [line('[voice:Mara]One[voice:default] two', { character: 'ida' }), line('Three', { speed: 0.9 })],
+  });
+  const hear = (place: number) => button(tr('stories.preview')).nth(place).click();
+  await hear(0);
+  const player = page.getByRole('button', { name: tr('player.play') }).or(button(tr('player.pause')));
+  await expect.element(player).toBeVisible();
+  expect(spoken).toMatchObject([
+    { text: 'One', profile_id: 'Mara', speed: '1.2', num_step: '32' },
+    { text: 'two', profile_id: 'Ines', speed: '1.2' },
+  ]);
+  await hear(1);
+  await expect.poll(() => spoken[2]).toMatchObject({ text: 'Three', profile_id: 'Mara', speed: '0.9' });
+  await expect.element(player).toBeVisible();
+  await field(0).fill('Other words');
+  await expect.element(player).not.toBeInTheDocument();
+});
+
+test('each character can be saved by themselves, as WAV where no MP3 can be made', async () => {
+  const saveData = vi.fn(() => Promise.resolve({ canceled: true as const }));
+  bridgeDouble({ files: { saveData } });
+  await show({
+    cast: [{ id: 'radio', name: 'Radio: 1/2', profileId: 'Ines' }],
+    lines: [line('# One'), line('Ahoy', { character: 'radio' }), line('It was night.')],
+    format: 'mp3',
+  });
+  await button(tr('stories.stems')).click();
+  await button(tr('stories.stems')).last().click();
+  await button('Radio: 1/2').last().click();
+  await expect.poll(() => saveData.mock.calls).toMatchObject([[{ suggestedName: 'story-1-Radio_ 1_2.wav' }]]);
+  await expect.element(button(tr('audiobook.meta_narrator'))).toBeVisible();
+  await expect.element(page.getByText(tr('stories.mp3Fallback'))).toBeVisible();
+});
+
+test('a character who goes leaves the lines behind, and one press evens out all speeds', async () => {
+  await show({ cast, lines: [line('One', { character: 'ida', speed: 0.8 }), line('Two', { character: 'henning' })] });
+  await page.getByText(tr('stories.cast'), { exact: true }).click();
+  await button(tr('stories.removeCharacter')).first().click();
+  await button(tr('stories.global_speed_apply')).click();
+  expect(story().cast).toMatchObject([{ name: 'Henning' }]);
+  expect(story().lines).toMatchObject([
+    { text: 'One', character: '', speed: null },
+    { text: 'Two', character: 'henning', speed: null },
+  ]);
 });

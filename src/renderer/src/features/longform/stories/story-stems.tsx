@@ -73,51 +73,53 @@ export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProp
   };
 
   return (
-    <Disclosure label={t('stories.stems')} keepMounted className="grid justify-items-start gap-3 pt-2 pb-4">
-      <div className="flex items-center gap-3">
-        <Button
-          variant="outline"
-          aria-busy={running || undefined}
-          disabled={running || disabled || !storyVoicesReady(draft, profiles)}
-          onClick={make}
-        >
-          {running ? <Spinner /> : <AudioLines aria-hidden />}
-          {t('stories.stems')}
-        </Button>
-        {running && (
-          <>
-            <output className="text-muted-foreground tabular-nums">
-              {progress.total ? `${progress.done} / ${progress.total}` : t('common.loading')}
-            </output>
-            <Button variant="ghost" onClick={stop}>
-              <Square aria-hidden />
-              {t('common.stop')}
-            </Button>
-          </>
-        )}
-      </div>
-      {failure && (
-        <PipelineFailure
-          className="w-full"
-          fallback={failure}
-          onDismiss={() => {
-            dismissError();
-            setSaveError(null);
-          }}
-        />
-      )}
-      {files.length > 0 && (
-        <ul className="flex flex-wrap gap-2">
-          {files.map((file) => (
-            <li key={file.filename}>
-              <Button variant="outline" onClick={() => void save(file)}>
-                <Download aria-hidden />
-                <bdi>{file.name}</bdi>
+    <div className="py-4">
+      <Disclosure label={t('stories.stems')} keepMounted className="grid justify-items-start gap-3 pt-2">
+        <div className="flex items-center gap-3">
+          <Button
+            variant="outline"
+            aria-busy={running || undefined}
+            disabled={running || disabled || !storyVoicesReady(draft, profiles)}
+            onClick={make}
+          >
+            {running ? <Spinner /> : <AudioLines aria-hidden />}
+            {t('stories.stems')}
+          </Button>
+          {running && (
+            <>
+              <output className="text-muted-foreground tabular-nums">
+                {progress.total ? `${progress.done} / ${progress.total}` : t('common.loading')}
+              </output>
+              <Button variant="ghost" onClick={stop}>
+                <Square aria-hidden />
+                {t('common.stop')}
               </Button>
-            </li>
-          ))}
-        </ul>
-      )}
-    </Disclosure>
+            </>
+          )}
+        </div>
+        {failure && (
+          <PipelineFailure
+            className="w-full"
+            fallback={failure}
+            onDismiss={() => {
+              dismissError();
+              setSaveError(null);
+            }}
+          />
+        )}
+        {files.length > 0 && (
+          <ul className="flex flex-wrap gap-2">
+            {files.map((file) => (
+              <li key={file.filename}>
+                <Button variant="outline" onClick={() => void save(file)}>
+                  <Download aria-hidden />
+                  <bdi>{file.name}</bdi>
+                </Button>
+              </li>
+            ))}
+          </ul>
+        )}
+      </Disclosure>
+    </div>
   );
 }

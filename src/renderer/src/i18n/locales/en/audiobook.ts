@@ -4,7 +4,7 @@ export default {
     busy: 'Another project is being made. Wait for it, or stop it first.',
     engine: 'The speech engine is not ready. Set it up under Settings → Models.',
     engine_loading: 'Checking whether the speech engine is ready…',
-    importing: 'Wait until the import is finished.',
+    importing: 'Wait until what is being done here is finished.',
     lexicon: 'A word is listed twice under Pronunciation. Remove one of the two.',
     no_lines: 'There is nothing to read yet. Add a line first.',
     no_script: 'There is nothing to read yet. Write or import a script first.',

@@ -4,7 +4,7 @@ import { Disclosure } from '#page/components/disclosure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { buildAutoCast } from '#page/lib/longform/auto-cast.ts';
-import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import type { LongformDraft, StoryTrack } from '#page/lib/longform/draft.ts';
 import { DEFAULT_SPLIT_MODE, splitStoryText, type SplitMode } from '#page/lib/longform/story-import.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { newLine } from '../lines/change-lines.ts';
@@ -26,27 +26,34 @@ export function ImportBox({ draft, profiles, disabled, onChange }: ImportBoxProp
   const [filled, setFilled] = useState(open);
   const [preset, setPreset] = useState<SplitMode>(DEFAULT_SPLIT_MODE);
   const [charLimit, setCharLimit] = useState(500);
-  const [notice, setNotice] = useState('');
+  const [notice, setNotice] = useState<{ text: string; of: LongformDraft['lines'] }>();
   if (filled !== (importText !== '')) {
     setFilled(!filled);
     if (!filled) setOpen(true);
   }
   const idle = disabled || !/\S/.test(importText);
 
+  function append(added: StoryTrack[], text: string, more: Partial<LongformDraft> = {}) {
+    const next = [...lines, ...added];
+    onChange({ ...more, lines: next, importText: '' });
+    setNotice({ text, of: next });
+  }
   function castVoices() {
     const { cast: members, tracks, speakers } = buildAutoCast(importText, cast, profiles);
     if (tracks.length === 0) {
-      setNotice(t('stories.autocastEmpty'));
+      setNotice({ text: t('stories.autocastEmpty'), of: lines });
       return;
     }
     const added = tracks.map(({ text, character }) => newLine(text, { character }));
-    onChange({ cast: members, lines: [...lines, ...added], importText: '' });
-    setNotice(t('stories.autocastDone', { lines: tracks.length, count: speakers.length }));
+    const told = t('stories.autocastDone', { lines: tracks.length, count: speakers.length });
+    append(added, told, { cast: members });
   }
   function split() {
     const pieces = splitStoryText(importText, preset, charLimit);
-    onChange({ lines: [...lines, ...pieces.map((text) => newLine(text))], importText: '' });
-    setNotice(t('stories.lines', { count: pieces.length }));
+    append(
+      pieces.map((text) => newLine(text)),
+      t('stories.lines', { count: pieces.length }),
+    );
   }
 
   return (
@@ -76,7 +83,7 @@ export function ImportBox({ draft, profiles, disabled, onChange }: ImportBoxProp
         />
       </div>
       <p className="text-xs text-muted-foreground">{t('stories.splitModeHint')}</p>
-      {notice && <output>{notice}</output>}
+      {notice?.of === lines && <output>{notice.text}</output>}
     </Disclosure>
   );
 }
