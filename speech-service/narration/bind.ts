@@ -3,13 +3,14 @@ import { join } from 'node:path';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 import { convertMedia, fromKnown, type KnownInput } from '../media/media.ts';
 import type { Service } from '../service.ts';
-import { milliseconds } from './chapter-files.ts';
 import { loudnessFilter } from './loudness.ts';
 import type { Binding, Details } from './order.ts';
+import { milliseconds } from './parts.ts';
 
 export interface BoundChapter {
   title: string;
-  path: string;
+  /** Its sound, one file after the other. */
+  paths: readonly string[];
   /** In samples. */
   length: number;
 }
@@ -69,8 +70,14 @@ export async function bindBook(
   return scratch.lend(async (folder) => {
     const list: KnownInput = { path: join(folder, 'chapters.txt'), format: 'concat' };
     const about: KnownInput = { path: join(folder, 'about.txt'), format: 'ffmetadata' };
-    const quoted = ({ path }: BoundChapter) => `file '${path.replaceAll("'", String.raw`'\''`)}'`;
-    await writeFile(list.path, chapters.map(quoted).join('\n'));
+    const quoted = (path: string) => `file '${path.replaceAll("'", String.raw`'\''`)}'`;
+    await writeFile(
+      list.path,
+      chapters
+        .flatMap(({ paths }) => paths)
+        .map(quoted)
+        .join('\n'),
+    );
     await writeFile(about.path, describeBook(details, chapters));
     const filter = await loudnessFilter(loudness, fromKnown(list), run);
     const picture: KnownInput[] = cover ? [{ path: library.covers.pathOf(cover), format: 'jpeg_pipe' }] : [];

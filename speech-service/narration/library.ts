@@ -12,7 +12,7 @@ export interface Unfinished {
   type: Order['type'];
   title: string;
   created_at: number;
-  /** The files of its chapters, separated by blanks; not all of them are there yet. */
+  /** A line for each, with the files of its parts. Not all of them are there yet. */
   chapters: string;
 }
 
@@ -91,7 +91,7 @@ export class Library {
 
   /** Removes what nothing needs any more, once there is much of it. */
   async tidy(): Promise<void> {
-    const chapters = this.unfinished.flatMap((entry) => entry.chapters.split(' '));
+    const chapters = this.unfinished.flatMap((entry) => entry.chapters.split(/\s/));
     const covers = this.unfinished.flatMap(({ job_id }) => this.orderOf(job_id)?.binding.cover ?? []);
     await this.chapters.tidy(new Set(chapters));
     await this.covers.tidy(new Set(covers));
@@ -102,7 +102,7 @@ export class Library {
 /** The same title with as many chapters, or a chapter that both have. */
 function isSameBook(one: Unfinished, other: Unfinished): boolean {
   if (one.type !== other.type) return false;
-  const [chapters, others] = [one.chapters.split(' '), other.chapters.split(' ')];
+  const [chapters, others] = [one.chapters.split('\n'), other.chapters.split('\n')];
   const named = one.title.trim().toLowerCase();
   if (named && named === other.title.trim().toLowerCase() && chapters.length === others.length) return true;
   const known = new Set(others);

@@ -24,10 +24,8 @@ export class Pace {
     this.#chunk = seconds;
   }
 
-  /** Nothing is spoken for these. */
-  skip(characters: number) {
-    this.#skipped += characters;
-  }
+  /** Nothing needs to be spoken for these. */
+  skip = (characters: number) => void (this.#skipped += characters);
 
   event(): JobEvent {
     const elapsed = (performance.now() - this.#started) / 1000;

@@ -1,19 +1,40 @@
+import { createReadStream } from 'node:fs';
+import { open } from 'node:fs/promises';
+import { digest } from '../dubbing/fingerprint.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
+import { replaceWhole } from '../state/draft.ts';
 import { loadModel } from '../speech/studio.ts';
-import { chapterFiles, type Sound } from './chapter-files.ts';
-import { speakChapter } from './speak-chapter.ts';
+import { OUTPUT_RATE } from '../speech/tasks.ts';
+import { formatOf, HEADER_SIZE, wavFrame } from '../speech/wav.ts';
+import { partsOf, type Sound } from './parts.ts';
+import { speakChapter, type SpokenChapter } from './speak-chapter.ts';
 
-/** Speaks one chapter. The book takes it over as it is. */
-export function previewChapter({ service, signal }: Call, order: Sound, index: number) {
+/** Speaks one chapter. The book takes over its parts as they are. */
+export function previewChapter({ service, signal }: Call, sound: Sound, index: number) {
   const { library, activity } = service;
-  const chapter = order.chapters[index];
-  if (!chapter) throw new Refusal(404, 'The manuscript has no such chapter');
-  const name = chapterFiles(service, order)[index]!;
+  const parts = partsOf(service, sound)[index];
+  if (!parts) throw new Refusal(404, 'The manuscript has no such chapter');
   return activity.during('preview', async () => {
     await loadModel(service, signal);
-    if (library.chapters.has(name)) await library.chapters.touch(name);
-    else await speakChapter(service, order, chapter, library.chapters.placeFor(name), signal);
-    return { title: chapter.title, output: `chapters/${name}` };
+    const chapter = await speakChapter(service, sound, parts, { signal });
+    const names = parts.map(({ file }) => file);
+    const file = names.length === 1 ? names[0]! : `${digest(names)}.wav`;
+    if (parts.length > 1) await join(chapter, library.chapters.placeFor(file));
+    return { title: sound.chapters[index]!.title, output: `chapters/${file}` };
+  });
+}
+
+/** Players take one file only. */
+function join({ paths, length }: SpokenChapter, to: string): Promise<void> {
+  return replaceWhole(to, async (draft) => {
+    const target = await open(draft, 'w');
+    try {
+      await target.write(wavFrame(formatOf(16, OUTPUT_RATE), length * 2).header);
+      for (const path of paths)
+        for await (const piece of createReadStream(path, { start: HEADER_SIZE })) await target.write(piece as Buffer);
+    } finally {
+      await target.close();
+    }
   });
 }

@@ -6,9 +6,9 @@ import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job } from '../state/jobs.ts';
 import { loadModel } from '../speech/studio.ts';
-import { chapterFiles } from './chapter-files.ts';
 import { requireCover } from './covers.ts';
 import type { Order } from './order.ts';
+import { partsOf } from './parts.ts';
 import { renderBook } from './render.ts';
 
 const isRunning =
@@ -28,7 +28,9 @@ export async function startBook({ service, signal }: Call, order: Order, id: str
       type: order.type,
       title: order.title,
       created_at: Date.now() / 1000,
-      chapters: chapterFiles(service, order).join(' '),
+      chapters: partsOf(service, order)
+        .map((parts) => parts.map(({ file }) => file).join(' '))
+        .join('\n'),
     };
     try {
       await library.begin(entry, order, isRunning(service));
@@ -62,10 +64,10 @@ export const listUnfinished = (service: Service) =>
   service.library.unfinished
     .filter(({ job_id }) => !isRunning(service)(job_id))
     .map(({ chapters, ...entry }) => {
-      const files = chapters.split(' ');
       return {
         ...entry,
-        total_chapters: files.length,
-        chapters_done: files.filter(service.library.chapters.has).length,
+        total_chapters: chapters.split('\n').length,
+        chapters_done: chapters.split('\n').filter((files) => files.split(' ').every(service.library.chapters.has))
+          .length,
       };
     });

@@ -80,7 +80,9 @@ test('speeds, pauses, gaps, pronunciations and voices are heard', async () => {
 
 test('a book that is killed goes on without making a finished chapter again, and ends the same', async () => {
   const titles = ['One', 'Two', 'Three', 'Four'];
-  const text = titles.map((title) => `# ${title}\n\n${title} was late. Nobody waited for ${title}.`).join('\n\n');
+  // Long enough for two files each, but soon spoken.
+  const line = `Late${'.'.repeat(6000)}`;
+  const text = titles.map((title) => `# ${title}\n\n${title} was ${line}\n\n${line}\n\nNobody waited.`).join('\n\n');
   const wish = { ...QUICK, text, format: 'mp3', loudness: 'podcast', metadata: { title: 'Harbour' } };
   const digest = (dataDir: string, output?: string) =>
     createHash('sha256')

@@ -1,0 +1,61 @@
+import { createHash } from 'node:crypto';
+import { stat } from 'node:fs/promises';
+import { soundOf } from '../models/voice-model.ts';
+import type { Service } from '../service.ts';
+import { requireEngine } from '../speech/studio.ts';
+import { OUTPUT_RATE } from '../speech/tasks.ts';
+import { HEADER_SIZE } from '../speech/wav.ts';
+import type { Line, Order } from './order.ts';
+
+/** Another number where the same order sounds different than before. */
+const SOUND_VERSION = 1;
+/** Some minutes of speech. A manuscript without headings is one chapter, and must not begin anew after a power cut. */
+const PART_CHARACTERS = 10_000;
+
+/** What of an order can be heard. */
+export type Sound = Omit<Order, 'type' | 'title' | 'binding'>;
+
+/** A stretch of a chapter that is kept as soon as it is spoken. */
+export interface Part {
+  /** Follows from everything that can be heard in it, so that nothing is spoken twice. */
+  file: string;
+  language: string;
+  lines: readonly Line[];
+  characters: number;
+  /** The last one of its chapter. */
+  ends: boolean;
+}
+
+/** The parts of each chapter. */
+export function partsOf(service: Service, { engine, voices, craft, trimmed, chapters }: Sound): Part[][] {
+  const common = JSON.stringify([SOUND_VERSION, engine, soundOf(service, requireEngine(engine)), craft, trimmed]);
+  return chapters.map(({ language, lines }) =>
+    cut(lines).map((piece, at, { length }) => {
+      const ends = at === length - 1;
+      const hash = createHash('sha256').update(common).update(`${language} ${ends}`);
+      for (const { voice, ...line } of piece) hash.update(JSON.stringify([voices[voice], line]));
+      const characters = piece.reduce((sum, { text }) => sum + text.length, 0);
+      return { file: `${hash.digest('hex').slice(0, 32)}.wav`, language, lines: piece, characters, ends };
+    }),
+  );
+}
+
+function cut(lines: readonly Line[]): Line[][] {
+  const pieces: Line[][] = [[]];
+  let characters = 0;
+  for (const line of lines) {
+    const before = pieces.at(-1)!.at(-1);
+    if (characters >= PART_CHARACTERS && !before?.flows) {
+      pieces.push([]);
+      characters = 0;
+    }
+    pieces.at(-1)!.push(line);
+    characters += line.text.length;
+  }
+  return pieces;
+}
+
+/** In samples. */
+export const lengthOfPart = async (path: string): Promise<number> => ((await stat(path)).size - HEADER_SIZE) / 2;
+
+export const milliseconds = (samples: number): number => Math.round((samples / OUTPUT_RATE) * 1000);

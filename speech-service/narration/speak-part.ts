@@ -1,0 +1,106 @@
+import { open } from 'node:fs/promises';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Service } from '../service.ts';
+import { replaceWhole } from '../state/draft.ts';
+import { prepare, requireEngine } from '../speech/studio.ts';
+import { OUTPUT_RATE, type Line as Stretch } from '../speech/tasks.ts';
+import { readVoice } from '../speech/voice.ts';
+import { formatOf, HEADER_SIZE, wavFrame } from '../speech/wav.ts';
+import { NARRATORS } from '../speech/workshop.ts';
+import { inOrder } from './in-order.ts';
+import type { Line } from './order.ts';
+import type { Part, Sound } from './parts.ts';
+import { trimmed } from './trimming.ts';
+
+const BITS = 16;
+const FRAME = BITS / 8;
+/** Between two parts of one sentence that are spoken apart. */
+const FLOWING_MS = 60;
+/** Lets a listener notice that a chapter has ended. */
+const CHAPTER_END_MS = 1000;
+
+interface Take {
+  stretch: Stretch | undefined;
+  cutStart: boolean;
+  cutEnd: boolean;
+  pause: number;
+  characters: number;
+}
+
+function* takesOf(service: Service, order: Sound, { language, lines }: Part): Generator<Take> {
+  const engine = requireEngine(order.engine);
+  const voices = order.voices.map((code) => readVoice(code)!);
+  let before: Line | undefined;
+  for (const line of lines) {
+    const { text, speed, moods, seed, pause } = line;
+    const cutStart = order.trimmed || before?.flows === true;
+    before = line;
+    if (!text) {
+      yield { stretch: undefined, cutStart, cutEnd: false, pause, characters: 0 };
+      continue;
+    }
+    const voice = voices[line.voice]!;
+    const { recital } = prepare(service, {
+      text,
+      engine,
+      language,
+      voice,
+      speed,
+      moods,
+      craft: { ...order.craft, seed },
+    });
+    const { script, ...delivery } = recital;
+    for (const [at, words] of script.entries()) {
+      const ends = at === script.length - 1;
+      yield {
+        stretch: { ...delivery, text: words, craft: { ...delivery.craft, seed: seed + at } },
+        cutStart: at === 0 && cutStart,
+        cutEnd: ends && (order.trimmed || line.flows === true),
+        pause: ends ? (line.flows ? FLOWING_MS : pause) : 0,
+        characters: words.length,
+      };
+    }
+  }
+}
+
+const silence = (milliseconds: number) => Buffer.alloc(Math.round((milliseconds / 1000) * OUTPUT_RATE) * FRAME);
+
+/** Speaks into a file, with several stretches at work at a time. `heard` is told of each that is done. */
+export function speakPart(
+  service: Service,
+  order: Sound,
+  part: Part,
+  path: string,
+  signal: AbortSignal,
+  heard: (characters: number, seconds: number) => void = () => {},
+): Promise<void> {
+  const { workshop, conditions } = service;
+  const speakTake = async (take: Take) => {
+    if (!take.stretch) return { take, sound: new Uint8Array() };
+    const sound = await workshop.run('narrate', take.stretch, signal);
+    if (conditions.secondsPerCharacter > 0)
+      await wait(conditions.secondsPerCharacter * take.characters * 1000, undefined, { signal });
+    return { take, sound };
+  };
+  return replaceWhole(path, async (draft) => {
+    const file = await open(draft, 'w');
+    let length = 0;
+    const write = async (samples: Uint8Array) => {
+      await file.write(samples, 0, samples.length, HEADER_SIZE + length);
+      length += samples.length;
+    };
+    try {
+      for await (const { take, sound } of inOrder(takesOf(service, order, part), NARRATORS * 2, speakTake)) {
+        signal.throwIfAborted();
+        const kept = trimmed(sound, take.cutStart, take.cutEnd);
+        await write(kept);
+        await write(silence(take.pause));
+        heard(take.characters, kept.length / FRAME / OUTPUT_RATE);
+      }
+      if (part.ends) await write(silence(CHAPTER_END_MS));
+      await file.write(wavFrame(formatOf(BITS, OUTPUT_RATE), length).header, 0, HEADER_SIZE, 0);
+    } finally {
+      await file.close();
+    }
+  });
+}
