@@ -1,6 +1,4 @@
-import { createHash } from 'node:crypto';
-
-export const digest = (value: unknown) => createHash('sha256').update(JSON.stringify(value)).digest('hex').slice(0, 20);
+import { digest } from '../state/digest.ts';
 
 const INPUTS = ['text', 'instruct', 'profile_id', 'speed', 'target_lang', 'direction', 'effect_preset'] as const;
 

@@ -1,10 +1,10 @@
-import { createHash } from 'node:crypto';
 import { stat } from 'node:fs/promises';
 import { soundOf } from '../models/voice-model.ts';
 import type { Service } from '../service.ts';
 import { requireEngine } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/tasks.ts';
 import { HEADER_SIZE } from '../speech/wav.ts';
+import { digest } from '../state/digest.ts';
 import type { Line, Order } from './order.ts';
 
 /** Another number where the same order sounds different than before. */
@@ -28,14 +28,13 @@ export interface Part {
 
 /** The parts of each chapter. */
 export function partsOf(service: Service, { engine, voices, craft, trimmed, chapters }: Sound): Part[][] {
-  const common = JSON.stringify([SOUND_VERSION, engine, soundOf(service, requireEngine(engine)), craft, trimmed]);
+  const common = [SOUND_VERSION, engine, soundOf(service, requireEngine(engine)), craft, trimmed];
   return chapters.map(({ language, lines }) =>
     cut(lines).map((piece, at, { length }) => {
       const ends = at === length - 1;
-      const hash = createHash('sha256').update(common).update(`${language} ${ends}`);
-      for (const { voice, ...line } of piece) hash.update(JSON.stringify([voices[voice], line]));
+      const heard = piece.map(({ voice, ...line }) => [voices[voice], line]);
       const characters = piece.reduce((sum, { text }) => sum + text.length, 0);
-      return { file: `${hash.digest('hex').slice(0, 32)}.wav`, language, lines: piece, characters, ends };
+      return { file: `${digest([common, language, ends, heard])}.wav`, language, lines: piece, characters, ends };
     }),
   );
 }

@@ -1,6 +1,6 @@
 import { createReadStream } from 'node:fs';
 import { open } from 'node:fs/promises';
-import { digest } from '../dubbing/fingerprint.ts';
+import { digest } from '../state/digest.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
 import { replaceWhole } from '../state/draft.ts';
