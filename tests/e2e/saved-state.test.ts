@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { build, type Rolldown } from 'vite';
 import { beforeAll, expect, test } from 'vitest';
 import { startApp, until, type App } from '#tests/support/app.ts';
+import { buildPageScript } from '#tests/support/page-script.ts';
 import { processesWith } from '#tests/support/processes.ts';
 
 interface SavedState {
@@ -19,30 +19,14 @@ declare const savedState: SavedState;
 
 const env = { ONDRELLE_SKIP_BACKEND: '1' };
 
-/** No page of the application hands these means out, so the test brings them along. */
-let script: string;
+let run: (page: Page) => Promise<void>;
 beforeAll(async () => {
-  const built = await build({
-    configFile: false,
-    logLevel: 'warn',
-    build: {
-      write: false,
-      lib: {
-        entry: join(import.meta.dirname, '../support/page/saved-state.ts'),
-        formats: ['iife'],
-        name: 'savedState',
-      },
-    },
-    define: { 'process.env.NODE_ENV': '"production"' },
-  });
-  script = (built as Rolldown.RolldownOutput[])[0]!.output[0].code;
+  run = await buildPageScript('saved-state.ts', 'savedState');
 });
 
 async function open(app: App): Promise<Page> {
   const page = await app.page();
-  const session = await page.context().newCDPSession(page);
-  const { exceptionDetails } = await session.send('Runtime.evaluate', { expression: script });
-  expect(exceptionDetails).toBeUndefined();
+  await run(page);
   await page.evaluate(() => savedState.startPersistence('main'));
   await until('the stored state', () => page.evaluate(() => savedState.useAppStore.persist.hasHydrated()));
   return page;
