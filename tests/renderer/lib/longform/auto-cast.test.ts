@@ -67,6 +67,11 @@ test.each<[what: string, text: string, lines: string[]]>([
   expect(parseScript(text).map((line) => `${line.speaker}: ${line.text.replaceAll('\n', '|')}`)).toEqual(lines);
 });
 
+test('a remark in brackets doesn’t speak a whole book', () => {
+  const book = `[All rights reserved.]\n${'It rained.\n'.repeat(200)}`;
+  expect(new Set(parseScript(book).map(({ speaker }) => speaker))).toEqual(new Set(['Narrator']));
+});
+
 test('characters without a voice get the saved ones in turn, and those who are known stay as they are', () => {
   const known = [
     { id: 'narrator', name: 'Teller', color: '#fabd2f', profileId: null },

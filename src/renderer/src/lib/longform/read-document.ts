@@ -1,4 +1,5 @@
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
+import { withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { parseSrt } from './captions.ts';
@@ -19,5 +20,6 @@ export async function readDocument(file: File, signal: AbortSignal): Promise<str
 
 function checked(text: unknown): string {
   if (typeof text !== 'string' || !text.trim()) throw new Error(tr('scriptEdit.invalid_text'));
-  return text;
+  // As the fields have it that show it.
+  return withLineFeeds(text);
 }

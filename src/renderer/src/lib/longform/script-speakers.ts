@@ -60,7 +60,13 @@ function speakerTag(line: string): [name: string, rest: string] | null {
     : null;
 }
 
-export const hasSpeakerTags = (text: string): boolean => text.split('\n').some((line) => speakerTag(line));
+/** A book may have a single remark in brackets, which speaks no chapters. */
+const LINES_PER_TAG = 100;
+
+export function hasSpeakerTags(text: string): boolean {
+  const lines = text.split('\n').filter((line) => line.trim());
+  return lines.filter((line) => speakerTag(line)).length * LINES_PER_TAG > lines.length;
+}
 
 /** Blocks that begin with their speaker's name in brackets. */
 export function parseTaggedScript(text: string): AttributedLine[] {

@@ -1,0 +1,27 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { readDocument } from '#page/lib/longform/read-document.ts';
+import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const read = (name: string, content: BlobPart, answer: Answer = {}) => {
+  answerRequests({ 'POST /audiobook/import': answer });
+  return readDocument(new File([content], name), new AbortController().signal);
+};
+const inUtf16 = (text: string) => new Uint16Array(Array.from(`\ufeff${text}`, (letter) => letter.charCodeAt(0)));
+const inWindows1252 = (text: string) => Uint8Array.from(text, (letter) => letter.charCodeAt(0));
+
+test('captions are read here, in whatever letters; everything else by the speech service', async () => {
+  const captions = '1\r\n00:00:01,000 --> 00:00:02,000\r\nÇa déjà, Señor.';
+  for (const content of [captions, inUtf16(captions), inWindows1252(captions)])
+    expect(await read('film.SRT', content)).toBe('Ça déjà, Señor.');
+  expect(await read('book.epub', 'PK', { body: { text: '# One\r\nIt rained.' } })).toBe('# One\nIt rained.');
+});
+
+test.each<[what: string, name: string, answer: Answer, message: RegExp]>([
+  ['captions without words', 'film.vtt', {}, /holds no text/],
+  ['an answer without a text', 'book.pdf', { body: { text: 7 } }, /holds no text/],
+  ['a refusal', 'book.pdf', { status: 422, body: { detail: 'Protected.' } }, /^Protected\.$/],
+])('%s is told', async (_, name, answer, message) => {
+  await expect(read(name, 'WEBVTT', answer)).rejects.toThrow(message);
+});
