@@ -4,6 +4,7 @@ import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { readEpub } from '../documents/epub.ts';
 import { isMarkdown, readMarkdown } from '../documents/markdown.ts';
 import { readPdf } from '../documents/pdf.ts';
+import { withoutReadings } from '../documents/readings.ts';
 import { planBook } from '../narration/plan.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { readBundle } from '../state/read-bundle.ts';
@@ -186,7 +187,7 @@ const readPages = async (path: string) => readPdf(await readFile(path));
 
 async function readText({ path, marked }: { path: string; marked: boolean }) {
   const text = readTextBytes(await readFile(path));
-  return text && (marked || isMarkdown(text)) ? readMarkdown(text) : text;
+  return text && (marked || isMarkdown(text)) ? readMarkdown(text) : text && withoutReadings(text);
 }
 
 export const tasks = {

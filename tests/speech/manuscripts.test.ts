@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { readEpub } from '#speech/documents/epub.ts';
 import { readMarkdown } from '#speech/documents/markdown.ts';
 import { readPdf } from '#speech/documents/pdf.ts';
+import { withoutReadings } from '#speech/documents/readings.ts';
 import { bookOf, pdfOf } from '#tests/support/books.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
@@ -86,6 +87,11 @@ test('a PDF file is read in paragraphs, without what stands on every page', asyn
   ).toBe('The lamp was burning all the winter.\n\nNobody came and nobody wrote.\n\nThen it was spring.');
 });
 
+test('a Japanese book is spoken without the readings of its words, and with its chapters', () => {
+  const book = '［＃５字下げ］二［＃「二」は中見出し］\n\n二月｜肺炎《はいえん》に《罹る》［＃「に」に傍点］。\nA ｜ B';
+  expect(withoutReadings(book)).toBe('# 二\n\n二月肺炎に《罹る》。\nA ｜ B');
+});
+
 test('files that hold no readable text say why', async () => {
   const speech = await startSpeech();
   const read = async (file: File) => {
@@ -103,7 +109,7 @@ test('files that hold no readable text say why', async () => {
   for (const [file, status, reason] of [
     [old('\x01\x02\x81'), 422, 'UTF-8'],
     [old(' \n'), 422, 'no text'],
-    [new File(['PK'], 'a.epub'), 422, 'damaged'],
+    [new File(['PK'], 'a.epub'), 422, 'incomplete'],
     [new File(['%PDF'], 'a.pdf'), 422, 'No text was found'],
     [pdfOf({}), 422, 'No text was found'],
     [new File(['x'], 'a.mobi'), 415, 'EPUB'],
