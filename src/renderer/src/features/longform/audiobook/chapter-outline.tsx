@@ -17,6 +17,12 @@ interface ChapterOutlineProps {
   onJump?: (offset: number) => void;
 }
 
+/** Words typed a moment ago have moved the chapters after them. */
+const whereNow = (listed: ChapterOutlineEntry, script: string) =>
+  parseChapterOutline(script)
+    .filter(({ title }) => title === listed.title)
+    .toSorted((one, other) => Math.abs(one.start - listed.start) - Math.abs(other.start - listed.start))[0];
+
 /** The chapters of the manuscript, each with a way to it. */
 export function ChapterOutline({ chapters, caret, textareaRef, disabled, onJump }: ChapterOutlineProps) {
   const { t } = useTranslation();
@@ -24,8 +30,7 @@ export function ChapterOutline({ chapters, caret, textareaRef, disabled, onJump 
 
   function jump(listed: ChapterOutlineEntry) {
     const field = textareaRef.current;
-    // Words typed a moment ago have moved the chapters after them.
-    const { start, headingEnd } = (field && parseChapterOutline(field.value)[listed.index]) ?? listed;
+    const { start, headingEnd } = (field && whereNow(listed, field.value)) ?? listed;
     if (field) scrollTextareaToOffset(field, start, headingEnd);
     onJump?.(start);
   }

@@ -1,5 +1,5 @@
-import { AudioLines, Download } from 'lucide-react';
-import { useState } from 'react';
+import { AudioLines, Download, ListMusic } from 'lucide-react';
+import { useMemo, useState } from 'react';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
@@ -8,9 +8,12 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { audioUrl } from '#page/lib/api/urls.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { saveExport } from '#page/lib/files/save.ts';
+import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
+import { cueSheetFor } from '#page/lib/longform/cue-sheet.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { SyncedAudiobookPlayer } from '../audiobook/player/synced-player.tsx';
+
+const TEXT = 'text/plain;charset=utf-8';
 
 async function saveOutput(output: string): Promise<void> {
   const url = audioUrl(output);
@@ -35,6 +38,11 @@ export function FinishedOutput({ mode, draft }: FinishedOutputProps) {
   const [saving, setSaving] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
   const { output, outputScript, outputChapters, outputCachedChapters, outputFailedChapters } = draft;
+  const cues = useMemo(
+    () => cueSheetFor(outputChapters, output, (n) => t('audiobook.chapter_n', { n })),
+    [outputChapters, output, t],
+  );
+
   const save = async (work: () => Promise<unknown>) => {
     setFailure(null);
     try {
@@ -58,6 +66,17 @@ export function FinishedOutput({ mode, draft }: FinishedOutputProps) {
           <AudioLines aria-hidden />
           {t('audiobook.ready')}
         </SectionLabel>
+        {cues && (
+          <Button
+            variant="ghost"
+            size="sm"
+            className="text-muted-foreground hover:text-foreground"
+            onClick={() => void save(() => saveLocalFile(new Blob([cues.body], { type: TEXT }), cues.filename))}
+          >
+            <ListMusic aria-hidden />
+            {t('audiobook.download_cues')}
+          </Button>
+        )}
         <Button variant="outline" size="sm" disabled={saving} aria-busy={saving} onClick={() => void download()}>
           <Download aria-hidden />
           {t('audiobook.download')}

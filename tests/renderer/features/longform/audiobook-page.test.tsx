@@ -1,0 +1,267 @@
+import { Outlet } from '@tanstack/react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { AudiobookPage, StoriesPage } from '#page/features/longform/longform-page.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import type { LongformDraft } from '#page/lib/longform/draft.ts';
+import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
+import { stopLongform } from '#page/lib/longform/render.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+import { voice } from '#tests/support/page/voices.ts';
+
+const draft = () => longformSession.getState().drafts.audiobook;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const script = page.getByRole('textbox', { name: tr('clone.script'), exact: true });
+const field = () => script.element() as HTMLTextAreaElement;
+const create = button(tr('audiobook.create'));
+
+beforeEach(() => queryClient.clear());
+afterEach(() => {
+  stopLongform();
+  vi.unstubAllGlobals();
+});
+
+async function show(
+  given: Partial<LongformDraft> = {},
+  answers: Parameters<typeof answerRequests>[0] = {},
+  width = 1280,
+) {
+  replaceLongform('audiobook', given);
+  const engine = { id: 'choir', display_name: 'Choir', available: true };
+  const requests = answerRequests({
+    'GET /engines': { body: { tts: { active: 'choir', backends: [engine] } } },
+    'GET /profiles': { body: [voice('Ida'), voice('Otto')] },
+    'GET /audiobook/jobs': { body: { jobs: [] } },
+    ...answers,
+  });
+  const { unmount } = await showStudio({
+    pages: { '/audiobook': AudiobookPage, '/stories': StoriesPage },
+    width,
+    frame: () => (
+      <main className="@container/workspace flex h-dvh flex-col">
+        <Outlet />
+      </main>
+    ),
+  });
+  return { requests, unmount };
+}
+
+/** The backend's side of a render: what it says, and whether somebody still listens. */
+function renderStream() {
+  let out!: ReadableStreamDefaultController<Uint8Array>;
+  const left = Promise.withResolvers<void>();
+  const body = new ReadableStream<Uint8Array>({ start: (controller) => void (out = controller) });
+  const answer = ({ signal }: Request) => {
+    signal.addEventListener('abort', () => {
+      out.error(signal.reason);
+      left.resolve();
+    });
+    return { body };
+  };
+  const tell = (event: object) => out.enqueue(new TextEncoder().encode(`data: ${JSON.stringify(event)}\n`));
+  return { answer, tell, end: () => out.close(), left: left.promise };
+}
+
+test('markup is written by the toolbar, and Ctrl+Z takes back that and what was typed before', async () => {
+  await show({ script: 'One two three' });
+  const act = async (tool: string, start: number, end = start) => {
+    field().focus();
+    field().setSelectionRange(start, end);
+    await button(tr(tool as 'audiobook.insert_slow')).click();
+    return [field().value, field().selectionStart, field().selectionEnd];
+  };
+  expect(await act('audiobook.insert_slow', 4, 7)).toEqual(['One [slow]two[/slow] three', 20, 20]);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(await act('audiobook.insert_fast', 4)).toEqual(['One [fast][/fast]two three', 10, 10]);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(await act('audiobook.insert_chapter', 4)).toEqual(['One \n# \ntwo three', 7, 7]);
+  await userEvent.keyboard('Noon');
+  expect(draft().script).toBe('One \n# Noon\ntwo three');
+  await userEvent.keyboard('{Control>}z{/Control}{Control>}z{/Control}');
+  expect(await act('audiobook.insert_voice', 0)).toEqual(['[voice:NAME]One two three', 7, 11]);
+  await userEvent.keyboard('Ida');
+  expect(draft().script).toBe('[voice:Ida]One two three');
+  await expect.element(page.getByText(tr('audiobook.cast_note', { count: 1, names: 'Ida' }))).not.toBeInTheDocument();
+
+  await button(tr('audiobook.insert_reactions')).click();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.poll(() => document.activeElement).toBe(field());
+  expect(draft().script).toMatch(/^\[voice:Ida\[[a-z]+\]\]One/);
+});
+
+test('a chapter in the outline leads to its heading, also when words were typed a moment ago', async () => {
+  const body = 'Rain and more rain. '.repeat(400);
+  await show({ script: `# One\n${body}\n# Two\n${body}` });
+  const second = button(tr('audiobook.jump_chapter', { title: 'Two' }));
+  await expect.element(second).toBeVisible();
+  field().focus();
+  field().setSelectionRange(0, 0);
+  await userEvent.keyboard('New. ');
+  await second.click();
+  expect(field().value.slice(field().selectionStart, field().selectionEnd)).toBe('# Two');
+  expect(field().scrollTop).toBeGreaterThan(field().clientHeight);
+  await expect.element(second).toHaveAttribute('aria-current', 'true');
+});
+
+test('a book is made with its cast and settings, tells how far it is, and is there to hear and to save', async () => {
+  const stream = renderStream();
+  const sent: unknown[] = [];
+  await show(
+    { title: 'Harbour' },
+    {
+      'POST /audiobook': async (request) => {
+        sent.push(await request.json());
+        return stream.answer(request);
+      },
+    },
+  );
+  await expect.element(page.getByText(tr('audiobook.blocked.no_script'))).toBeVisible();
+  await script.fill('# One\nHello. [voice:Ben] Hi.\n# Two\nBye.');
+  await expect.element(page.getByText(tr('audiobook.blocked.voice'))).toBeVisible();
+  await page.getByRole('option', { name: 'Ida' }).first().click();
+  await page.getByText('Ben', { exact: true }).click();
+  await page
+    .getByRole('listbox', { name: `${tr('audiobook.cast')}: Ben` })
+    .getByRole('option', { name: 'Otto' })
+    .click();
+  await page.getByText(tr('audiobook.expressive'), { exact: true }).click();
+  await page.getByRole('switch', { name: tr('audiobook.trim_edges') }).click();
+  await create.click();
+
+  await expect
+    .poll(() => sent)
+    .toMatchObject([
+      {
+        default_voice: 'Ida',
+        voice_map: { Ben: 'Otto' },
+        trim_edges: true,
+        metadata: { title: 'Harbour' },
+        format: 'm4b',
+      },
+    ]);
+  expect(sent[0]).not.toHaveProperty('num_step');
+  stream.tell({ type: 'started', chapters: 2 });
+  stream.tell({ type: 'progress', fraction: 0.25, eta_s: 90, rtf: 4.118 });
+  await expect.element(page.getByText(tr('audiobook.realtime', { rate: '4.12' }))).toBeVisible();
+  await expect.element(script).toBeDisabled();
+  stream.tell({ type: 'chapter', index: 0, title: 'One', duration_s: 2 });
+  stream.tell({ type: 'chapter_error', index: 1, title: 'Two', reason: 'No breath' });
+  await expect.element(page.getByText(`${tr('audiobook.failed_tag')}: No breath`, { exact: false })).toBeVisible();
+  stream.tell({ type: 'done', output: 'books/Harbour.m4b', cached_chapters: 0, failed_chapters: [1] });
+  stream.end();
+
+  await expect.element(page.getByRole('region', { name: tr('audiobook.ready') })).toBeVisible();
+  await expect.element(button(tr('audiobook.download_cues'))).toBeVisible();
+  await expect.element(create).toBeEnabled();
+  expect(draft()).toMatchObject({ output: 'books/Harbour.m4b', outputFailedChapters: 1 });
+});
+
+test('stopping closes the line to the backend, and what was begun is offered again', async () => {
+  const stream = renderStream();
+  const jobs = [
+    {
+      job_id: 'a',
+      type: 'audiobook',
+      title: 'Harbour',
+      total_chapters: 9,
+      chapters_done: 3,
+      created_at: 1_700_000_000,
+    },
+    {
+      job_id: 'b',
+      type: 'audiobook',
+      title: ' harbour ',
+      total_chapters: 9,
+      chapters_done: 4,
+      created_at: 1_700_000_100_000,
+    },
+    { job_id: 'c', type: 'story', title: 'Fog', total_chapters: 2, chapters_done: 1 },
+  ];
+  let listed: object[] = [];
+  const answers = {
+    'POST /audiobook': stream.answer,
+    'POST /audiobook/resume/b': () => ({ status: 500, body: { detail: 'Enough' } }),
+    'GET /audiobook/jobs': () => ({ body: { jobs: listed } }),
+  };
+  const { unmount } = await show({ script: 'Hello', voice: 'Ida' }, answers);
+  await create.click();
+  stream.tell({ type: 'started', chapters: 9 });
+  listed = jobs;
+  await button(tr('common.stop')).click();
+  await stream.left;
+  await expect.element(page.getByText(tr('audiobook.stopped_note'))).toBeVisible();
+  await expect.element(page.getByText(tr('audiobook.recovery_progress', { done: 4, total: 9 }))).toBeVisible();
+  expect(page.getByText(tr('audiobook.recovery_title')).elements()).toHaveLength(1);
+  await button(tr('common.resume')).click();
+  await expect.element(page.getByText('Enough')).toBeVisible();
+
+  const offer = page.getByRole('region', { name: tr('audiobook.recovery_title') });
+  await offer.getByRole('button', { name: tr('common.dismiss') }).click();
+  await unmount();
+  await show({}, answers);
+  await expect.element(create).toBeVisible();
+  await expect.element(page.getByText(tr('audiobook.recovery_title'))).not.toBeInTheDocument();
+});
+
+test('an import asks before it replaces a manuscript, and comes too late for another book', async () => {
+  const late = Promise.withResolvers<{ body: object }>();
+  let answer: () => object | Promise<{ body: object }> = () => ({ body: { text: '# New' } });
+  await show({ script: 'Old words' }, { 'POST /audiobook/import': () => answer() as never });
+  const pick = () =>
+    page
+      .getByLabelText(tr('audiobook.import'))
+      .last()
+      .upload(new File(['x'], 'book.epub'));
+  await pick();
+  expect(draft().script).toBe('Old words');
+  await button(tr('audiobook.import_confirm')).click();
+  await expect.poll(() => field().value).toBe('# New');
+
+  answer = () => late.promise;
+  await pick();
+  await button(tr('audiobook.import_confirm')).click();
+  await expect.element(script).toBeDisabled();
+  replaceLongform('audiobook', { script: 'Another book' });
+  late.resolve({ body: { text: 'Late' } });
+  await expect.element(script).toBeEnabled();
+  expect(field().value).toBe('Another book');
+});
+
+test('a book is put aside, and comes back with all that belongs to it', async () => {
+  await show({ title: 'Harbour', script: 'Hello', lexicon: [{ word: 'quay', pronunciation: 'key' }] });
+  await page.getByRole('tab', { name: tr('projects.title') }).click();
+  await button(tr('common.save')).click();
+  await expect.element(page.getByText(tr('app.toast_project_saved'))).toBeVisible();
+  const { projectId } = draft();
+  replaceLongform('audiobook', { script: 'Something else' });
+  await button('Harbour').click();
+  await button(tr('common.confirm')).click();
+  await expect.poll(() => draft()).toMatchObject({ projectId, script: 'Hello', lexicon: [{ word: 'quay' }] });
+  expect(field().value).toBe('Hello');
+  await button(`${tr('common.delete')} Harbour`).click();
+  await button(tr('common.confirm')).click();
+  await expect.poll(() => draft().projectId).toBeNull();
+  expect(draft().script).toBe('Hello');
+});
+
+test('one chapter is heard before the whole book is made, until the words change', async () => {
+  const sent: unknown[] = [];
+  await show(
+    { script: '# One\nHello', voice: 'Ida' },
+    {
+      'POST /audiobook/plan': { body: { chapters: [{ title: '', char_count: 5 }] } },
+      'POST /audiobook/preview': async (request) => {
+        sent.push(await request.json());
+        return { body: { title: 'Chapter one, first words', output: 'preview.wav' } };
+      },
+    },
+  );
+  await button(tr('audiobook.preview_plan')).click();
+  await button(tr('audiobook.preview_chapter', { title: tr('stories.chapterN', { n: 1 }) })).click();
+  await expect.element(page.getByText('Chapter one, first words')).toBeVisible();
+  expect(sent).toMatchObject([{ chapter_index: 0, default_voice: 'Ida', text: '# One\nHello' }]);
+  await script.fill('# One\nHello there');
+  await expect.element(page.getByText('Chapter one, first words')).not.toBeInTheDocument();
+});
