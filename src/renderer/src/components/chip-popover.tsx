@@ -64,7 +64,7 @@ export function ChipPopover({
         align={align}
         sideOffset={sideOffset}
         aria-label={label}
-        className="max-h-[min(22rem,var(--available-height))] min-w-52 gap-2 p-1.5"
+        className="max-h-[min(28rem,var(--available-height))] min-w-52 gap-2 p-1.5"
       >
         {content(() => setOpen(false))}
       </PopoverContent>

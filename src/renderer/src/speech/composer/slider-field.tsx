@@ -44,7 +44,9 @@ export function SliderField({
           {label}
         </span>
         {note}
-        <span className="text-muted-foreground tabular-nums">{shown}</span>
+        <span dir="ltr" className="text-muted-foreground tabular-nums">
+          {shown}
+        </span>
       </div>
       <Slider
         value={[value]}
