@@ -247,7 +247,7 @@ export const VideoPlayer = memo(function VideoPlayer({
         loaders={videoLoaders}
         className="relative aspect-video max-h-full w-full [&>iframe]:size-full [&>video]:size-full"
       >
-        <Poster alt="" className="absolute inset-0 hidden size-full object-contain data-visible:not-data-error:block" />
+        <Poster alt="" className="absolute inset-0 hidden size-full object-contain data-visible:block" />
       </MediaProvider>
       <VideoControls
         playerRef={player}

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, type KeyboardEvent, type MouseEvent } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment, textEdit } from '#page/lib/dubbing/line-edits.ts';
@@ -16,6 +17,7 @@ interface LineTextProps {
 /** What is spoken: text on the page until somebody writes in it. */
 export function LineText({ line, index }: LineTextProps) {
   const editing = useDubView((view) => view.editing === line.id);
+  const { t } = useTranslation();
   const { locked } = useLineSetting();
   const button = useRef<HTMLButtonElement>(null);
   const returning = useRef(false);
@@ -25,13 +27,19 @@ export function LineText({ line, index }: LineTextProps) {
     returning.current = false;
   }, [editing]);
 
+  const blank = !line.text.trim();
   if (editing && !locked) return <LineEditor line={line} index={index} onEscape={() => (returning.current = true)} />;
   return (
     <button
       ref={button}
       type="button"
       disabled={locked}
-      className="block min-h-6 w-full cursor-text rounded-sm text-start text-base"
+      // Without words of its own it needs a name, and a line that shows where to write.
+      aria-label={blank ? `${t('clone.text_label')} ${index + 1}` : undefined}
+      className={cn(
+        'block min-h-6 w-full cursor-text rounded-sm text-start text-base',
+        blank && 'rounded-none border-b border-dashed border-input',
+      )}
       onClick={(event) => writeLine(line.id, caretAt(event) ?? line.text.length)}
     >
       <span dir="auto" className="line-clamp-2 text-page-start wrap-anywhere whitespace-pre-wrap">

@@ -75,6 +75,13 @@ function NextSteps({ translator }: { translator: Translator }) {
   ]);
   const cannotSpeak = recovery || speechMissing || !code;
   const cannotTranslateAll = targets.length > 1 && !ready && !translatedByAgent(translator);
+  const silence = firstReason([
+    [recovery, t('disabledReason.recovery_pending')],
+    [speechMissing, t('engines.none_ready_title')],
+    [!code, t('disabledReason.language_required')],
+    [facts.blank, t('disabledReason.text_required')],
+    [cannotTranslateAll, t('disabledReason.translation_not_ready')],
+  ]);
   return (
     <Bar>
       {plan && (
@@ -100,14 +107,19 @@ function NextSteps({ translator }: { translator: Translator }) {
         </DisabledReason>
       )}
       <AgentTranslation translator={translator} disabled={recovery || facts.count === 0 || !code} />
-      <Button
-        variant={stale > 0 ? 'outline' : 'default'}
-        disabled={cannotSpeak || facts.count === 0 || facts.blank || cannotTranslateAll}
-        onClick={() => void generateTargets(translator)}
-      >
-        <Play aria-hidden className="solid" />
-        {targets.length > 1 ? t('dub.generate_dub_multi', { count: targets.length }) : t('dub.generate_dub')}
-      </Button>
+      <DisabledReason reason={silence}>
+        {(descriptionId) => (
+          <Button
+            variant={stale > 0 ? 'outline' : 'default'}
+            disabled={silence !== null}
+            aria-describedby={descriptionId}
+            onClick={() => void generateTargets(translator)}
+          >
+            <Play aria-hidden className="solid" />
+            {targets.length > 1 ? t('dub.generate_dub_multi', { count: targets.length }) : t('dub.generate_dub')}
+          </Button>
+        )}
+      </DisabledReason>
       {plan && stale > 0 && (
         <Button disabled={cannotSpeak} onClick={() => void generateTargets(translator, plan.stale)}>
           <RefreshCw aria-hidden />
