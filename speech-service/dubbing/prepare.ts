@@ -106,8 +106,16 @@ async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (
       const target = await open(draft, 'w');
       let length = 0;
       try {
-        for (const { start, end } of piecesOf(speech, seconds)) {
-          const piece = await service.workshop.run('background', { path, start, end, speech }, signal);
+        const pieces = piecesOf(speech, seconds);
+        const make = (span: Stretch | undefined) =>
+          span && service.workshop.run('background', { path, ...span, speech }, signal);
+        let next = make(pieces[0]);
+        for (const [i, { end }] of pieces.entries()) {
+          const now = next;
+          // While one is written the next is in the making.
+          next = make(pieces[i + 1]);
+          next?.catch(() => {});
+          const piece = await now;
           if (!piece) throw unreadable();
           await target.write(piece, 0, piece.length, HEADER_SIZE + length);
           length += piece.length;

@@ -9,7 +9,7 @@ const AROUND_S = 3;
 /** Voices leave no frequency occupied for more than a part of the time; what sounds on longer is music or noise. */
 const STEADY_SHARE = 0.3;
 /** So many moments share one estimate, for which every fourth is enough. */
-const MOMENTS = 24;
+const MOMENTS = 48;
 const LOOKED_AT = 4;
 /** Speech that is left, since a voice that is cut out whole leaves a hole. */
 const LEFT = 0.08;
@@ -58,7 +58,7 @@ function withoutSpeech(samples: Float32Array, sampleRate: number) {
   const reach = Math.round((AROUND_S * sampleRate) / ((BINS - 1) / 2));
   const steps = Math.ceil(frames / MOMENTS);
   for (let bin = binOf(SPEECH.low); bin < Math.min(BINS, binOf(SPEECH.high)); bin++) {
-    const strengthOf = (frame: number) => Math.hypot(real[frame * BINS + bin]!, imaginary[frame * BINS + bin]!);
+    const strengthOf = (frame: number) => Math.sqrt(real[frame * BINS + bin]! ** 2 + imaginary[frame * BINS + bin]! ** 2);
     const strengths = Float32Array.from({ length: Math.ceil(frames / LOOKED_AT) }, (_, i) => strengthOf(i * LOOKED_AT));
     for (let step = 0; step < steps; step++) {
       const middle = step * MOMENTS;

@@ -16,12 +16,16 @@ interface Known {
   longTract: boolean;
 }
 
+interface Heard extends Known {
+  times: number;
+}
+
 const isSame = (one: Known, { octave, longTract }: Known) =>
   one.longTract === longTract && Math.abs(one.octave - octave) < SAME_OCTAVES;
 
 /** For each stretch of speech the number of its speaker, in the order in which they are first heard; `most` if told so. */
 export function tellSpeakersApart(sound: SoundFile, stretches: readonly Stretch[], most = Infinity): number[] {
-  const known: Known[] = [];
+  const known: Heard[] = [];
   let last = 0;
   const numbers = stretches.map(({ start, end }) => {
     if (end - start < SHORTEST_S) return last;
@@ -29,7 +33,12 @@ export function tellSpeakersApart(sound: SoundFile, stretches: readonly Stretch[
     if (heard.hertz <= 0) return last;
     const voice = traitsOf(heard);
     const found = known.findIndex((other) => isSame(other, voice));
-    return (last = found >= 0 ? found : known.length < most ? known.push(voice) - 1 : nearest(known, voice));
+    if (found < 0 && known.length < most) return (last = known.push({ ...voice, times: 1 }) - 1);
+    last = found < 0 ? nearest(known, voice) : found;
+    const same = known[last]!;
+    // The first words of somebody need not be in the middle of the melody.
+    same.octave += (voice.octave - same.octave) / ++same.times;
+    return last;
   });
   return joinStrays(numbers, stretches, known);
 }
