@@ -58,7 +58,8 @@ function withoutSpeech(samples: Float32Array, sampleRate: number) {
   const reach = Math.round((AROUND_S * sampleRate) / ((BINS - 1) / 2));
   const steps = Math.ceil(frames / MOMENTS);
   for (let bin = binOf(SPEECH.low); bin < Math.min(BINS, binOf(SPEECH.high)); bin++) {
-    const strengthOf = (frame: number) => Math.sqrt(real[frame * BINS + bin]! ** 2 + imaginary[frame * BINS + bin]! ** 2);
+    const strengthOf = (frame: number) =>
+      Math.sqrt(real[frame * BINS + bin]! ** 2 + imaginary[frame * BINS + bin]! ** 2);
     const strengths = Float32Array.from({ length: Math.ceil(frames / LOOKED_AT) }, (_, i) => strengthOf(i * LOOKED_AT));
     for (let step = 0; step < steps; step++) {
       const middle = step * MOMENTS;

@@ -49,6 +49,7 @@ export async function order(speech: Speech, id: string, lines: readonly Line[], 
     regen_only: null,
     language: 'Spanish',
     language_code: 'es',
+    num_step: 1,
     ...wish,
   });
   if (!answer.ok) throw new Error(await answer.text());
