@@ -44,3 +44,10 @@ async function tryAll() {
   const results = await Promise.all(ENCODERS.map(works));
   return ENCODERS.filter((_, i) => results[i]).map(({ name }) => name);
 }
+
+/** Whether the ffmpeg in use was built with an encoder. */
+export async function hasEncoder(name: string, signal: AbortSignal): Promise<boolean> {
+  let help = '';
+  await runTool('ffmpeg', ['-v', 'error', '-h', `encoder=${name}`], { signal, hear: (text) => (help += text) });
+  return help.includes(`Encoder ${name}`);
+}

@@ -1,7 +1,10 @@
-import { writeFile } from 'node:fs/promises';
+import { rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
-import { convertMedia, fromKnown, type KnownInput } from '../media/media.ts';
+import { hasEncoder } from '../media/encoders.ts';
+import { convertMedia, examineMedia, fromKnown, type KnownInput } from '../media/media.ts';
+import { requireTool, TOOLS } from '../media/tools.ts';
+import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { loudnessFilter } from './loudness.ts';
 import type { Binding, Details } from './order.ts';
@@ -18,8 +21,8 @@ export interface BoundChapter {
 /** The sound of the first input, with what the second tells about it, and nothing that changes from day to day. */
 const JOINED = ['-map', '0:a', '-map_metadata', '1', '-map_chapters', '1', '-fflags', '+bitexact'];
 const FORMATS = {
-  m4b: ['-c:a', 'aac', '-b:a', '64k', '-movflags', '+faststart', '-f', 'ipod'],
-  mp3: ['-c:a', 'libmp3lame', '-b:a', '96k', '-id3v2_version', '3', '-f', 'mp3'],
+  m4b: { encoder: 'aac', output: ['-c:a', 'aac', '-b:a', '64k', '-movflags', '+faststart', '-f', 'ipod'] },
+  mp3: { encoder: 'libmp3lame', output: ['-c:a', 'libmp3lame', '-b:a', '96k', '-id3v2_version', '3', '-f', 'mp3'] },
 };
 
 /** Players look for each detail under a name of their own. */
@@ -81,20 +84,44 @@ export async function bindBook(
     await writeFile(about.path, describeBook(details, chapters));
     const filter = await loudnessFilter(loudness, fromKnown(list), run);
     const picture: KnownInput[] = cover ? [{ path: library.covers.pathOf(cover), format: 'jpeg_pipe' }] : [];
-    const name = freeName(library.books.has, title, format);
-    await convertMedia(library.books.placeFor(name), {
+    const book = join(folder, 'book');
+    const written = convertMedia(book, {
       inputs: [list, about, ...picture],
       output: [
         ...JOINED,
         ...(cover ? ['-map', '2:v', '-c:v', 'copy', '-disposition:v:0', 'attached_pic'] : []),
         ...(filter ? ['-af', filter] : []),
-        ...FORMATS[format],
+        ...FORMATS[format].output,
       ],
       progress: (seconds) => progress(Math.min(1, seconds / length)),
       ...run,
     });
+    await written.catch(explain);
+    // A part that can't be read ends the sound early, and ffmpeg calls that a success.
+    const { seconds } = await examineMedia(book, signal);
+    if (Math.abs(seconds - length) > 1) explain();
+    const name = freeName(library.books.has, title, format);
+    await rename(book, library.books.placeFor(name));
     return name;
   });
+}
+
+function explain(error?: unknown): never {
+  const isKnown = error !== undefined && !(error instanceof Refusal && error.status === 422);
+  if (isKnown) throw error;
+  throw new Refusal(500, 'The book could not be written. Its chapters are kept: try again, or choose the other format');
+}
+
+/** After hours of work it would be too late to say that the book can't be written. */
+export async function requireEncoder(format: Binding['format'], signal: AbortSignal): Promise<void> {
+  for (const tool of TOOLS) requireTool(tool, 'A book can only be written');
+  const { encoder } = FORMATS[format];
+  if (!(await hasEncoder(encoder, signal)))
+    throw new Refusal(
+      409,
+      `The ffmpeg of this computer lacks the encoder "${encoder}" for ${format.toUpperCase()} files. Choose the other format, or install a complete ffmpeg`,
+      { docs_topic: 'MEDIA_TOOL_MISSING' },
+    );
 }
 
 /** An earlier book of the same title stays: somebody may be listening to it. */

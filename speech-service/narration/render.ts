@@ -33,7 +33,8 @@ export async function renderBook(service: Service, order: Order, job: Job): Prom
       tell({ type: 'chapter', index, title, ...length, ...(chapter.cached && { cached: true }) });
     } catch (error) {
       signal.throwIfAborted();
-      if (isFull(error)) throw new Refusal(507, 'The disk is full', { docs_topic: 'DISK_FULL' });
+      // No other chapter would find room either.
+      if ((error as NodeJS.ErrnoException).code === 'ENOSPC') throw error;
       failed.push(index);
       tell({ type: 'chapter_error', index, title, reason: error instanceof Error ? error.message : String(error) });
     }
@@ -45,5 +46,3 @@ export async function renderBook(service: Service, order: Order, job: Job): Prom
   const name = await bindBook(service, order.title, order.binding, bound, signal, bind);
   return { type: 'done', output: `books/${name}`, cached_chapters: cached, failed_chapters: failed };
 }
-
-const isFull = (error: unknown) => (error as NodeJS.ErrnoException).code === 'ENOSPC';

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { requireTool } from '../media/tools.ts';
 import { follow, type Reply } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
@@ -8,6 +7,7 @@ import type { Job } from '../state/jobs.ts';
 import { loadModel } from '../speech/studio.ts';
 import { requireCover } from './covers.ts';
 import type { Order } from './order.ts';
+import { requireEncoder } from './bind.ts';
 import { partsOf } from './parts.ts';
 import { renderBook } from './render.ts';
 
@@ -19,8 +19,7 @@ const isRunning =
 /** Renders a book for as long as the caller listens. What hangs up early can go on later. */
 export async function startBook({ service, signal }: Call, order: Order, id: string = randomUUID()): Promise<Reply> {
   const { library, jobs } = service;
-  // After hours of work it would be too late to say so.
-  requireTool('ffmpeg', 'A book can only be written');
+  await requireEncoder(order.binding.format, signal);
   await loadModel(service, signal);
   const work = async (job: Job) => {
     const entry = {
@@ -39,6 +38,8 @@ export async function startBook({ service, signal }: Call, order: Order, id: str
       return done;
     } catch (error) {
       if (job.signal.aborted) return { type: 'stopped' };
+      if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
+        throw new Refusal(507, 'The disk is full', { docs_topic: 'DISK_FULL' });
       throw error;
     } finally {
       // It is no failure of the book when this fails.

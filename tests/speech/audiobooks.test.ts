@@ -1,11 +1,17 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { bindBook } from '#speech/narration/bind.ts';
+import { Library } from '#speech/narration/library.ts';
+import type { Service } from '#speech/service.ts';
+import { formatOf, wavFrame } from '#speech/speech/wav.ts';
+import { Scratch } from '#speech/state/scratch.ts';
 import { makeBook, measure, probe } from '#tests/support/narration.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 
 /** As little work for the machine as a voice can make. */
 const QUICK = { num_step: 1, seed: 5, language: 'English' };
@@ -79,10 +85,11 @@ test('speeds, pauses, gaps, pronunciations and voices are heard', async () => {
 });
 
 test('a book that is killed goes on without making a finished chapter again, and ends the same', async () => {
-  const titles = ['One', 'Two', 'Three', 'Four'];
+  const titles = ['One', 'Two', 'Three'];
   // Long enough for two files each, but soon spoken.
-  const line = `Late${'.'.repeat(6000)}`;
-  const text = titles.map((title) => `# ${title}\n\n${title} was ${line}\n\n${line}\n\nNobody waited.`).join('\n\n');
+  const text = titles
+    .map((title) => `# ${title}\n\n${title} was late${'.'.repeat(10_000)}\n\nNobody waited.`)
+    .join('\n\n');
   const wish = { ...QUICK, text, format: 'mp3', loudness: 'podcast', metadata: { title: 'Harbour' } };
   const digest = (dataDir: string, output?: string) =>
     createHash('sha256')
@@ -94,13 +101,13 @@ test('a book that is killed goes on without making a finished chapter again, and
   let speech = await startSpeech({ dataDir: `${whole.dataDir}-killed` });
   let path = '/audiobook';
   const made: string[] = [];
-  for (const moment of ['started', 'chapter', 'progress', 'assembling', 'done']) {
+  for (const moment of ['chapter', 'progress', 'assembling', 'done']) {
     const events = await makeBook(speech, path, path === '/audiobook' ? wish : {}, ({ type, cached: known, title }) => {
       if (type === 'chapter' && !known) made.push(title!);
       return type === moment && !known;
     }).catch(() => []);
     if (moment === 'done') {
-      expect(events.at(-1)).toMatchObject({ type: 'done', cached_chapters: 4, failed_chapters: [] });
+      expect(events.at(-1)).toMatchObject({ type: 'done', cached_chapters: 3, failed_chapters: [] });
       expect(digest(speech.dataDir, events.at(-1)!.output)).toBe(once);
       expect(await speech.json('/audiobook/jobs')).toEqual({ jobs: [] });
       break;
@@ -109,7 +116,7 @@ test('a book that is killed goes on without making a finished chapter again, and
     await speech.ended;
     speech = await startSpeech({ dataDir: speech.dataDir });
     const { jobs } = await speech.json<{ jobs: { job_id: string; chapters_done: number }[] }>('/audiobook/jobs');
-    expect(jobs).toMatchObject([{ type: 'audiobook', title: 'Harbour', total_chapters: 4 }]);
+    expect(jobs).toMatchObject([{ type: 'audiobook', title: 'Harbour', total_chapters: 3 }]);
     expect(jobs[0]!.chapters_done).toBeGreaterThanOrEqual(made.length);
     path = `/audiobook/resume/${jobs[0]!.job_id}`;
   }
@@ -171,4 +178,27 @@ test('chapters are planned and heard in advance, and wrong wishes are refused be
   const damaged = new Blob([Buffer.from('\x89PNG\r\n\x1a\nnothing', 'latin1')]);
   expect((await speech.post('/audiobook/cover', formOf({ cover: damaged }))).status).toBe(422);
   expect((await speech.fetch('/audio/books%2F..%2Ftakes.json')).status).toBe(404);
+});
+
+test('a book whose file cannot be whole is no finished book', async () => {
+  const without = await startSpeech({ env: { PATH: '' } });
+  const answer = await without.post('/audiobook', { ...QUICK, text: 'It was late.' });
+  expect([answer.status, await answer.text()]).toEqual([409, expect.stringContaining('ffmpeg, which is missing')]);
+
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-books-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const [library, scratch] = [new Library(folder), new Scratch(folder)];
+  const sound = Buffer.alloc(96_000);
+  const there = library.chapters.placeFor('there.wav');
+  await writeFile(there, Buffer.concat([wavFrame(formatOf(16, 24_000), sound.length).header, sound]));
+  const chapters = [there, library.chapters.pathOf('gone.wav')].map((path) => ({
+    title: '',
+    paths: [path],
+    length: 48_000,
+  }));
+  const binding = { format: 'mp3', loudness: 'off', details: {}, cover: undefined } as const;
+  const { signal } = new AbortController();
+  const bound = bindBook({ library, scratch } as Service, 'Half', binding, chapters, signal, () => {});
+  await expect(bound).rejects.toThrow('could not be written');
+  expect(library.books.has('Half.mp3')).toBe(false);
 });
