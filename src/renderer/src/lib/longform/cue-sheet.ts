@@ -16,7 +16,7 @@ const numberIn = (value: unknown): number | undefined => {
 
 type Timed = Pick<RenderChapter, 'title' | 'duration_ms' | 'duration_s'>;
 
-export function cuesFromChapters(
+function cuesFromChapters(
   chapters: readonly Timed[],
   fallbackTitle = (position: number) => `Chapter ${position}`,
 ): ChapterCue[] {

@@ -1,10 +1,9 @@
-import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import { saveTroubleStore } from '../storage/save-trouble.ts';
 import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
 import { keepDraft, loadDraft } from './longform-drafts.ts';
-import { blankLongformDraft } from './restore-draft.ts';
+import { blankLongformDraft, restoreLongformDraft } from './restore-draft.ts';
 
 /** How far a book is, by the backend's last word. */
 export interface RenderProgress {
@@ -56,8 +55,6 @@ export const longformSession = createStore<LongformSessionState>(() => ({
 
 saveTroubleStore.subscribe((storageError) => longformSession.setState({ storageError }));
 
-export const useLongformSession = (): LongformSessionState => useStore(longformSession);
-
 /** Also while a render runs, which gives the document its output. */
 export function updateDraft(mode: ProjectMode, partial: Partial<LongformDraft>): void {
   const { drafts } = longformSession.getState();
@@ -74,11 +71,12 @@ const replacements: Record<ProjectMode, number> = { stories: 0, audiobook: 0 };
 /** Changes when another document takes the place of this one: what was begun for it, as an import, has lost its aim. */
 export const documentNumber = (mode: ProjectMode): number => replacements[mode];
 
-/** Puts another document in place of the one that is open. False while a render runs. */
+/** Puts another document in place of the one that is open. False: a render runs, or it is none. */
 export function replaceLongform(mode: ProjectMode, document: Partial<LongformDraft>): boolean {
-  if (longformSession.getState().active) return false;
+  const draft = restoreLongformDraft({ ...blankLongformDraft(), ...document });
+  if (!draft || longformSession.getState().active) return false;
   replacements[mode]++;
-  updateDraft(mode, { ...blankLongformDraft(), ...document });
+  updateDraft(mode, draft);
   return true;
 }
 

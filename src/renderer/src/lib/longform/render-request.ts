@@ -5,9 +5,6 @@ import type { LongformDraft, LongformOverrides, ProjectMode } from './draft.ts';
 import { parseCastNames } from './script-analysis.ts';
 import { storyToSpans } from './story-spans.ts';
 
-/** The settings of how lines meet. */
-export const JOIN_FIELDS = ['lineGapMs', 'paragraphGapMs', 'trimEdges'] as const;
-
 const REQUEST_FIELDS = {
   numStep: 'num_step',
   guidanceScale: 'guidance_scale',

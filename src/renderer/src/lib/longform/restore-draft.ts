@@ -28,7 +28,7 @@ export const blankLongformDraft = (): LongformDraft => ({
   outputFailedChapters: 0,
 });
 
-export type BookOptions = Pick<LongformDraft, 'metadata' | 'loudness' | 'cover' | 'lexicon'>;
+type BookOptions = Pick<LongformDraft, 'metadata' | 'loudness' | 'cover' | 'lexicon'>;
 
 /** The items of a stored list that have a text in each of these fields. */
 const itemsWith = <Item>(value: unknown, ...fields: (keyof Item & string)[]): Item[] =>
@@ -42,7 +42,7 @@ const textsOf = (value: unknown): [string, string][] =>
   Object.entries(fieldsOf(value)).filter((entry): entry is [string, string] => typeof entry[1] === 'string');
 
 /** What belongs to a book beside its manuscript, of whatever was stored. */
-export function restoreBookOptions(value?: unknown): BookOptions {
+function restoreBookOptions(value?: unknown): BookOptions {
   const { metadata, loudness, cover, lexicon } = fieldsOf(value);
   const hasCover = isRecord(cover) && typeof cover['path'] === 'string' && typeof cover['name'] === 'string';
   return {

@@ -7,7 +7,7 @@ export interface AttributedLine {
   text: string;
 }
 
-export const NARRATOR_NAME = 'Narrator';
+const NARRATOR_NAME = 'Narrator';
 
 const TAG_VERBS =
   'said|asked|replied|answered|whispered|shouted|murmured|cried|added|continued|muttered|exclaimed|called|yelled|laughed|sighed|began|growled|responded|declared';
@@ -29,14 +29,14 @@ const BEFORE = [
 const NEAR = 200;
 
 /** Who says a quote, by the narration around it. */
-export function attributionName(before: string, after: string): string | undefined {
+function attributionName(before: string, after: string): string | undefined {
   const near = before.slice(-NEAR);
   const found = [...AFTER.map((pattern) => pattern.exec(after)), ...BEFORE.map((pattern) => pattern.exec(near))];
   return found.find(Boolean)?.[1];
 }
 
 /** A name as it is shown: "the OLD fox," becomes "Old Fox". */
-export function normalizeSpeaker(raw: string): string {
+function normalizeSpeaker(raw: string): string {
   const name = raw
     .trim()
     .replace(/^the\s+/i, '')
@@ -63,13 +63,13 @@ function speakerTag(line: string): [name: string, rest: string] | null {
 /** A book may have a single remark in brackets, which speaks no chapters. */
 const LINES_PER_TAG = 100;
 
-export function hasSpeakerTags(text: string): boolean {
+function hasSpeakerTags(text: string): boolean {
   const lines = text.split('\n').filter((line) => line.trim());
   return lines.filter((line) => speakerTag(line)).length * LINES_PER_TAG > lines.length;
 }
 
 /** Blocks that begin with their speaker's name in brackets. */
-export function parseTaggedScript(text: string): AttributedLine[] {
+function parseTaggedScript(text: string): AttributedLine[] {
   const blocks: { speaker: string; lines: string[] }[] = [{ speaker: NARRATOR_NAME, lines: [] }];
   for (const line of text.split('\n')) {
     const block = blocks.at(-1)!;

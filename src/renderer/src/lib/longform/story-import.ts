@@ -14,7 +14,7 @@ interface TextBlock {
 }
 
 /** The text cut at its chapter lines. */
-export function toBlocks(text: string | null | undefined): TextBlock[] {
+function toBlocks(text: string | null | undefined): TextBlock[] {
   const blocks: { heading?: string; rows: string[] }[] = [{ rows: [] }];
   for (const row of (text ?? '').split(/\r\n?|\n/))
     if (isChapterLine(row)) blocks.push({ heading: row.trim(), rows: [] });
@@ -38,7 +38,7 @@ function lastWithin(window: string, lowest: number, kind: RegExp): number {
 }
 
 /** Pieces of limited size that end with a sentence, or at least between words. */
-export function splitIntoChunks(text: string, maxChars?: number): string[] {
+function splitIntoChunks(text: string, maxChars?: number): string[] {
   const script = text.replaceAll('\r\n', '\n').trim();
   const shape = script.replace(SOLID, (solid) => 'x'.repeat(solid.length));
   const cap = Math.min(MOST_CHARACTERS, Math.max(FEWEST_CHARACTERS, Math.trunc(Number(maxChars)) || 0));
