@@ -8,14 +8,14 @@ type Work = (signal: AbortSignal) => Promise<() => void>;
  * A panel's requests, one at a time, while the page is told that the panel is busy. What is still under way when the
  * panel goes changes nothing any more.
  */
-export function useOneRequest(onBusy: (busy: boolean) => void) {
+export function useOneRequest(onBusy?: (busy: boolean) => void) {
   const running = useRef<AbortController | null>(null);
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
 
   const tell = (now: boolean) => {
     setBusy(now);
-    onBusy(now);
+    onBusy?.(now);
   };
   const leave = useEffectEvent(() => {
     if (!running.current) return;
@@ -46,5 +46,5 @@ export function useOneRequest(onBusy: (busy: boolean) => void) {
         tell(false);
       });
   }
-  return { run, busy, failure, dismiss: () => setFailure(null) };
+  return { run, stop: () => running.current?.abort(), busy, failure, dismiss: () => setFailure(null) };
 }

@@ -29,7 +29,7 @@ export function StoryEditor({ draft, profiles, disabled, canSynthesize = true, o
   const { t } = useTranslation();
   const { lines, cast, globalSpeed } = draft;
   const commands = useLineCommands(lines, (next) => onChange({ lines: next }));
-  const { previews, error, dismissError } = useLinePreviews({ draft, profiles, canSynthesize, onBusy });
+  const { previews, failure, dismiss } = useLinePreviews({ draft, profiles, canSynthesize, onBusy });
   const firstId = lines[0]?.id;
   const lastId = lines.at(-1)?.id;
   const board = useMemo<StoryBoard>(
@@ -41,7 +41,7 @@ export function StoryEditor({ draft, profiles, disabled, canSynthesize = true, o
 
   return (
     <>
-      {error && <PipelineFailure className="mb-4" fallback={error} onDismiss={dismissError} />}
+      {failure && <PipelineFailure className="mb-4" fallback={failure} onDismiss={dismiss} />}
       <ImportBox draft={draft} profiles={profiles} disabled={disabled} onChange={onChange} />
       {lines.length === 0 ? (
         <NewStory profiles={profiles} disabled={disabled} onChange={onChange} onAdd={() => commands.add()} />

@@ -12,9 +12,9 @@ import { renderStoryStems } from '#page/lib/longform/story-takes.ts';
 import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { useOneRequest } from '../shared/use-one-request.ts';
 import { isSameSound } from './same-sound.ts';
 import { encodeStem, stemFilename } from './stem-files.ts';
-import { useSpeaking } from './use-speaking.ts';
 
 interface StoryStemsProps {
   draft: LongformDraft;
@@ -32,19 +32,19 @@ interface StemFile {
 /** The story as one recording for each character, to be mixed elsewhere. */
 export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProps) {
   const { t } = useTranslation();
-  const { running, error, dismissError, start, stop } = useSpeaking(onBusy);
+  const { run, stop, busy, failure, dismiss } = useOneRequest(onBusy);
   const [progress, setProgress] = useState({ done: 0, total: 0 });
   const [made, setMade] = useState<{ of: LongformDraft; files: StemFile[] }>();
   const [saveError, setSaveError] = useState<string | null>(null);
   const files = made && made.of.format === draft.format && isSameSound(made.of, draft) ? made.files : [];
-  const failure = error ?? saveError;
+  const fault = failure ?? saveError;
 
   const nameOf = (character: string) =>
     draft.cast.find(({ id }) => id === character)?.name ??
     (character === 'narrator' ? t('audiobook.meta_narrator') : character);
 
   const make = () =>
-    start(async (signal) => {
+    run(async (signal) => {
       setProgress({ done: 0, total: 0 });
       setMade(undefined);
       setSaveError(null);
@@ -52,23 +52,24 @@ export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProp
         if (!signal.aborted) setProgress({ done, total });
       });
       const encoded = await Promise.all(stems.map(({ blob }) => encodeStem(blob, draft.format, signal)));
-      signal.throwIfAborted();
-      setMade({
-        of: draft,
-        files: encoded.map(({ audio, extension }, at) => {
-          const name = nameOf(stems[at]!.character);
-          return { name, audio, filename: stemFilename(at + 1, name, extension) };
-        }),
-      });
-      if (draft.format === 'mp3' && encoded.some(({ extension }) => extension === 'wav'))
-        toast.warning(t('stories.mp3Fallback'));
+      return () => {
+        setMade({
+          of: draft,
+          files: encoded.map(({ audio, extension }, at) => {
+            const name = nameOf(stems[at]!.character);
+            return { name, audio, filename: stemFilename(at + 1, name, extension) };
+          }),
+        });
+        if (draft.format === 'mp3' && encoded.some(({ extension }) => extension === 'wav'))
+          toast.warning(t('stories.mp3Fallback'));
+      };
     });
   const save = async ({ audio, filename }: StemFile) => {
     setSaveError(null);
     try {
       await saveLocalFile(audio, filename);
-    } catch (fault) {
-      setSaveError(describeError(fault));
+    } catch (error) {
+      setSaveError(describeError(error));
     }
   };
 
@@ -78,14 +79,14 @@ export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProp
         <div className="flex items-center gap-3">
           <Button
             variant="outline"
-            aria-busy={running || undefined}
-            disabled={running || disabled || !storyVoicesReady(draft, profiles)}
+            aria-busy={busy || undefined}
+            disabled={busy || disabled || !storyVoicesReady(draft, profiles)}
             onClick={make}
           >
-            {running ? <Spinner /> : <AudioLines aria-hidden />}
+            {busy ? <Spinner /> : <AudioLines aria-hidden />}
             {t('stories.stems')}
           </Button>
-          {running && (
+          {busy && (
             <>
               <output className="text-muted-foreground tabular-nums">
                 {progress.total ? `${progress.done} / ${progress.total}` : t('common.loading')}
@@ -97,12 +98,12 @@ export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProp
             </>
           )}
         </div>
-        {failure && (
+        {fault && (
           <PipelineFailure
             className="w-full"
-            fallback={failure}
+            fallback={fault}
             onDismiss={() => {
-              dismissError();
+              dismiss();
               setSaveError(null);
             }}
           />

@@ -4,8 +4,8 @@ import type { LongformDraft, StoryTrack } from '#page/lib/longform/draft.ts';
 import { previewStoryLine } from '#page/lib/longform/story-takes.ts';
 import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { useOneRequest } from '../../shared/use-one-request.ts';
 import { isSameSound } from '../same-sound.ts';
-import { useSpeaking } from '../use-speaking.ts';
 
 export interface LinePreviews {
   /** The line that is being spoken. */
@@ -27,7 +27,7 @@ interface PreviewOptions {
 
 /** Has single lines of the story spoken, one at a time. */
 export function useLinePreviews({ draft, profiles, canSynthesize, onBusy }: PreviewOptions) {
-  const { running, error, dismissError, start, stop } = useSpeaking(onBusy);
+  const { run, stop, busy, failure, dismiss } = useOneRequest(onBusy);
   const [asked, setAsked] = useState<string | null>(null);
   const [made, setMade] = useState<{ of: LongformDraft; id: string; audio: Blob }>();
   const heard = made && isSameSound(made.of, draft) ? made : null;
@@ -37,17 +37,18 @@ export function useLinePreviews({ draft, profiles, canSynthesize, onBusy }: Prev
   const speak = (id: string) => {
     const line = draft.lines.find((one) => one.id === id);
     if (!line) return;
-    start(async (signal) => {
+    run(async (signal) => {
       setAsked(id);
       setMade(undefined);
-      setMade({ of: draft, id, audio: await previewStoryLine(draft, line, signal, profiles) });
+      const audio = await previewStoryLine(draft, line, signal, profiles);
+      return () => setMade({ of: draft, id, audio });
     });
   };
   const latest = useRef({ speak, stop });
   useLayoutEffect(() => void (latest.current = { speak, stop }));
 
   const { cast, voice, voiceCast } = draft;
-  const speaking = running ? asked : null;
+  const speaking = busy ? asked : null;
   const previews = useMemo<LinePreviews>(
     () => ({
       speaking,
@@ -58,5 +59,5 @@ export function useLinePreviews({ draft, profiles, canSynthesize, onBusy }: Prev
     }),
     [speaking, heardId, url, canSynthesize, cast, voice, voiceCast, profiles],
   );
-  return { previews, error, dismissError };
+  return { previews, failure, dismiss };
 }
