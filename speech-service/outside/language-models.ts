@@ -1,6 +1,6 @@
 import { Refusal } from '../refusal.ts';
 import type { Preferences } from '../state/preferences.ts';
-import { complete, type Line, listModels } from './chat.ts';
+import { complete, type Line, listModels, type Message } from './chat.ts';
 import type { Environment } from './environment.ts';
 import {
   addressOf,
@@ -29,7 +29,10 @@ export interface LanguageModelChoices {
 
 type Verdict = { ok: true; model: string; latency_ms: number } | { ok: false; kind: Fault };
 
-const SKILLS = ['dictation_refinement'] as const;
+/** What language models are used for, and whether that begins with the first connected one. */
+const SKILLS = { dictation_refinement: false, cinematic_translation: true, slot_fitting: true };
+export type Skill = keyof typeof SKILLS;
+const SKILL_IDS = Object.keys(SKILLS) as Skill[];
 const MOST_MODELS = 200;
 
 /** Language models outside this service: who offers them, and what they are used for. */
@@ -100,24 +103,39 @@ export class LanguageModels {
 
   skills() {
     return {
-      skills: SKILLS.map((id) => {
-        const { enabled = false, provider_override = '' } = this.#choices.skills?.[id] ?? {};
-        const provider = listProviders().find((other) => other.id === provider_override) ?? this.active;
+      skills: SKILL_IDS.map((id) => {
+        const { enabled, override, provider } = this.#skill(id);
         return {
           id,
           name_key: `settings.llmskills_${id}_name`,
           description_key: `settings.llmskills_${id}_desc`,
           enabled,
-          provider_override,
-          ready: enabled && this.#works(provider),
+          provider_override: override,
+          ready: this.can(id),
           provider_display_name: provider?.display_name,
         };
       }),
     };
   }
 
+  can(id: Skill): boolean {
+    const { enabled, provider } = this.#skill(id);
+    return enabled && this.#works(provider);
+  }
+
+  /** The answer of the provider that does this work. */
+  async ask(id: Skill, messages: Message[], signal: AbortSignal) {
+    const { provider } = this.#skill(id);
+    return provider ? await complete(this.#lineTo(provider.id), messages, signal) : { fault: 'config' as const };
+  }
+
+  #skill(id: Skill) {
+    const { enabled = SKILLS[id], provider_override: override = '' } = this.#choices.skills?.[id] ?? {};
+    return { enabled, override, provider: listProviders().find((other) => other.id === override) ?? this.active };
+  }
+
   async changeSkill(id: string, change: SkillSettings) {
-    if (!SKILLS.some((skill) => skill === id)) throw new Refusal(404, `There is no skill "${id}"`);
+    if (!Object.hasOwn(SKILLS, id)) throw new Refusal(404, `There is no skill "${id}"`);
     if (change.provider_override) requireProvider(change.provider_override);
     await this.#change(({ skills = {} }) => ({
       skills: { ...skills, [id]: { ...skills[id], ...withoutGaps(change) } },

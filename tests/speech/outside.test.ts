@@ -36,10 +36,12 @@ test('a language model is used once it has answered, and its key stays here', as
 
   const skill = '/api/settings/llm-skills/dictation_refinement';
   expect(await (await speech.post(skill, { enabled: true }, 'PUT')).json()).toMatchObject({
-    skills: [{ ready: true }],
+    skills: expect.arrayContaining([expect.objectContaining({ id: 'dictation_refinement', ready: true })]),
   });
   await speech.post('/engines/select', { family: 'llm', backend_id: 'off' });
-  expect(await speech.json('/api/settings/llm-skills')).toMatchObject({ skills: [{ enabled: true, ready: false }] });
+  expect(await speech.json('/api/settings/llm-skills')).toMatchObject({
+    skills: Array.from({ length: 3 }, () => ({ enabled: true, ready: false })),
+  });
 
   const told = JSON.stringify([await speech.json('/api/settings/llm-providers'), await speech.json('/system/logs')]);
   expect(told).toContain('"has_api_key":true');
@@ -113,4 +115,35 @@ test('a server of the user writes recordings down', async () => {
   await save({ base_url: 'http://127.0.0.1:9/v1' });
   expect(await check()).toMatchObject({ ok: false, status: 'unreachable' });
   expect((await speech.post('/transcribe', formOf({ audio: recording }))).status).toBe(502);
+});
+
+test('a language model translates the lines of a dub and fits them to their time, and may forget one', async () => {
+  const speech = await startSpeech();
+  const segments = [
+    { id: '1', text: 'Good morning.', slot_seconds: 1, measured_seconds: 2 },
+    { id: '2', text: 'Good night.', slot_seconds: 1, measured_seconds: 2 },
+  ];
+  const fit = async () => (await speech.post('/dub/agent-fit', { segments, target_lang: 'es' })).json();
+  expect(await fit()).toMatchObject({ segments: [{ changed: false, error: 'no-llm' }, { error: 'no-llm' }] });
+
+  let content = 'ready';
+  const server = await startWayStation(() => ({ json: { choices: [{ message: { content } }] } }));
+  const provider = '/api/settings/llm-providers/local-server';
+  await speech.post(provider, { base_url: `${server.url}/v1`, model: 'small' }, 'PUT');
+  await speech.post(`${provider}/connect`, {});
+  content = 'Here you are:\n```json\n[{"id": "1", "text": "Buenos días."}]\n```';
+  const wish = { segments, source_lang: 'en', target_lang: 'es', quality: 'cinematic' };
+  const translated = await (await speech.post('/dub/translate', wish)).json();
+  expect(translated).toMatchObject({
+    translated: [{ text: 'Buenos días.' }, { id: '2', error: expect.stringContaining('left this line out') }],
+  });
+  expect(await fit()).toEqual({
+    segments: [
+      { id: '1', text: 'Buenos días.', changed: true },
+      { id: '2', text: 'Good night.', changed: false },
+    ],
+  });
+  content = 'I would rather not.';
+  expect(await fit()).toMatchObject({ segments: [{ error: 'fit-provider-failed' }, {}] });
+  expect((await speech.post('/dub/translate', wish)).status).toBe(502);
 });

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { type FitOptions, TIMINGS } from '../../dubbing/fit-line.ts';
+import { fitWords, type Misfit } from '../../dubbing/fit-words.ts';
 import { generate, type Order, speakInto } from '../../dubbing/generate.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { castLines } from '../../dubbing/line-voices.ts';
@@ -8,9 +9,11 @@ import { trackFile } from '../../dubbing/track.ts';
 import { integer, list, number, oneOf, optional, record, text } from '../../http/fields.ts';
 import { file } from '../../http/reply.ts';
 import { jsonRoute, route } from '../../http/route.ts';
+import { Refusal } from '../../refusal.ts';
 import { languageOf } from '../../speech/languages.ts';
 import { speak } from '../../speech/studio.ts';
 import { clamp } from '../../speech/voice.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
 import { dubOf } from './intake.ts';
 
 /** People choose a language by its name; some names are known here by their code only. */
@@ -19,7 +22,22 @@ const spokenBy = (name: string, code: string) => (languageOf(name, '') ? name : 
 const fitOf = (options: Record<string, unknown> = {}): FitOptions =>
   Object.fromEntries(Object.entries(options).filter(([, value]) => ['number', 'boolean'].includes(typeof value)));
 
+const isMisfit = (value: unknown): value is Misfit =>
+  isRecord(value) &&
+  ['id', 'text'].every((name) => typeof value[name] === 'string') &&
+  ['slot_seconds', 'measured_seconds'].every((name) => typeof value[name] === 'number');
+
 export const speech = [
+  jsonRoute(
+    'POST /dub/agent-fit',
+    'Have a language model rewrite lines that do not fit their time',
+    { segments: list, target_lang: text, translation_instructions: optional(text) },
+    async ({ service, signal }, { segments, target_lang: language, translation_instructions: instructions }) => {
+      if (!segments.every(isMisfit)) throw new Refusal(422, 'Each line needs an id, a text and both of its times');
+      return { segments: await fitWords(service, segments, { language, instructions }, signal) };
+    },
+  ),
+
   route('POST /dub/qc/{id}', 'Listen to a dub again and compare it with its text', (call) =>
     call.service.activity.during('transcribe', () =>
       verify(call.service, dubOf(call), call.query.get('lang') ?? '', call.signal),

@@ -2,11 +2,12 @@ import { noteOriginals } from '../../dubbing/captions.ts';
 import { planLine } from '../../dubbing/speaking-time.ts';
 import { requireReadyTranslator } from '../../engines/translators.ts';
 import { list, optional, text } from '../../http/fields.ts';
-import { jsonRoute } from '../../http/route.ts';
+import { type Call, jsonRoute } from '../../http/route.ts';
 import { Refusal } from '../../refusal.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { guardTerms, type Term } from '../../translation/glossary.ts';
-import { translateLines } from '../../translation/translate-lines.ts';
+import { rewriteLines } from '../../translation/rewrite-lines.ts';
+import { languageName, translateLines } from '../../translation/translate-lines.ts';
 
 interface Segment {
   id: string;
@@ -29,6 +30,39 @@ const wordsIn = (line: string) => line.toLowerCase().match(/\p{L}{2,}/gu) ?? [];
 const isUntouched = (source: string, translated: string) =>
   wordsIn(source).length > 2 && wordsIn(source).join(' ') === wordsIn(translated).join(' ');
 
+interface ModelWish {
+  source: string;
+  target: string;
+  terms: readonly Term[];
+  dialect?: string | undefined;
+  translation_instructions?: string | undefined;
+}
+
+/** Translates as somebody would who knows the whole film. */
+async function askModel({ service, signal }: Call, segments: readonly Segment[], wish: ModelWish) {
+  const { source, target, terms, dialect, translation_instructions: instructions } = wish;
+  const task = [
+    `Translate these lines of a film from ${languageName(source)} into ${languageName(dialect ?? target)}, to be spoken by actors.`,
+    'Keep each within its "slot_seconds" when said aloud, and follow its "direction" if it has one.',
+    terms.length > 0
+      ? `Always translate ${terms.map((term) => `"${term.source}" as "${term.target}"`).join(', ')}.`
+      : '',
+    instructions ?? '',
+  ];
+  const { texts, failed } = await service.activity.during('translate', () =>
+    rewriteLines(service.languageModels, 'cinematic_translation', task.join(' '), segments, signal),
+  );
+  if (failed && texts.size === 0) throw new Refusal(502, 'The language model did not answer as it should. Try again');
+  return {
+    translated: segments.map(({ id, text: said, slot_seconds: seconds }) => {
+      const translated = said.trim() ? texts.get(id) : said;
+      if (translated === undefined) return { id, error: 'The language model left this line out' };
+      return { id, text: translated, ...(typeof seconds === 'number' && planLine(translated, seconds)) };
+    }),
+    ...(dialect && { dialect, dialect_applied: true, dialect_used: dialect }),
+  };
+}
+
 export const translate = [
   jsonRoute(
     'POST /dub/translate',
@@ -42,6 +76,7 @@ export const translate = [
       quality: optional(text),
       dialect: optional(text),
       glossary: optional(list),
+      translation_instructions: optional(text),
     },
     async (call, { segments, source_lang: source, target_lang: target, provider, glossary = [], ...wish }) => {
       const { service } = call;
@@ -50,14 +85,18 @@ export const translate = [
         const code = 'source_language_required';
         throw new Refusal(422, { code }, { code });
       }
+      const dub = wish.job_id ? service.dubs.find(wish.job_id) : undefined;
+      if (dub) await noteOriginals(dub, segments);
+      const terms = glossary.filter(isTerm);
+      const isRefined = REFINED.includes(wish.quality ?? '');
+      if (isRefined && service.languageModels.can('cinematic_translation'))
+        return await askModel(call, segments, { ...wish, source, target, terms });
       const { category, display_name } = requireReadyTranslator(
         service,
         provider ?? service.preferences.choices.translator ?? 'argos',
       );
       if (category !== 'offline') throw new Refusal(409, `${display_name} cannot translate for this service`);
-      const dub = wish.job_id ? service.dubs.find(wish.job_id) : undefined;
-      if (dub) await noteOriginals(dub, segments);
-      const { guard, restore } = guardTerms(glossary.filter(isTerm));
+      const { guard, restore } = guardTerms(terms);
       const { texts, region } = await service.activity.during('translate', () =>
         translateLines(
           call,
@@ -79,7 +118,7 @@ export const translate = [
           dialect_applied: region === wanted,
           dialect_used: region ? `${target.split('-')[0]}-${region}` : target,
         }),
-        ...(REFINED.includes(wish.quality ?? '') && { cinematic_skipped: 'no-llm-configured' }),
+        ...(isRefined && { cinematic_skipped: 'no-llm-configured' }),
       };
     },
   ),
