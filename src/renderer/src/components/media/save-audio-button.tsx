@@ -2,12 +2,11 @@ import { ChevronDown, Download } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
-import { toast } from '#page/lib/toast.ts';
-import { tr, useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
+import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { cn } from '#page/lib/cn.ts';
 import { saveExport } from '#page/lib/files/save.ts';
+import { tellSaved, tellSaveFailure } from '#page/lib/files/tell-saved.ts';
 
 interface SaveAudioButtonProps {
   url: string | null | undefined;
@@ -18,18 +17,11 @@ interface SaveAudioButtonProps {
   iconOnly?: boolean;
 }
 
-const sayFailure = (error: unknown) => void toast.error(tr('clone.download_failed', { message: describeError(error) }));
-
 async function save(url: string, name: string): Promise<void> {
   try {
-    const result = await saveExport(url, name);
-    if (!result || result.canceled) return;
-    const reveal = () => void getBridge()?.files.revealPath(result.path).catch(sayFailure);
-    toast.success(tr('clone.saved_to', { path: result.path }), {
-      action: { label: tr('clone.reveal'), onClick: reveal },
-    });
+    tellSaved(await saveExport(url, name));
   } catch (error) {
-    sayFailure(error);
+    tellSaveFailure(error);
   }
 }
 

@@ -5,7 +5,7 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { useDub, type DubRecovery, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, useDub, type DubRecovery, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { dismissDubError } from '#page/lib/dubbing/session-settings.ts';
 import { cancelDub, discardDubRecovery, resumeDub } from '#page/lib/dubbing/steps/stop.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
@@ -15,6 +15,8 @@ import { usePages } from '#page/lib/pages/use-pages.ts';
 import { toast } from '#page/lib/toast.ts';
 import { WHISPER_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { selectLine } from '../lines/shown-lines.ts';
+import { sourceAgain } from './intake.ts';
+import { useDubView } from './view.ts';
 
 const WHAT_WAS_CUT_OFF = {
   transcribing: 'dub.retry_transcription',
@@ -100,6 +102,18 @@ const MESSAGES: Readonly<Record<string, () => string>> = {
 const silentLine = ({ event }: DubSession) =>
   event?.type === 'error' && event['error_code'] === 'dub_speech_missing' ? String(event['segment_id']) : null;
 
+function SourceAgain() {
+  const { t } = useTranslation();
+  const file = useDubView((view) => view.file);
+  const possible = useDub((session) => sourceAgain(session, file) !== null);
+  if (!possible) return null;
+  return (
+    <Button variant="outline" size="sm" onClick={() => void sourceAgain(dubSession.getState(), file)?.()}>
+      {t('common.retry')}
+    </Button>
+  );
+}
+
 export function FailureCard() {
   const { t } = useTranslation();
   const error = useDub((session) => (session.asrModelMissing ? null : session.error));
@@ -114,12 +128,14 @@ export function FailureCard() {
       fallback={MESSAGES[error]?.() ?? error}
       onDismiss={dismissDubError}
       action={
-        lineId !== null &&
-        index >= 0 && (
-          <Button variant="outline" size="sm" onClick={() => selectLine(lineId)}>
-            {t('batch.seg', { current: index + 1, total })}
-          </Button>
-        )
+        <>
+          {lineId !== null && index >= 0 && (
+            <Button variant="outline" size="sm" onClick={() => selectLine(lineId)}>
+              {t('batch.seg', { current: index + 1, total })}
+            </Button>
+          )}
+          <SourceAgain />
+        </>
       }
     />
   );

@@ -1,4 +1,4 @@
-import { dubCancelling, dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubCancelling, dubSession, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { importDubSubtitles } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, isDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
 import { dubSourceRemovable, removeDubSource } from '#page/lib/dubbing/steps/stop.ts';
@@ -22,6 +22,16 @@ export async function startLink(link: string, cookieFile: File | null, withCapti
   if (!isFree() || !isDubUrl(link)) return;
   playOriginal();
   await ingestDubUrl(link, cookieFile, withCaptions);
+}
+
+/** Brings in once more what came to no lines, where it is still at hand: a film on its way when the connection broke. */
+export function sourceAgain(
+  { phase, recovery, segments, filename }: DubSession,
+  file: File | null,
+): (() => Promise<void>) | null {
+  if (phase !== 'idle' || recovery || segments.length > 0) return null;
+  if (file?.name === filename) return () => startUpload(file);
+  return isDubUrl(filename) ? () => startLink(filename, null, false) : null;
 }
 
 export async function startSubtitles(file: File): Promise<void> {

@@ -29,7 +29,7 @@ export interface DubView {
   speaking: string | null;
   /** A dub is being listened to and compared with its lines. */
   verifying: boolean;
-  /** The file that was chosen last, on this visit. */
+  /** The file that was chosen last. It stays at hand, in case it has to be sent once more. */
   file: File | null;
 }
 
@@ -57,7 +57,7 @@ export const caretOf = (lineId: string): number | undefined => carets.get(lineId
 
 export function resetView(): void {
   carets.clear();
-  dubView.setState(fresh, true);
+  dubView.setState(({ file }) => ({ ...fresh, file }), true);
 }
 
 export const setCurrent = (current: string | null): void => {

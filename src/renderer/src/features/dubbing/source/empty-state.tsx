@@ -58,7 +58,7 @@ export function DubEmptyState({ busy, stage, localPreview, demo, onChangeFile }:
           )}
         </output>
       </div>
-      {inputIssue && !busy && <Button onClick={onChangeFile}>{t('dub.change_file')}</Button>}
+      {!busy && <Button onClick={onChangeFile}>{t('dub.change_file')}</Button>}
       <DubProgress current={0} busy={busy} />
     </div>
   );

@@ -3,6 +3,7 @@ import { apiFetch } from '#page/lib/api/client.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
+import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { dubSession, patch, type DubExportOptions } from '../dub-session.ts';
 import { transcriptSyncBody, type DubExportRequest } from '../export-request.ts';
 import { dubStepPossible } from './run.ts';
@@ -21,6 +22,6 @@ export async function syncDubTranscript(jobId: string, segments: readonly DubSeg
 
 /** Has the host ask where to; outside the application's window the file is downloaded. */
 export async function saveDubExport({ path, name }: DubExportRequest): Promise<void> {
-  if (getBridge()) await saveExport(apiPath(path), name);
+  if (getBridge()) tellSaved(await saveExport(apiPath(path), name));
   else await saveLocalFile(await (await apiFetch(path)).blob(), name);
 }
