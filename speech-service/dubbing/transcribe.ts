@@ -6,6 +6,7 @@ import { findWords } from '../speech/reference.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';
 import { noteOriginals } from './captions.ts';
 import type { Dub } from './dubs.ts';
+import type { Line } from './line.ts';
 import { SOUND, SPEECH } from './prepare.ts';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 
@@ -25,6 +26,9 @@ export const sourceLanguageOf = (dub: Dub): string | undefined => {
   const heard = dub.read<Transcript>(TRANSCRIPT)?.final['source_lang'];
   return dub.facts.language || (typeof heard === 'string' ? heard : '') || undefined;
 };
+
+/** The lines that were heard in a film, if it has been listened to. */
+export const linesHeard = (dub: Dub) => (dub.read<Transcript>(TRANSCRIPT)?.final['segments'] ?? []) as Line[];
 
 /** Reads the words of a film. One that was read already is told again, and work that runs is followed. */
 export function startTranscribing(service: Service, dub: Dub, speakers: number | undefined): Job {

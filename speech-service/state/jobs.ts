@@ -95,6 +95,8 @@ export class Jobs {
 
 function lastWords(job: Job, error: unknown): JobEvent {
   if (job.signal.aborted) return { type: 'cancelled' };
+  if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
+    return { type: 'error', error: 'The disk is full', docs_topic: 'DISK_FULL' };
   const message = error instanceof Error ? error.message : String(error);
   if (!(error instanceof Refusal)) return { type: 'error', error: message };
   const { detail, ...more } = error.body;

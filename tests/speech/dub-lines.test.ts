@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { cleanLines } from '#speech/dubbing/clean-lines.ts';
 import { linesOfCues } from '#speech/dubbing/cue-lines.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
@@ -95,7 +98,10 @@ test('the words of a subtitle file become lines, and stand in an export as they 
     speech.post(`/dub/import-srt/${id}`, formOf({ file: new File([content], 'a.srt') }));
   const { segments, stats } = (await (await send(subtitles)).json()) as { segments: Line[]; stats: object };
   expect(stats).toEqual({ imported: 2, skipped_malformed: 1, dropped_overlap: 0, clamped_to_duration: 1 });
-  expect(segments.map(({ text }) => text)).toEqual(['Good morning. Did you sleep?', 'No.']);
+  expect(segments.map((line) => [line.text, line.speaker_id, line.profile_id])).toEqual([
+    ['Good morning. Did you sleep?', 'Speaker 1', 'auto:speaker_1'],
+    ['No.', 'Speaker 2', 'auto:speaker_2'],
+  ]);
   expect((await send('Nothing of the kind')).status).toBe(422);
 
   const edited = [segments[0]!, { ...segments[1]!, text: 'No & no.', cue_source_id: undefined }];
@@ -145,3 +151,39 @@ test('a film from a link is translated into two languages, and slowed down where
   const checked = (await (await speech.post(`/dub/qc/${id}?lang=fr`, {})).json()) as object;
   expect(checked).toMatchObject({ flagged_count: 0, total: 2 });
 }, 120_000);
+
+test('the captions of a film from a web page become lines of those who speak them', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-links-'));
+  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  await writeFile(
+    join(folder, 'yt-dlp'),
+    `#!${process.execPath}
+const { copyFileSync, readFileSync, writeFileSync } = require('node:fs');
+const asked = process.argv.slice(2);
+const to = (ending) => asked.find((one) => one.startsWith('--output=')).slice(9).replace('%(ext)s', ending);
+if (!readFileSync(asked[asked.indexOf('--cookies') + 1], 'utf8').includes('session')) process.exit(1);
+console.log('[download]  50.0% of 1MiB');
+copyFileSync(__dirname + '/film.mp4', to('mp4'));
+writeFileSync(to('en-orig.vtt'), 'WEBVTT\\n\\n00:00.500 --> 00:02.500\\nMorning.\\n\\n00:03.200 --> 00:05.000\\nNo.\\n');
+`,
+    { mode: 0o755 },
+  );
+  const speech = await startSpeech({ env: { PATH: `${folder}:${process.env['PATH']}` } });
+  const { film } = await makeFilm(speech, TALK);
+  await writeFile(join(folder, 'film.mp4'), Buffer.from(await film.arrayBuffer()));
+  const id = randomUUID();
+  const wish = { url: 'https://film.invalid/watch?v=1', job_id: id, fetch_subs: true, cookie_file: 'a session' };
+  const { task_id } = (await (await speech.post('/dub/ingest-url', wish)).json()) as { task_id: string };
+  const prepared = await hear(speech, `/tasks/stream/${task_id}`);
+  expect(prepared.at(-1)).toMatchObject({ type: 'ready', youtube_subs: ['en'] });
+  const captions = await (await speech.post(`/dub/use-downloaded-captions/${id}`, {})).json();
+  expect(captions).toMatchObject({
+    source_lang: 'en',
+    segments: [
+      { text: 'Morning.', speaker_id: 'Speaker 1' },
+      { text: 'No.', speaker_id: 'Speaker 2' },
+    ],
+  });
+  const kept = await readFile(join(speech.dataDir, 'dub_jobs', id, 'dub.json'), 'utf8');
+  expect(kept).not.toContain('session');
+});

@@ -58,5 +58,7 @@ test('a job that fails or is cancelled says so at its end', async () => {
     docs_topic: 'REFERENCE_STT_MISSING',
   });
   expect(await last(() => Promise.reject(new Error('No luck')))).toEqual({ type: 'error', error: 'No luck' });
+  const full = Object.assign(new Error('ENOSPC: write'), { code: 'ENOSPC' });
+  expect(await last(() => Promise.reject(full))).toMatchObject({ error: 'The disk is full', docs_topic: 'DISK_FULL' });
   expect(await last((signal) => wait(60_000, { type: 'done' }, { signal }), true)).toEqual({ type: 'cancelled' });
 });

@@ -9,6 +9,8 @@ import type { Dub } from '../../dubbing/dubs.ts';
 import { list, text, upload } from '../../http/fields.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { mirrorDelivery } from '../../dubbing/mirror.ts';
+import { nameSpeakers } from '../../dubbing/name-speakers.ts';
+import { linesHeard, startTranscribing } from '../../dubbing/transcribe.ts';
 import { formRoute, jsonRoute, route } from '../../http/route.ts';
 import { Refusal } from '../../refusal.ts';
 import { dubOf } from './intake.ts';
@@ -28,7 +30,7 @@ async function takeSubtitles(dub: Dub, bytes: Uint8Array) {
     throw new Refusal(422, 'No subtitles were found in this file. It has to be an SRT or WebVTT file');
   await dub.write(CUES, { ...dub.read<Record<string, KeptCue>>(CUES), ...kept });
   await noteOriginals(dub, lines.segments);
-  return lines;
+  return { ...lines, segments: nameSpeakers(lines.segments, linesHeard(dub)) };
 }
 
 export const lines = [
@@ -49,6 +51,9 @@ export const lines = [
       const dub = dubOf(call);
       const { captions, language } = dub.facts;
       if (!captions) throw new Refusal(404, 'No captions came with this film');
+      // Captions say what is spoken, but not by whom.
+      const listening = startTranscribing(call.service, dub, undefined);
+      for await (const _ of listening.follow()) call.signal.throwIfAborted();
       const { segments } = await takeSubtitles(dub, await readFile(dub.pathOf(captions.file)));
       return { segments, source_lang: language ?? captions.language.split('-', 1)[0], caption_lang: captions.language };
     },

@@ -4,7 +4,7 @@ import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
-import { autoProfileId } from '#page/lib/dubbing/auto-profile-id.ts';
+import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { useDebounced } from '#page/lib/hooks/use-debounced.ts';
 import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { toast } from '#page/lib/toast.ts';

@@ -1,6 +1,6 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { DubSegment, MergePart } from '#shared/wire/dubbing.ts';
-import { autoProfileId } from './auto-profile-id.ts';
+import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 
 /** The parts of a merged line, also after its words were edited: their speakers stay in the cast. */
 export function castParts({ merge_parts: parts, merge_parts_original: original }: DubSegment): MergePart[] {

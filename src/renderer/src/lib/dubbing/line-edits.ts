@@ -1,6 +1,6 @@
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { translationTargetLabel } from '../languages/language-codes.ts';
-import { autoProfileId } from './auto-profile-id.ts';
+import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { assignSpeakerProfile, castParts } from './cast.ts';
 import { dubSession, patch as patchSession } from './dub-session.ts';
 import { commitSegmentEdit } from './edit-history.ts';

@@ -1,1 +1,0 @@
-export { autoProfileId } from '#shared/utils/auto-profile-id.ts';
