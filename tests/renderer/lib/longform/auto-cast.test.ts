@@ -32,6 +32,19 @@ test.each<[what: string, text: string, lines: string[]]>([
     ],
   ],
   [
+    'sentences that go on',
+    'ANN: When we think of it,\nwe see\nan old man.\nand so on\n“ ”\nBo: Yes\nbo: no\nHe leaves.',
+    [
+      'Ann: When we think of it,',
+      'Ann: we see',
+      'Ann: an old man.',
+      'Narrator: and so on',
+      'Bo: Yes',
+      'Bo: no',
+      'Narrator: He leaves.',
+    ],
+  ],
+  [
     'blocks with names',
     'Before.\n[the OLD fox,] Hi.\n\nWho\n[surprise-wa] Ann: no.\n[LAUGHTER]\n# Two\nStill I.\n[Ann]\n[/slow]Bye.',
     [

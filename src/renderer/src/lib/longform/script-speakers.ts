@@ -117,13 +117,25 @@ function parseLine(line: string): AttributedLine[] {
   return parseProse(line);
 }
 
+const STAYS_OPEN = /[\p{L}\p{N},;–—-]$/u;
+
 /** Who says what in a text: prose, a play, or blocks that begin with "[Name]". */
 export function parseScript(text: string | null | undefined): AttributedLine[] {
   const script = (text ?? '').replace(/\r\n?/g, '\n').trim();
   if (hasSpeakerTags(script)) return parseTaggedScript(script);
-  return joinWrappedLines(script)
+  const lines = joinWrappedLines(script)
     .split('\n')
     .map((line) => line.trim())
-    .filter(Boolean)
-    .flatMap(parseLine);
+    .filter(Boolean);
+  /** Whose sentence goes on in the next line, as in captions. */
+  let speaking: string | null = null;
+  return lines.flatMap((line) => {
+    const said = parseLine(line);
+    const [only] = said;
+    if (speaking && said.length === 1 && only!.speaker === NARRATOR_NAME && /^\p{Ll}/u.test(line))
+      only!.speaker = speaking;
+    const last = said.at(-1)?.speaker ?? NARRATOR_NAME;
+    speaking = last !== NARRATOR_NAME && STAYS_OPEN.test(line) ? last : null;
+    return said;
+  });
 }
