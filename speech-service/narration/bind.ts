@@ -20,8 +20,13 @@ export interface BoundChapter {
 
 /** The sound of the first input, with what the second tells about it, and nothing that changes from day to day. */
 const JOINED = ['-map', '0:a', '-map_metadata', '1', '-map_chapters', '1', '-fflags', '+bitexact'];
+/** Players list such a file among the audiobooks. */
+const AUDIOBOOK = ['-metadata', 'media_type=2'];
 const FORMATS = {
-  m4b: { encoder: 'aac', output: ['-c:a', 'aac', '-b:a', '64k', '-movflags', '+faststart', '-f', 'ipod'] },
+  m4b: {
+    encoder: 'aac',
+    output: ['-c:a', 'aac', '-b:a', '64k', ...AUDIOBOOK, '-movflags', '+faststart', '-f', 'ipod'],
+  },
   mp3: { encoder: 'libmp3lame', output: ['-c:a', 'libmp3lame', '-b:a', '96k', '-id3v2_version', '3', '-f', 'mp3'] },
 };
 
@@ -44,8 +49,6 @@ export function describeBook(details: Details, chapters: readonly BoundChapter[]
     const value = details[name as keyof Details];
     if (value) lines.push(...tags.map((tag) => `${tag}=${escaped(value)}`));
   }
-  // Players list it among the audiobooks.
-  lines.push('media_type=2');
   let at = 0;
   for (const { title, length } of chapters) {
     const start = milliseconds(at);

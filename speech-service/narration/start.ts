@@ -5,9 +5,9 @@ import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job } from '../state/jobs.ts';
 import { loadModel } from '../speech/studio.ts';
+import { requireEncoder } from './bind.ts';
 import { requireCover } from './covers.ts';
 import type { Order } from './order.ts';
-import { requireEncoder } from './bind.ts';
 import { partsOf } from './parts.ts';
 import { renderBook } from './render.ts';
 
@@ -65,10 +65,7 @@ export const listUnfinished = (service: Service) =>
   service.library.unfinished
     .filter(({ job_id }) => !isRunning(service)(job_id))
     .map(({ chapters, ...entry }) => {
-      return {
-        ...entry,
-        total_chapters: chapters.split('\n').length,
-        chapters_done: chapters.split('\n').filter((files) => files.split(' ').every(service.library.chapters.has))
-          .length,
-      };
+      const all = chapters.split('\n');
+      const done = all.filter((files) => files.split(' ').every(service.library.chapters.has));
+      return { ...entry, total_chapters: all.length, chapters_done: done.length };
     });

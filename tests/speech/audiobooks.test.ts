@@ -1,11 +1,12 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { bindBook } from '#speech/narration/bind.ts';
 import { Library } from '#speech/narration/library.ts';
+import { Shelf } from '#speech/narration/shelf.ts';
 import type { Service } from '#speech/service.ts';
 import { formatOf, wavFrame } from '#speech/speech/wav.ts';
 import { Scratch } from '#speech/state/scratch.ts';
@@ -201,4 +202,23 @@ test('a book whose file cannot be whole is no finished book', async () => {
   const bound = bindBook({ library, scratch } as Service, 'Half', binding, chapters, signal, () => {});
   await expect(bound).rejects.toThrow('could not be written');
   expect(library.books.has('Half.mp3')).toBe(false);
+});
+
+test('what nobody has used for long goes when there is too much, but nothing that an unfinished book needs', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-shelf-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const shelf = new Shelf(folder, { bytes: 25, days: 2 });
+  for (const [name, days] of Object.entries({ needed: 9, oldest: 8, older: 7, old: 6, fresh: 1 })) {
+    await writeFile(shelf.placeFor(name), '0123456789');
+    const used = new Date(Date.now() - days * 86_400_000);
+    await utimes(shelf.pathOf(name), used, used);
+  }
+  await shelf.tidy(new Set(['needed']));
+  expect((await readdir(folder)).toSorted()).toEqual(['fresh', 'needed']);
+  await writeFile(shelf.placeFor('new'), '0123456789');
+  await shelf.tidy(new Set());
+  expect((await readdir(folder)).toSorted()).toEqual(['fresh', 'new']);
+  await writeFile(shelf.placeFor('newer'), '0123456789');
+  await shelf.tidy(new Set());
+  expect(await readdir(folder)).toHaveLength(3);
 });
