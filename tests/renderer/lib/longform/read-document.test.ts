@@ -18,6 +18,15 @@ test('captions are read here, in whatever letters; everything else by the speech
   expect(await read('book.epub', 'PK', { body: { text: '# One\r\nIt rained.' } })).toBe('# One\nIt rained.');
 });
 
+test('a book whose lines end at a fixed width is read in paragraphs', async () => {
+  const paragraph = 'The last ferry was late again, and nobody on the pier had thought of bringing a lamp. '
+    .repeat(4)
+    .trim();
+  const wrapped = paragraph.replace(/(.{1,70})(?: |$)/g, '$1\r\n');
+  const text = `${wrapped}\r\nThe sea,\r\nthe sea.`;
+  expect(await read('book.txt', text, { body: { text } })).toBe(`${paragraph}\n\nThe sea,\nthe sea.`);
+});
+
 test.each<[what: string, name: string, answer: Answer, message: RegExp]>([
   ['captions without words', 'film.vtt', {}, /holds no text/],
   ['an answer without a text', 'book.pdf', { body: { text: 7 } }, /holds no text/],

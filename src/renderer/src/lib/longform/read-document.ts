@@ -3,6 +3,7 @@ import { withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { parseSrt } from './captions.ts';
+import { joinWrappedLines } from './wrapped-lines.ts';
 
 async function readCaptions(file: File): Promise<string> {
   const text = readTextBytes(new Uint8Array(await file.arrayBuffer()));
@@ -15,7 +16,8 @@ export async function readDocument(file: File, signal: AbortSignal): Promise<str
   if (/\.(?:srt|vtt)$/i.test(file.name)) return checked(await readCaptions(file));
   const body = new FormData();
   body.append('file', file);
-  return checked((await apiJson<{ text?: unknown }>('/audiobook/import', { method: 'POST', body, signal })).text);
+  const { text } = await apiJson<{ text?: unknown }>('/audiobook/import', { method: 'POST', body, signal });
+  return joinWrappedLines(checked(text));
 }
 
 function checked(text: unknown): string {
