@@ -74,6 +74,15 @@ test('a story is written, split, joined and put in order from the keyboard alone
   expect(texts()).toEqual(['and two , One!?']);
 });
 
+test('a line that moves far through a long story stays in sight, and what is typed next stands below it', async () => {
+  await show({ lines: Array.from({ length: 60 }, (_, at) => line(`Line ${at}`)) });
+  select(6, 6);
+  await userEvent.keyboard(`{Alt>}${'{ArrowDown}'.repeat(30)}{/Alt}{Enter}Next`);
+  expect(texts().slice(29, 33)).toEqual(['Line 30', 'Line 0', 'Next', 'Line 31']);
+  expect(document.activeElement).toHaveValue('Next');
+  await expect.element(page.elementLocator(document.activeElement!)).toBeInViewport();
+});
+
 test('words never change their speaker when two lines are joined', async () => {
   await show({ cast, lines: [line('One', { character: 'ida' }), line('Two'), line('', { character: 'ida' })] });
   select(0, 0, 1);

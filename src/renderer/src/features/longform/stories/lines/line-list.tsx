@@ -23,13 +23,16 @@ export function LineList({ lines }: { lines: readonly StoryTrack[] }) {
   useLayoutEffect(() => setBox(list.current && scrollBoxOf(list.current)), []);
   const [focused, setFocused] = useState<string>();
   const { spoken } = useStoryBoard().previews;
+  const at = lines.findIndex(({ id }) => id === focused);
+  // The caret goes to a neighbour at once, also from a line that has been scrolled away.
+  const kept = [lines[at - 1]?.id, focused, lines[at + 1]?.id, spoken?.id];
   return (
     <div
       className="pt-4"
       ref={list}
       onFocus={({ target }) => setFocused(target.closest<HTMLElement>('[data-line]')?.dataset['line'])}
     >
-      <VirtualList items={lines} keyOf={idOf} scrollBox={box} estimate={LINE_HEIGHT} kept={[focused, spoken?.id]}>
+      <VirtualList items={lines} keyOf={idOf} scrollBox={box} estimate={LINE_HEIGHT} kept={kept}>
         {drawLine}
       </VirtualList>
     </div>

@@ -14,12 +14,14 @@ export interface LineCommands {
   add: (text?: string) => void;
 }
 
-/** A moved element loses the focus. */
+/** A moved element may lose the focus, and leaves the view. */
 function keepFocus(change: () => void): void {
   const { activeElement } = document;
   change();
   queueMicrotask(() => {
-    if (activeElement instanceof HTMLElement && activeElement !== document.activeElement) activeElement.focus();
+    if (!(activeElement instanceof HTMLElement)) return;
+    if (activeElement !== document.activeElement) activeElement.focus();
+    activeElement.scrollIntoView({ block: 'nearest' });
   });
 }
 
