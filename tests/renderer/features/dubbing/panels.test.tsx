@@ -3,6 +3,8 @@ import { useRef } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { DubExportPanel } from '#page/features/dubbing/export/export-panel.tsx';
+import { FailureCard } from '#page/features/dubbing/page/banners.tsx';
+import { startUpload } from '#page/features/dubbing/page/intake.ts';
 import { DubSourcePanel } from '#page/features/dubbing/source/source-panel.tsx';
 import { DubTranslationPanel } from '#page/features/dubbing/translation/translation-panel.tsx';
 import { tr } from '#page/i18n/index.ts';
@@ -66,6 +68,15 @@ test('another film takes the place of unsaved lines only after a question', asyn
   drop(film);
   await button(tr('dub.change_file')).click();
   await expect.poll(() => onFile.mock.calls).toEqual([[film]]);
+});
+
+test('a film that broke off on its way is sent once more', async () => {
+  await show(FailureCard);
+  dubSession.setState({ segments: [], jobId: null, phase: 'idle' });
+  const made = answerRequests({ 'POST /dub/upload': { status: 502, body: {} } });
+  await startUpload(new File(['film'], 'Harbour.mp4'));
+  await button(tr('common.retry')).click();
+  await expect.poll(() => made).toEqual(['POST /dub/upload', 'POST /dub/upload']);
 });
 
 test('a link is taken with its cookies, unless they are too large', async () => {

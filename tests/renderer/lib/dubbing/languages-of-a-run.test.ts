@@ -19,6 +19,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 const session = () => dubSession.getState();
 const texts = () => session().segments.map(({ text }) => text);
+const french = [{ lang: 'French', code: 'fr' }];
 const targets = [
   { lang: 'Spanish', code: 'es' },
   { lang: 'French', code: 'fr' },
@@ -46,11 +47,13 @@ const backend = {
   'POST /tasks/cancel/task': { body: {} },
 };
 
-/** Fails at the first moment at which a line's words belong to another language than the one that is named. */
+/** For each moment, since it may be the last before a power cut: words belong to the language that is named, and none is lost. */
 function watchWords() {
   const mixed: string[] = [];
-  const stop = dubSession.subscribe(({ target, segments }) => {
+  const stop = dubSession.subscribe(({ target, segments, multiTargets }) => {
     const code = translationTargetCode(target)!;
+    const named = [target, ...multiTargets.map(({ lang }) => lang)];
+    if (targets.some(({ lang }) => !named.includes(lang))) mixed.push(`${named.join()} lacks a language`);
     for (const { text, text_original: original, translations } of segments)
       if (text !== (translations?.[code] ?? original)) mixed.push(`${text} as ${target}`);
   });
@@ -61,6 +64,7 @@ function watchWords() {
 }
 
 test('several languages are translated one after the other, and a failed one is told', async () => {
+  openDub(two, { multiTargets: french });
   const check = watchWords();
   const made = answerRequests({
     ...backend,
@@ -72,7 +76,12 @@ test('several languages are translated one after the other, and a failed one is 
   expect(await translateDubBatch(targets, 'nllb')).toEqual(['French']);
   check();
   expect(made.filter((line) => line === 'POST /dub/translate')).toHaveLength(2);
-  expect(session()).toMatchObject({ target: 'Spanish', phase: 'editing', batchProgress: undefined });
+  expect(session()).toMatchObject({
+    target: 'Spanish',
+    phase: 'editing',
+    multiTargets: french,
+    batchProgress: undefined,
+  });
   expect(texts()).toEqual(['es one', 'es two']);
   expect(session().segments[1]).toMatchObject({ translate_errors: { fr: expect.any(String) as string } });
   expect(translationActivity.getState().runs.map(({ status }) => status)).toEqual(['complete', 'failed']);
@@ -81,6 +90,7 @@ test('several languages are translated one after the other, and a failed one is 
 test.each(['POST /dub/translate', 'GET /tasks/stream/task'])(
   'a run that is stopped in its second language, at %s, goes back to the first',
   async (silent) => {
+    openDub(two, { multiTargets: french });
     const check = watchWords();
     let calls = 0;
     const answers: Record<string, (request: Request) => Answer | Promise<Answer>> = {
@@ -99,7 +109,13 @@ test.each(['POST /dub/translate', 'GET /tasks/stream/task'])(
     await cancelDub();
     expect(await run).toEqual([]);
     check();
-    expect(session()).toMatchObject({ target: 'Spanish', phase: 'editing', recovery: null, batchProgress: undefined });
+    expect(session()).toMatchObject({
+      target: 'Spanish',
+      phase: 'editing',
+      recovery: null,
+      multiTargets: french,
+      batchProgress: undefined,
+    });
     expect(texts()).toEqual(['es one', 'es two']);
   },
 );

@@ -16,8 +16,13 @@ export function endBatch(): void {
   if (!first) return;
   const { lang, code } = first;
   first = null;
-  const segments = linesIn(dubSession.getState().segments, code);
-  patch({ target: lang, segments, batchProgress: undefined });
+  const { segments, multiTargets } = dubSession.getState();
+  patch({
+    target: lang,
+    multiTargets: multiTargets.filter((target) => target.code !== code),
+    segments: linesIn(segments, code),
+    batchProgress: undefined,
+  });
 }
 
 /**
@@ -37,6 +42,9 @@ export async function runBatch(
   const number = current;
   const stopped = () => number !== current;
   first = languages[0] ?? null;
+  // While another language shows, the first is one of those besides: a run that is killed takes none away.
+  const others = dubSession.getState().multiTargets.filter(({ code }) => !languages.some((one) => one.code === code));
+  patch({ multiTargets: [...languages, ...others] });
   const skipped: string[] = [];
   for (const [index, target] of languages.entries()) {
     patch({ batchProgress: { current: index + 1, total: languages.length, language: target.lang } });
