@@ -139,6 +139,14 @@ test('a connection that breaks is a failure, a stop is none, and an error hangs 
   await second.ended;
   expect(session()).toMatchObject({ error: null, stopped: true, active: null });
 
+  const late = openStream();
+  const finished = begin('stories', {}, late);
+  late.write(events({ type: 'done', output: 'story.m4b' }));
+  await vi.waitFor(() => expect(session().drafts.stories.output).toBe('story.m4b'));
+  late.breakOff();
+  await finished.ended;
+  expect(session().error).toBeNull();
+
   const failing = openStream();
   const third = begin('stories', {}, failing);
   failing.write(events({ type: 'error', code: 'x', reason: 'Out of memory.' }));

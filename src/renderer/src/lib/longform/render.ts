@@ -9,7 +9,7 @@ import { cachedTtsLanguagesSupported } from '../languages/language-support.ts';
 import { publishLongformActivity } from '../longform-activity.ts';
 import { announceModelLicenceRequired } from '../model-licence.ts';
 import { IncompleteTaskStreamError, linesOf, parseSSELine } from '../tasks/event-stream.ts';
-import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
+import type { ProjectMode, RenderChapter } from './draft.ts';
 import { longformSession, updateDraft, type LongformSessionState } from './longform-session.ts';
 import { renderBody } from './render-request.ts';
 import { parseProgressEvent } from './render-status.ts';
@@ -48,8 +48,8 @@ function chapterOf(event: RenderEvent): RenderChapter {
   };
 }
 
-/** Follows one render in the session. */
-function followRender(mode: ProjectMode, { script }: Pick<LongformDraft, 'script'>) {
+/** Follows one render in the session. `script` is the manuscript that it speaks. */
+function followRender(mode: ProjectMode, script: string) {
   let chapters: RenderChapter[] = [];
   let hasEnded = false;
   const showNext = (index: number): RenderChapter[] =>
@@ -141,6 +141,8 @@ export async function renderLongform(mode: ProjectMode, resumeId?: string): Prom
     lastActivityAt: now,
   });
   const draft = longformSession.getState().drafts[mode];
+  // What a render that was cut off had spoken isn't known.
+  const render = followRender(mode, mode === 'audiobook' && !resumeId ? draft.script : '');
   try {
     const operation = mode === 'stories' ? 'longform' : 'audiobook';
     if (!resumeId && !cachedTtsLanguagesSupported(queryClient, operation, [draft.language]))
@@ -155,14 +157,13 @@ export async function renderLongform(mode: ProjectMode, resumeId?: string): Prom
       body: JSON.stringify(renderBody(mode, draft)),
     };
     const response = await apiFetch(path, { method: 'POST', signal, ...body });
-    // What a render that was cut off had spoken isn't known.
-    const script = mode === 'audiobook' && !resumeId ? draft.script : '';
-    const render = followRender(mode, { script });
     await consumeLongformStream(response, render.onEvent);
     if (!render.hasEnded()) throw new IncompleteTaskStreamError();
   } catch (error) {
     const brokeOff = error instanceof IncompleteTaskStreamError;
-    if (!signal.aborted) patch({ error: brokeOff ? 'Render stream ended before completion' : describeError(error) });
+    // A connection that breaks behind the last event took nothing along.
+    if (!signal.aborted && !render.hasEnded())
+      patch({ error: brokeOff ? 'Render stream ended before completion' : describeError(error) });
   } finally {
     release();
     running = null;

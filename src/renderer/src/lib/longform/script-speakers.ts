@@ -84,12 +84,12 @@ function parseTaggedScript(text: string): AttributedLine[] {
 }
 
 const SCREENPLAY = /^([A-Za-z][A-Za-z0-9 ._'-]{0,30}):\s+(\S.*)$/;
-const ENDS_WITH_VERB = new RegExp(`\\b(?:${TAG_VERBS}|https?)$`, 'i');
+const NO_ROLE = new RegExp(`\\b(?:${TAG_VERBS}|https?)$`, 'i');
 
 /** Whether words before a colon name a character: "Old man" does, "He said" and "Then he saw it all" don't. */
 function isRole(words: string): boolean {
   const all = words.trim().split(/\s+/);
-  return !ENDS_WITH_VERB.test(words.trim()) && (all.length <= 3 || all.every((word) => /^[A-Z0-9]/.test(word)));
+  return !NO_ROLE.test(words.trim()) && (all.length <= 3 || all.every((word) => /^[A-Z0-9]/.test(word)));
 }
 
 const QUOTE = /["“„]([^"“„”]+)["”]/g;
