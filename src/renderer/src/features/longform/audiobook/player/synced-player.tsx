@@ -1,5 +1,5 @@
 import { CircleAlert, Pause, Play } from 'lucide-react';
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useMemo, useRef } from 'react';
 import { SeekSlider } from '#page/components/media/seek-slider.tsx';
 import { audioSource } from '#page/components/media/source.ts';
 import {
@@ -16,13 +16,11 @@ import {
 import { usePlaybackRequests } from '#page/components/media/use-playback-requests.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
-import { VirtualList, type VirtualListHandle } from '#page/components/ui/virtual-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { formatClock } from '#page/lib/audio/format-clock.ts';
 import type { RenderChapter } from '#page/lib/longform/draft.ts';
-import { activeWordIndex, buildLyricsTimeline, type LyricsTimeline } from '#page/lib/longform/lyrics-timeline.ts';
-import { LyricsPassage } from './lyrics-passage.tsx';
-import { passagesOf, type Passage } from './passages.ts';
+import { activeWordIndex, buildLyricsTimeline } from '#page/lib/longform/lyrics-timeline.ts';
+import { Lyrics } from './lyrics.tsx';
 
 const SOURCE = 'audiobook-output';
 
@@ -124,53 +122,5 @@ function PlayButton({ onPlay, onPause }: { onPlay: () => void; onPause: () => vo
         <Pause className="solid" />
       )}
     </Button>
-  );
-}
-
-const keyOf = ({ key }: Passage) => key;
-
-interface LyricsProps {
-  timeline: LyricsTimeline;
-  active: number;
-  onSeek: (seconds: number) => void;
-}
-
-function Lyrics({ timeline, active, onSeek }: LyricsProps) {
-  const { t } = useTranslation();
-  const [box, setBox] = useState<HTMLElement | null>(null);
-  const list = useRef<VirtualListHandle>(null);
-  const passages = useMemo(() => passagesOf(timeline), [timeline]);
-  const heard = active < 0 ? -1 : passages.findLastIndex(({ first, end }) => first <= active && first < end);
-  // A passage far away isn't drawn yet; once it is, it shows its word by itself.
-  useEffect(() => {
-    if (heard >= 0) list.current?.scrollToIndex(heard, 'nearest');
-  }, [heard]);
-  return (
-    <section ref={setBox} aria-label={t('audiobook.lyrics')} className="relative max-h-56 overflow-y-auto">
-      <VirtualList
-        items={passages}
-        keyOf={keyOf}
-        scrollBox={box}
-        estimate={400}
-        overscan={1}
-        kept={[passages[heard]?.key]}
-        handle={list}
-      >
-        {(passage) => {
-          const chapter = passage.chapter === null ? undefined : timeline.chapters[passage.chapter];
-          return (
-            <LyricsPassage
-              passage={passage}
-              words={timeline.words}
-              chapter={chapter}
-              title={chapter?.title || t('audiobook.chapter_n', { n: (passage.chapter ?? 0) + 1 })}
-              // Of the others only whether they come before or after it counts.
-              active={Math.min(Math.max(active, passage.first - 1), passage.end)}
-              onSeek={onSeek}
-            />
-          );
-        }}
-      </VirtualList>
-    </section>
   );
 }
