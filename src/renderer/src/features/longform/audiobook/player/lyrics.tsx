@@ -30,7 +30,7 @@ export function Lyrics({ timeline, active, onSeek }: LyricsProps) {
         items={passages}
         keyOf={keyOf}
         scrollBox={box}
-        estimate={400}
+        estimate={600}
         overscan={1}
         kept={[passages[heard]?.key]}
         handle={list}

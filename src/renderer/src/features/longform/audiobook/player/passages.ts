@@ -10,7 +10,7 @@ export interface Passage {
   end: number;
 }
 
-const LONGEST = 800;
+const LONGEST = 250;
 const ENDS_SENTENCE = /[.!?…。！？]["'”’»)\]]*$/;
 
 function cutBefore(words: readonly TimedWord[], from: number, end: number): number {
