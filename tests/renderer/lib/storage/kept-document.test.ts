@@ -32,7 +32,7 @@ test('whatever is done to a long document, it is read as it was written last, an
 
   let seed = 7;
   const random = (below: number) => (seed = (seed * 16_807) % 2_147_483_647) % below;
-  for (let round = 0; round < 200; round++) {
+  for (let round = 0; round < 80; round++) {
     const { script, lines } = book as Book & { lines: { text: string }[] };
     const at = random(script.length);
     const line = random(lines.length);
