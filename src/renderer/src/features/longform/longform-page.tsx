@@ -32,6 +32,7 @@ import { LanguageAndFormat, TitleAndVoice } from './shared/settings-box.tsx';
 import { useFileImport } from './shared/use-file-import.ts';
 import { useRestedDraft } from './shared/use-rested-draft.ts';
 import { StoryCast } from './stories/story-cast.tsx';
+import { StoryFoot } from './stories/story-foot.tsx';
 import { StorySpeed } from './stories/story-speed.tsx';
 import { StoryEditor, type StoryEditorProps } from './stories/stories-workspace.tsx';
 
@@ -70,6 +71,16 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
     onChange: (change: Partial<LongformDraft>) => editLongform(mode, change),
     onBusy: setBusy,
   };
+
+  const results = (
+    <>
+      {failure && <PipelineFailure fallback={failure} className="mb-4" onDismiss={dismiss} />}
+      <RenderFailure />
+      <EngineNotice operation={book ? 'audiobook' : 'longform'} className="mb-4" />
+      <StorageTrouble />
+      {draft.output && <FinishedOutput mode={mode} draft={draft} />}
+    </>
+  );
 
   return (
     <>
@@ -129,12 +140,9 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
             {book && !rendering && !dismissed && (
               <ScriptWarnings draft={draft} profiles={profiles} onDismiss={() => setDismissed(true)} />
             )}
-            {failure && <PipelineFailure fallback={failure} className="mb-4" onDismiss={dismiss} />}
-            <RenderFailure />
-            <EngineNotice operation={book ? 'audiobook' : 'longform'} className="mb-4" />
-            <StorageTrouble />
-            {draft.output && <FinishedOutput mode={mode} draft={draft} />}
+            {book && results}
           </PageColumn>
+          {!book && <StoryFoot>{results}</StoryFoot>}
           {folded && <SynthesisDock className={book ? '*:max-w-248' : undefined}>{footer}</SynthesisDock>}
         </div>
       </div>

@@ -41,7 +41,7 @@ export function StoryEditor({ draft, profiles, disabled, canSynthesize = true, o
 
   return (
     <>
-      {failure && <PipelineFailure className="mb-4" fallback={failure} onDismiss={dismiss} />}
+      {failure && <PipelineFailure className="sticky top-4 z-10 mb-4" fallback={failure} onDismiss={dismiss} />}
       <ImportBox draft={draft} profiles={profiles} disabled={disabled} onChange={onChange} />
       {lines.length === 0 ? (
         <NewStory profiles={profiles} disabled={disabled} onChange={onChange} onAdd={() => commands.add()} />
