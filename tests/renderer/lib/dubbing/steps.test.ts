@@ -117,6 +117,35 @@ test.each<[what: string, table: Parameters<typeof answerRequests>[0], left: Part
   else expect(Boolean(error)).toBe(!asrModelMissing);
 });
 
+test.each<[what: string, table: Parameters<typeof answerRequests>[0], left: Partial<DubSession>]>([
+  [
+    'a refused translation',
+    {
+      'POST /dub/translate': { status: 422, body: { code: 'unsupported_translation_language', languages: ['Kabyle'] } },
+    },
+    { error: expect.stringContaining('Kabyle') as string, recovery: null },
+  ],
+  ['a refused render', { 'POST /dub/generate/job': { status: 500, body: { detail: 'Full' } } }, { error: 'Full' }],
+  ['a render out of sight', { 'GET /tasks/stream/task': report() }, { recovery: 'generating', taskId: 'task' }],
+  [
+    'a render that failed',
+    { 'GET /tasks/stream/task': report(broken) },
+    { recovery: null, failure: { reason: 'No memory' } },
+  ],
+  [
+    'a render that was stopped elsewhere',
+    { 'GET /tasks/stream/task': report({ type: 'cancelled' }) },
+    { error: 'Cancelled' },
+  ],
+])('%s leaves the lines as they were, and is told', async (what, table, left) => {
+  const render = { 'POST /dub/generate/job': { body: { task_id: 'task' } }, 'GET /glossary/job': { body: [] } };
+  answerRequests({ ...render, ...table });
+  const complete = what.includes('translation') ? translateDub('es', 'nllb') : generateDub('Spanish', 'es');
+  expect(await complete).toBe(false);
+  expect(session()).toMatchObject({ phase: 'editing', segments: two, ...left });
+  expect(session().error).toBeTruthy();
+});
+
 const spoken = { type: 'done', tracks: ['es'], sync_scores: [1, 1] };
 const steps: Record<
   string,

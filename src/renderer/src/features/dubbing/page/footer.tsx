@@ -7,6 +7,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDub, useDubCancelling, useDubSession } from '#page/lib/dubbing/dub-session.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
+import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { useIncrementalPlan } from './incremental-plan.ts';
 import { useLineFacts } from './line-facts.ts';
@@ -15,11 +16,17 @@ import { chooseTranslationAgent } from './work/agents.ts';
 import { generateTargets, translatedByAgent, translateTargets } from './work/commands.ts';
 import type { Translator } from './work/translator.ts';
 
-const Bar = ({ children }: { children: ReactNode }) => (
-  <footer className="relative flex min-h-14 flex-wrap items-center justify-end gap-2 border-t px-(--lines-margin) py-2">
-    {children}
-  </footer>
-);
+function Bar({ children }: { children: ReactNode }) {
+  const foot = usePageFoot();
+  return (
+    <footer
+      ref={foot}
+      className="relative flex min-h-14 flex-wrap items-center justify-end gap-2 border-t px-(--lines-margin) py-2"
+    >
+      {children}
+    </footer>
+  );
+}
 
 /** The next step, or how far the one at work has come. */
 export function Footer({ translator }: { translator: Translator }) {
