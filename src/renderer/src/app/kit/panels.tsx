@@ -10,6 +10,7 @@ import { tallRow } from '#page/components/ui/list-row.ts';
 import { TallRow } from '#page/components/ui/tall-row.tsx';
 import { Textarea } from '#page/components/ui/textarea.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { Toolbar, ToolbarButton } from '#page/components/ui/toolbar.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { PaneHeading } from '#page/components/workspace/pane-heading.tsx';
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
@@ -77,6 +78,20 @@ export function PanelSection() {
           );
         })}
       </div>
+      <Toolbar aria-label="Markup">
+        <ToolbarButton className="flush-start">
+          <Pencil aria-hidden />
+          Emphasis
+        </ToolbarButton>
+        <ToolbarButton>
+          <Clock aria-hidden />
+          Pause
+        </ToolbarButton>
+        <ToolbarButton disabled>
+          <Play aria-hidden />
+          Emotion
+        </ToolbarButton>
+      </Toolbar>
       <div className="flex h-120 overflow-hidden rounded-lg border">
         <SecondarySidebar
           title="Story"

@@ -24,7 +24,7 @@ interface PageColumnProps {
 export function PageColumn({ width = 'text', fills = false, children }: PageColumnProps) {
   return (
     <div className={cn('@container min-h-0 flex-1', WIDTHS[width])}>
-      <div className="relative h-full overflow-y-auto">
+      <div className="relative h-full overflow-x-hidden overflow-y-auto">
         <div
           className={cn(
             'gives-way ms-[max(var(--margin),(100cqw-var(--column))/2)] w-[min(var(--column),100cqw-2*var(--margin))]',

@@ -80,7 +80,7 @@ function Previews({ draft, disabled, canPreview, onBusy }: ChapterPreviewsProps)
     <section className="grid grid-cols-[minmax(0,1fr)] gap-2 px-2">
       <Button
         variant="ghost"
-        className="h-10 justify-start justify-self-start flush-start"
+        className="h-10 gap-2 justify-start justify-self-start flush-start"
         disabled={disabled || !/\S/.test(draft.script)}
         onClick={showPlan}
       >

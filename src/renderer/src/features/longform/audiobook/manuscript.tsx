@@ -43,12 +43,16 @@ export function Manuscript({ field, disabled, onType, onCaret }: ManuscriptProps
       className="h-full"
       onSelect={follow}
       onPaste={(event) => {
-        const { selectionStart, selectionEnd } = event.currentTarget;
+        const field = event.currentTarget;
+        const { selectionStart, selectionEnd } = field;
         const text = event.clipboardData.getData('text/plain');
         if (!text) return;
         // The browser's own way takes minutes for a book.
         event.preventDefault();
-        typeInto(event.currentTarget, text, selectionStart, selectionEnd);
+        typeInto(field, text, selectionStart, selectionEnd);
+        // A field that gets the focus shows its caret.
+        field.blur();
+        field.focus();
       }}
       onInput={({ nativeEvent }) => {
         // What the tools write has no kind.

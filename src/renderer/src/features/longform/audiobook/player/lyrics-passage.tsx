@@ -78,7 +78,7 @@ const Words = memo(function Words({ text, words, first, end, onSeek }: WordsProp
     <p
       ref={text}
       dir="auto"
-      className="text-lg text-page-start text-muted-foreground [&>[data-active-word]]:bg-primary [&>[data-active-word]]:text-primary-foreground [&>[data-spoken]]:text-foreground"
+      className="text-lg text-page-start text-muted-foreground [&>[data-active-word]]:bg-primary [&>[data-active-word]]:text-primary-foreground [&>[data-spoken]:not([data-active-word])]:text-foreground"
     >
       {words.slice(first, end).map(({ text: word, start }, at) => (
         // oxlint-disable-next-line react/no-array-index-key -- a word has nothing else of its own

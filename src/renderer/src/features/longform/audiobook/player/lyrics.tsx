@@ -25,7 +25,11 @@ export function Lyrics({ timeline, active, onSeek }: LyricsProps) {
     if (heard >= 0) list.current?.scrollToIndex(heard, 'nearest');
   }, [heard]);
   return (
-    <section ref={setBox} aria-label={t('audiobook.lyrics')} className="relative max-h-56 overflow-y-auto">
+    <section
+      ref={setBox}
+      aria-label={t('audiobook.lyrics')}
+      className="relative max-h-56 overflow-x-hidden overflow-y-auto"
+    >
       <VirtualList
         items={passages}
         keyOf={keyOf}

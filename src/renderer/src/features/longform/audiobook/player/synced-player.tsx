@@ -23,6 +23,8 @@ import { activeWordIndex, buildLyricsTimeline } from '#page/lib/longform/lyrics-
 import { Lyrics } from './lyrics.tsx';
 
 const SOURCE = 'audiobook-output';
+/** Players round a position down, to where the word before it is still heard. */
+const HAIR_S = 0.001;
 
 interface SyncedAudiobookPlayerProps {
   src: string;
@@ -69,7 +71,7 @@ function SyncedContent({ src, player, script, chapters }: SyncedAudiobookPlayerP
     pause,
   });
   const remote = useMediaRemote();
-  const seek = useCallback((to: number) => remote.seek(to), [remote]);
+  const seek = useCallback((to: number) => remote.seek(to + HAIR_S), [remote]);
   const seekByHand = (to: number) => {
     leaveStretch();
     seek(to);
