@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
 import { follow, type Reply } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
@@ -52,8 +53,20 @@ export async function startBook({ service, signal }: Call, order: Order, id: str
   return follow(job);
 }
 
-export function resumeBook(call: Call): Promise<Reply> {
+/** Who stops a book and goes on at once is sooner here than the end of the first work. */
+const LEAVING_MS = 5000;
+
+async function letEnd(job: Job) {
+  const end = async () => {
+    for await (const _ of job.follow());
+  };
+  await Promise.race([end(), wait(LEAVING_MS, undefined, { ref: false })]);
+}
+
+export async function resumeBook(call: Call): Promise<Reply> {
   const id = call.params['id'] ?? '';
+  const last = call.service.jobs.find(id);
+  if (last) await letEnd(last);
   if (isRunning(call.service)(id)) throw new Refusal(409, 'This book is being made already');
   const order = call.service.library.orderOf(id);
   if (!order) throw notFound('Unfinished book');
@@ -61,11 +74,10 @@ export function resumeBook(call: Call): Promise<Reply> {
   return startBook(call, order, id);
 }
 
-export const listUnfinished = (service: Service) =>
-  service.library.unfinished
-    .filter(({ job_id }) => !isRunning(service)(job_id))
-    .map(({ chapters, ...entry }) => {
-      const all = chapters.split('\n');
-      const done = all.filter((files) => files.split(' ').every(service.library.chapters.has));
-      return { ...entry, total_chapters: all.length, chapters_done: done.length };
-    });
+/** Also those at work: whoever has just stopped one asks before the service has noticed. */
+export const listUnfinished = ({ library }: Service) =>
+  library.unfinished.map(({ chapters, ...entry }) => {
+    const all = chapters.split('\n');
+    const done = all.filter((files) => files.split(' ').every(library.chapters.has));
+    return { ...entry, total_chapters: all.length, chapters_done: done.length };
+  });

@@ -134,9 +134,11 @@ test('whoever hangs up ends the work, and a chapter that fails costs no other', 
   }));
   const wish = { ...QUICK, chapters, format: 'm4b', metadata: { title: 'Story' } };
   await makeBook(speech, '/longform/render', wish, ({ type }) => type === 'chapter');
-  await expect.poll(async () => (await speech.json<{ busy: string[] }>('/system/activity')).busy).toEqual([]);
-  const { jobs } = await speech.json<{ jobs: object[] }>('/audiobook/jobs');
+  const { jobs } = await speech.json<{ jobs: { job_id: string }[] }>('/audiobook/jobs');
   expect(jobs).toMatchObject([{ type: 'story', title: 'Story', total_chapters: 3 }]);
+  // At once, while the service is still letting go of the first one.
+  await makeBook(speech, `/audiobook/resume/${jobs[0]!.job_id}`, {}, ({ type }) => type === 'chapter');
+  await expect.poll(async () => (await speech.json<{ busy: string[] }>('/system/activity')).busy).toEqual([]);
 
   const failed = await makeBook(speech, '/longform/render', wish);
   expect(ofType(failed, 'chapter_error')).toMatchObject([{ index: 1, reason: expect.any(String) }]);
