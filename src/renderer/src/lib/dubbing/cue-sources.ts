@@ -40,9 +40,10 @@ const isStale = (line: CueLine) => line.cue_source_id !== undefined && line.cue_
 
 /**
  * Unties every line whose words have changed. Words that come to equal the cue again later don't tie it anew: they are
- * the user's. Gives the same list when nothing changed.
+ * the user's. Gives the same list when nothing changed. What is in `settled` at the same place needs no look: to touch
+ * thousands of lines for each letter typed would be felt.
  */
-export function settleCueSources<Line extends CueLine>(lines: Line[]): Line[] {
-  if (!Array.isArray(lines) || !lines.some(isStale)) return lines;
+export function settleCueSources<Line extends CueLine>(lines: Line[], settled: readonly Line[] = []): Line[] {
+  if (!Array.isArray(lines) || !lines.some((line, index) => line !== settled[index] && isStale(line))) return lines;
   return lines.map((line) => (isStale(line) ? withoutCueSource(line) : line));
 }

@@ -166,7 +166,8 @@ export const dubCancelling = createStore<boolean>(() => false);
 /** Every change of single fields goes through here. */
 export function patch(value: Partial<DubSession>): void {
   const { segments } = value;
-  dubSession.setState(segments ? { ...value, segments: settleCueSources(segments) } : value);
+  const before = dubSession.getState().segments;
+  dubSession.setState(segments ? { ...value, segments: settleCueSources(segments, before) } : value);
 }
 
 export const useDubSession = (): DubSession => useStore(dubSession);

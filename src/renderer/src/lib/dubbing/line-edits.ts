@@ -25,10 +25,19 @@ function commitEach(change: (line: DubSegment) => DubSegment): number {
 
 /** Puts others in the place of one line or more. */
 function replaceLines(index: number, count: number, lines: DubSegment[], historyGroup?: string): boolean {
-  return commitSegmentEdit(currentLines().toSpliced(index, count, ...lines), historyGroup);
+  // `toSpliced` takes much longer for thousands of lines.
+  const next = currentLines().slice();
+  next.splice(index, count, ...lines);
+  return commitSegmentEdit(next, historyGroup);
 }
 
-const indexOf = (id: string) => currentLines().findIndex((line) => line.id === id);
+/** Where the last line was that somebody edited: most often the next letter goes there, too. */
+let lastIndex = -1;
+function indexOf(id: string): number {
+  const lines = currentLines();
+  if (lines[lastIndex]?.id !== id) lastIndex = lines.findIndex((line) => line.id === id);
+  return lastIndex;
+}
 
 const differs = (line: DubSegment, patch: SegmentPatch) =>
   Object.entries(patch).some(([field, value]) => line[field] !== value);

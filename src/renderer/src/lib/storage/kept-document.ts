@@ -1,6 +1,6 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { readDraft, writeDraft } from './local-store.ts';
-import { cutIntoParts, partSize, type Long, type Part, type Parted } from './parts.ts';
+import { cutIntoParts, partSize, type Long, type Parted } from './parts.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
 
 /** Together with the disk's own time less than a second. */
@@ -10,8 +10,12 @@ const MAXIMUM_MS = 750;
 /** What lies under the document's own key. */
 interface Index {
   fields: Record<string, unknown>;
-  /** The long fields, by the ids of their parts. */
-  parts: Record<string, { isText: boolean; ids: number[] }>;
+  parts: Record<string, LongField>;
+}
+/** A long field, by the ids of its parts. */
+interface LongField {
+  isText: boolean;
+  ids: readonly number[];
 }
 
 const isLong = (value: unknown): value is Long =>
@@ -19,6 +23,12 @@ const isLong = (value: unknown): value is Long =>
 
 /** A piece of a text keeps all of that text in memory; its copy doesn't. `structuredClone` takes five times as long. */
 const copyOf = (piece: string): string => JSON.parse(JSON.stringify(piece)) as string;
+
+const isSame = (one: object, other: object = {}) =>
+  Object.keys({ ...one, ...other }).every((field) => one[field as keyof object] === other[field as keyof object]);
+
+const isSameField = (one: LongField, other: LongField) =>
+  one.isText === other.isText && one.ids.length === other.ids.length && one.ids.every((id, at) => id === other.ids[at]);
 
 const openDocuments = new Set<() => void>();
 /** Writes out what documents hold back. */
@@ -30,7 +40,7 @@ export const flushDocuments = (): void => openDocuments.forEach((flush) => flush
  * lists is replaced, never changed in place.
  */
 export function keptDocument<Document extends object>(key: DraftKey) {
-  const onDisk = new Map<string, Parted>();
+  const onDisk = new Map<string, Parted & { field: LongField }>();
   let lastId = 0;
   let isKept = false;
   let waiting: (() => Document) | null = null;
@@ -44,31 +54,36 @@ export function keptDocument<Document extends object>(key: DraftKey) {
     if (!isRecord(index) || !isRecord(index.fields) || !isRecord(index.parts)) return index;
     isKept = true;
     const document = { ...index.fields };
-    for (const [field, { isText, ids }] of Object.entries(index.parts)) {
+    for (const [name, field] of Object.entries(index.parts)) {
+      const { isText, ids } = field;
       const contents = ids.map((id) => (readDraft(partKey(id)) ?? []) as unknown[]);
       const value = isText ? contents.flat().join('') : contents.flat();
       const lengths = contents.map((content) => (isText ? content.join('') : content).length);
-      onDisk.set(field, { value, parts: ids.map((id, at) => ({ id, length: lengths[at]! })) });
+      onDisk.set(name, { value, field, parts: ids.map((id, at) => ({ id, length: lengths[at]! })) });
       lastId = Math.max(lastId, ...ids);
-      document[field] = value;
+      document[name] = value;
     }
     return document;
   }
 
-  function writeLong(field: string, value: Long): readonly Part[] {
-    const known = onDisk.get(field) ?? { value: '', parts: [] };
-    if (known.value === value) return known.parts;
-    const parts = cutIntoParts(known, value, () => ++lastId);
-    const gone = new Set(known.parts);
+  function writeLong(name: string, value: Long): LongField {
+    const known = onDisk.get(name);
+    if (known?.value === value) return known.field;
+    const parts = cutIntoParts(known ?? { value: '', parts: [] }, value, () => ++lastId);
+    const same = new Set(known?.parts);
     let start = 0;
     for (const part of parts) {
       const content = value.slice(start, (start += part.length));
-      if (!gone.delete(part)) writeDraft(partKey(part.id), typeof content === 'string' ? [copyOf(content)] : content);
+      if (!same.has(part)) writeDraft(partKey(part.id), typeof content === 'string' ? [copyOf(content)] : content);
     }
-    for (const { id } of gone) writeDraft(partKey(id), null);
-    onDisk.set(field, { value, parts });
-    return parts;
+    const written = { isText: typeof value === 'string', ids: parts.map(({ id }) => id) };
+    const field = known && isSameField(known.field, written) ? known.field : written;
+    if (known && field !== known.field) removeParts(known.field.ids.filter((id) => !field.ids.includes(id)));
+    onDisk.set(name, { value, parts, field });
+    return field;
   }
+
+  const removeParts = (ids: readonly number[]) => ids.forEach((id) => writeDraft(partKey(id), null));
 
   function flush(): void {
     clearTimeout(quiet);
@@ -76,21 +91,21 @@ export function keptDocument<Document extends object>(key: DraftKey) {
     latest = undefined;
     const document = waiting?.();
     waiting = null;
+    const written = readDraft(key) as Index | undefined;
     // Work that was cleared away since stays away: the page is about to be loaded anew.
-    if (!document || (isKept && !readDraft(key))) return;
+    if (!document || (isKept && !written)) return;
     isKept = true;
     const index: Index = { fields: {}, parts: {} };
-    for (const [field, value] of Object.entries(document) as [string, unknown][]) {
-      if (isLong(value)) {
-        const ids = writeLong(field, value).map(({ id }) => id);
-        index.parts[field] = { isText: typeof value === 'string', ids };
-      } else {
-        for (const { id } of onDisk.get(field)?.parts ?? []) writeDraft(partKey(id), null);
-        onDisk.delete(field);
-        index.fields[field] = value;
+    for (const [name, value] of Object.entries(document) as [string, unknown][]) {
+      if (isLong(value)) index.parts[name] = writeLong(name, value);
+      else {
+        removeParts(onDisk.get(name)?.field.ids ?? []);
+        onDisk.delete(name);
+        index.fields[name] = value;
       }
     }
-    writeDraft(key, index);
+    // Most key presses change nothing but the contents of a part.
+    if (!isSame(index.fields, written?.fields) || !isSame(index.parts, written?.parts)) writeDraft(key, index);
   }
 
   /** `current` is asked when it is written. */

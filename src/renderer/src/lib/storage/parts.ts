@@ -12,7 +12,7 @@ export interface Parted {
 }
 
 /** Characters, or items. */
-export const PART_SIZE = { text: 32_768, list: 128 };
+export const PART_SIZE = { text: 32_768, list: 32 };
 export const partSize = (value: Long): number => (typeof value === 'string' ? PART_SIZE.text : PART_SIZE.list);
 
 /** Lists share the items that no change has replaced. */
@@ -48,6 +48,8 @@ export function cutIntoParts(before: Parted, value: Long, nextId: () => number):
   const count = Math.max(1, Math.round((end - start) / size));
   const cut = Math.ceil((end - start) / count);
   const between: Part[] = [];
-  for (; start < end; start += cut) between.push({ id: nextId(), length: Math.min(cut, end - start) });
+  // Most often one part takes the place of one, and the disk has nothing to take away.
+  const free = parts.slice(head, tail).map(({ id }) => id);
+  for (; start < end; start += cut) between.push({ id: free.shift() ?? nextId(), length: Math.min(cut, end - start) });
   return [...parts.slice(0, head), ...between, ...parts.slice(tail)];
 }
