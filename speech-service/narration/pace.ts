@@ -2,14 +2,17 @@ import type { JobEvent } from '../state/jobs.ts';
 
 /** How much of the work is the writing of the file. */
 const BINDING = 0.1;
+/** Less tells nothing of the speed: voices have to warm up, and several stretches come at a time. */
+const TELLING = { seconds: 6, characters: 2000, share: 0.2 };
 
 /** How far a book is, and how long the rest will take. */
 export class Pace {
   readonly #whole: number;
-  readonly #started = performance.now();
   #spoken = 0;
   #skipped = 0;
-  #seconds = 0;
+  /** Since the first stretch was there. */
+  #since: number | undefined;
+  #measured = { characters: 0, seconds: 0 };
   #chunk = 0;
   #bindingSince: number | undefined;
 
@@ -20,25 +23,35 @@ export class Pace {
 
   speak(characters: number, seconds: number) {
     this.#spoken += characters;
-    this.#seconds += seconds;
     this.#chunk = seconds;
+    if (this.#since === undefined) this.#since = performance.now();
+    else {
+      this.#measured.characters += characters;
+      this.#measured.seconds += seconds;
+    }
   }
 
   /** Nothing needs to be spoken for these. */
   skip = (characters: number) => void (this.#skipped += characters);
 
   event(): JobEvent {
-    const elapsed = (performance.now() - this.#started) / 1000;
     const done = Math.min(1, (this.#spoken + this.#skipped) / this.#whole);
-    const left = Math.max(0, this.#whole - this.#skipped - this.#spoken);
-    const speaking = (elapsed / Math.max(1, this.#spoken)) * left;
-    const binding = (elapsed / Math.max(1, this.#spoken)) * this.#whole * (BINDING / (1 - BINDING));
     return {
       type: 'progress',
       fraction: done * (1 - BINDING),
-      eta_s: Math.round(speaking + binding),
-      ...(this.#seconds > 0 && { rtf: this.#seconds / elapsed, chunk_s: this.#chunk }),
+      ...(this.#chunk > 0 && { chunk_s: this.#chunk }),
+      ...this.#speed(),
     };
+  }
+
+  #speed() {
+    const { characters, seconds } = this.#measured;
+    const elapsed = (performance.now() - (this.#since ?? 0)) / 1000;
+    const enough = characters >= TELLING.characters || characters >= this.#whole * TELLING.share;
+    if (!enough || elapsed < TELLING.seconds) return {};
+    const left = Math.max(0, this.#whole - this.#skipped - this.#spoken);
+    const binding = this.#whole * (BINDING / (1 - BINDING));
+    return { eta_s: Math.round((elapsed / characters) * (left + binding)), rtf: seconds / elapsed };
   }
 
   /** How far the writing of the file is, from 0 to 1. */

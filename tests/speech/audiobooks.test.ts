@@ -6,13 +6,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { bindBook } from '#speech/narration/bind.ts';
 import { Library } from '#speech/narration/library.ts';
+import { Pace } from '#speech/narration/pace.ts';
 import { Shelf } from '#speech/narration/shelf.ts';
 import type { Service } from '#speech/service.ts';
 import { formatOf, wavFrame } from '#speech/speech/wav.ts';
 import { Scratch } from '#speech/state/scratch.ts';
 import { makeBook, measure, probe } from '#tests/support/narration.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 
 /** As little work for the machine as a voice can make. */
 const QUICK = { num_step: 1, seed: 5, language: 'English' };
@@ -223,4 +224,17 @@ test('what nobody has used for long goes when there is too much, but nothing tha
   await writeFile(shelf.placeFor('newer'), '0123456789');
   await shelf.tidy(new Set());
   expect(await readdir(folder)).toHaveLength(3);
+});
+
+test('the time left is told only once the speed shows', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const pace = new Pace(90_000);
+  pace.skip(10_000);
+  pace.speak(400, 20);
+  vi.advanceTimersByTime(10_000);
+  expect(pace.event()).not.toHaveProperty('eta_s');
+  pace.speak(4000, 200);
+  // 400 characters a second, with what is left to speak and a ninth of the whole for the file.
+  expect(pace.event()).toMatchObject({ fraction: expect.closeTo(0.144), rtf: 20, eta_s: 214 });
 });
