@@ -62,3 +62,19 @@ test('what was cleared away isn’t written again by a page that still holds it'
   flushDocuments();
   expect(keptDocument('stories').read()).toBeUndefined();
 });
+
+test('of two windows that write the same document, the last one’s is whole', async () => {
+  const text = (sign: string) => sign.repeat(5 * PART_SIZE.text);
+  const [one, other] = [keptDocument<{ script: string }>('stories'), keptDocument<{ script: string }>('stories')];
+  const write = async (window: typeof one, script: string) => {
+    window.save(() => ({ script }));
+    window.flush();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(keptDocument('stories').read()).toEqual({ script });
+  };
+  await write(one, text('a'));
+  other.read();
+  await write(other, `x${text('a')}`);
+  await write(one, `${text('a')}y`);
+  await write(other, `x${text('a')}z`);
+});

@@ -47,6 +47,13 @@ export function keptDocument<Document extends object>(key: DraftKey) {
   let quiet: ReturnType<typeof setTimeout> | undefined;
   let latest: ReturnType<typeof setTimeout> | undefined;
   const partKey = (id: number): PartKey => `${key}/${id}`;
+  // No two windows may give out the same.
+  const nextId = () => (lastId = Math.max(lastId + 1, Date.now()));
+
+  /** Another window has written this document since: its parts are no longer those that are known here. */
+  let isForeign = false;
+  const otherWindows = new BroadcastChannel(`ondrelle.kept.${key}`);
+  otherWindows.onmessage = () => void (isForeign = true);
 
   /** As it was last written; undefined before that. What isn't in parts comes as it is. */
   function read(): unknown {
@@ -69,7 +76,7 @@ export function keptDocument<Document extends object>(key: DraftKey) {
   function writeLong(name: string, value: Long): LongField {
     const known = onDisk.get(name);
     if (known?.value === value) return known.field;
-    const parts = cutIntoParts(known ?? { value: '', parts: [] }, value, () => ++lastId);
+    const parts = cutIntoParts(known ?? { value: '', parts: [] }, value, nextId);
     const same = new Set(known?.parts);
     let start = 0;
     for (const part of parts) {
@@ -91,10 +98,16 @@ export function keptDocument<Document extends object>(key: DraftKey) {
     latest = undefined;
     const document = waiting?.();
     waiting = null;
-    const written = readDraft(key) as Index | undefined;
+    let written = readDraft(key) as Index | undefined;
     // Work that was cleared away since stays away: the page is about to be loaded anew.
     if (!document || (isKept && !written)) return;
     isKept = true;
+    if (isForeign) {
+      writeDraft(key, null);
+      onDisk.clear();
+      written = undefined;
+      isForeign = false;
+    }
     const index: Index = { fields: {}, parts: {} };
     for (const [name, value] of Object.entries(document) as [string, unknown][]) {
       if (isLong(value)) index.parts[name] = writeLong(name, value);
@@ -106,6 +119,7 @@ export function keptDocument<Document extends object>(key: DraftKey) {
     }
     // Most key presses change nothing but the contents of a part.
     if (!isSame(index.fields, written?.fields) || !isSame(index.parts, written?.parts)) writeDraft(key, index);
+    otherWindows.postMessage(null);
   }
 
   /** `current` is asked when it is written. */
