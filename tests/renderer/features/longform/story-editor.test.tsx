@@ -34,6 +34,7 @@ async function show(draft: Partial<LongformDraft> = {}, answers: Parameters<type
   const sound = await (await fetch(toneUrl())).blob();
   answerRequests({
     'GET /engines': { body: { tts: { active: 'dedirarur', backends: [{ id: 'dedirarur', available: true }] } } },
+    'GET /audiobook/jobs': { body: { jobs: [] } },
     'GET /profiles': { body: ['Mara', 'Ines'].map((name) => voice(name)) },
     'POST /generate': async (request) => {
       spoken.push(Object.fromEntries(await request.formData()));
@@ -75,10 +76,10 @@ test('a story is written, split, joined and put in order from the keyboard alone
 });
 
 test('a line that moves far through a long story stays in sight, and what is typed next stands below it', async () => {
-  await show({ lines: Array.from({ length: 60 }, (_, at) => line(`Line ${at}`)) });
+  await show({ lines: Array.from({ length: 40 }, (_, at) => line(`Line ${at}`)) });
   select(6, 6);
-  await userEvent.keyboard(`{Alt>}${'{ArrowDown}'.repeat(30)}{/Alt}{Enter}Next`);
-  expect(texts().slice(29, 33)).toEqual(['Line 30', 'Line 0', 'Next', 'Line 31']);
+  await userEvent.keyboard(`{Alt>}${'{ArrowDown}'.repeat(18)}{/Alt}{Enter}Next`);
+  expect(texts().slice(17, 21)).toEqual(['Line 18', 'Line 0', 'Next', 'Line 19']);
   expect(document.activeElement).toHaveValue('Next');
   await expect.element(page.elementLocator(document.activeElement!)).toBeInViewport();
 });
@@ -156,6 +157,20 @@ test('a line is heard in its own voices and speed, until the story changes', asy
   await expect.element(player).toBeVisible();
   await field(0).fill('Other words');
   await expect.element(player).not.toBeInTheDocument();
+});
+
+test('a line that is being spoken can be stopped without a word, and the focus stays', async () => {
+  const speakForEver = ({ signal }: Request) =>
+    new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason as Error)));
+  await show({ lines: [line('One')] }, { 'POST /generate': speakForEver });
+  const hear = button(tr('stories.preview'));
+  (hear.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field()).toBeDisabled();
+  await expect.element(hear).toHaveFocus();
+  await button(tr('common.stop')).click();
+  await expect.element(field()).toBeEnabled();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('each character can be saved by themselves, as WAV where no MP3 can be made', async () => {

@@ -81,6 +81,7 @@ export function StoryStems({ draft, profiles, disabled, onBusy }: StoryStemsProp
             variant="outline"
             aria-busy={busy || undefined}
             disabled={busy || disabled || !storyVoicesReady(draft, profiles)}
+            focusableWhenDisabled
             onClick={make}
           >
             {busy ? <Spinner /> : <AudioLines aria-hidden />}

@@ -30,6 +30,7 @@ export function LineActions({ line, onInsert, className }: LineActionsProps) {
             label={t('stories.preview')}
             size="icon-xs"
             disabled={disabled || !previews.canSpeak(line)}
+            focusableWhenDisabled
             onClick={() => previews.speak(id)}
           >
             <Play className="solid" />
