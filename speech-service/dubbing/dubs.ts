@@ -20,6 +20,8 @@ export interface DubFacts {
   hasPicture?: boolean;
   /** Set once it is prepared: whether what sounds behind the speech could be kept apart from it. */
   hasBackground?: boolean;
+  /** Of its speech, in decibels. */
+  loudness?: number;
   /** Captions that came with a link. */
   captions?: { file: string; language: string };
   /** How many times speech was made for it. */

@@ -1,7 +1,7 @@
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice, restyle } from '../speech/designed-voice.ts';
-import type { Delivery } from '../speech/measure-speech.ts';
+import { type Delivery, middleOf } from '../speech/measure-speech.ts';
 import { styledVoice } from '../speech/sample.ts';
 import { clamp, readVoice, type Voice } from '../speech/voice.ts';
 import type { Dub } from './dubs.ts';
@@ -66,14 +66,6 @@ export const measure = async (service: Service, dub: Dub, stretches: readonly Li
         signal,
       )) ?? [])
     : [];
-
-export function middleOf(deliveries: readonly Delivery[]): Delivery {
-  const middle = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
-  return {
-    hertz: middle(deliveries.map(({ hertz }) => hertz).filter((hertz) => hertz > 0)),
-    decibels: middle(deliveries.map(({ decibels }) => decibels)),
-  };
-}
 
 /** People whom the user has added speak in the film as well: their voices are learnt from their lines. */
 async function completeCast(service: Service, dub: Dub, lines: readonly Line[], signal: AbortSignal) {

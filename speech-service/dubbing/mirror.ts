@@ -1,7 +1,8 @@
 import type { Service } from '../service.ts';
 import type { Dub } from './dubs.ts';
 import type { Line } from './line.ts';
-import { measure, middleOf } from './line-voices.ts';
+import { middleOf } from '../speech/measure-speech.ts';
+import { measure } from './line-voices.ts';
 
 /** What differs less is how people speak anyway. */
 const LOUDER_DB = 4;

@@ -4,8 +4,9 @@ import { convertMedia } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { OUTPUT_RATE } from '../speech/tasks.ts';
+import { clamp } from '../speech/voice.ts';
 import { digest } from '../state/digest.ts';
-import type { Dub } from './dubs.ts';
+import type { Dub, DubFacts } from './dubs.ts';
 import { CLIPS } from './generate.ts';
 import { BED, LONG_RUN_S, SOUND_RATE } from './prepare.ts';
 import type { StretchedTime } from './stretched-time.ts';
@@ -30,15 +31,24 @@ export interface Mix {
 
 const round = (value: number) => Math.round(value * 1000) / 1000;
 
+/** How loud every clip is, in decibels, and how far it may go from there. */
+const CLIPS_DB = -16;
+const MOST_DB = { quieter: -10, louder: 2 };
+
+/** Speech takes the place of the film's own, so it is as loud beside the music. */
+const gainFor = ({ loudness = CLIPS_DB }: DubFacts) =>
+  10 ** (clamp(loudness - CLIPS_DB, MOST_DB.quieter, MOST_DB.louder) / 20);
+
 /** The speech of a track alone, as long as the film. It is kept, since every export begins with it. */
 export async function layVoices({ service, dub, signal }: Desk, track: Track, time: StretchedTime): Promise<string> {
+  const usual = gainFor(dub.facts);
   const clips = track.lines.flatMap(({ clip, words, start, gain, volume = 1 }) =>
     clip && words
       ? {
           path: dub.pathOf(`${CLIPS}/${clip}.wav`),
           at: round(time.at(start) - words.start),
           seconds: words.end + 1,
-          gain: gain * volume,
+          gain: gain * volume * usual,
         }
       : [],
   );

@@ -3,6 +3,7 @@ import { convertMedia, examineMedia, noSound } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Stretch } from '../speech/detector.ts';
+import { middleOf } from '../speech/measure-speech.ts';
 import { unreadable } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import { formatOf, HEADER_SIZE, wavFrame } from '../speech/wav.ts';
@@ -26,6 +27,8 @@ export const LONG_RUN_S = LONGEST_H * 3600;
 /** Between two people who answer each other there is hardly a pause. */
 const PAUSE_S = 0.25;
 const PIECE_S = 20;
+/** So many stretches tell how loud people speak. */
+const MEASURED = 30;
 
 const taskOf = ({ id }: Dub) => `prepare-${id}`;
 
@@ -99,6 +102,9 @@ async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (
   const speech =
     dub.read<Stretch[]>(SPEECH) ?? (await service.workshop.run('findPauses', { path, pause: PAUSE_S }, signal)) ?? [];
   await dub.write(SPEECH, speech);
+  const longest = speech.toSorted((a, b) => b.end - b.start - (a.end - a.start)).slice(0, MEASURED);
+  const heard = (await service.workshop.run('measureSpeech', { path, stretches: longest }, signal)) ?? [];
+  if (heard.length > 0) await dub.note({ loudness: Math.round(middleOf(heard).decibels) });
   const { seconds = 0 } = dub.facts;
   const middle = dub.pathOf(BED_MIDDLE);
   try {

@@ -8,6 +8,10 @@ import { writeSamples } from './wav.ts';
 const AROUND_S = 3;
 /** Voices leave no frequency occupied for more than a part of the time; what sounds on longer is music or noise. */
 const STEADY_SHARE = 0.3;
+/** A note of music sounds on for longer than a vowel, and at one height. */
+const NOTE_S = 0.35;
+const NOTE_SHARE = 0.15;
+const NOTE_MOMENTS = 12;
 /** So many moments share one estimate, for which every fourth is enough. */
 const MOMENTS = 48;
 const LOOKED_AT = 4;
@@ -56,20 +60,24 @@ function withoutSpeech(samples: Float32Array, sampleRate: number) {
   const { frames, real, imaginary } = sound;
   const binOf = (hertz: number) => Math.round((hertz / sampleRate) * (BINS - 1) * 2);
   const reach = Math.round((AROUND_S * sampleRate) / ((BINS - 1) / 2));
-  const steps = Math.ceil(frames / MOMENTS);
+  const note = Math.round((NOTE_S * sampleRate) / ((BINS - 1) / 2));
+  let steady = 0;
   for (let bin = binOf(SPEECH.low); bin < Math.min(BINS, binOf(SPEECH.high)); bin++) {
     const strengthOf = (frame: number) =>
       Math.sqrt(real[frame * BINS + bin]! ** 2 + imaginary[frame * BINS + bin]! ** 2);
     const strengths = Float32Array.from({ length: Math.ceil(frames / LOOKED_AT) }, (_, i) => strengthOf(i * LOOKED_AT));
-    for (let step = 0; step < steps; step++) {
-      const middle = step * MOMENTS;
-      const near = strengths.slice(Math.max(0, middle - reach) / LOOKED_AT, (middle + reach) / LOOKED_AT).sort();
-      const steady = near[Math.floor(near.length * STEADY_SHARE)]! * 1.4;
-      for (let frame = middle; frame < Math.min(frames, middle + MOMENTS); frame++) {
-        const gain = clamp(steady / (strengthOf(frame) + 1e-9), LEFT, 1);
-        real[frame * BINS + bin]! *= gain;
-        imaginary[frame * BINS + bin]! *= gain;
-      }
+    const usual = (middle: number, around: number, share: number) => {
+      const from = Math.max(0, Math.floor((middle - around) / LOOKED_AT));
+      const near = strengths.slice(from, Math.ceil((middle + around) / LOOKED_AT)).sort();
+      return near[Math.floor(near.length * share)] ?? 0;
+    };
+    let lasting = 0;
+    for (let frame = 0; frame < frames; frame++) {
+      if (frame % MOMENTS === 0) lasting = usual(frame + MOMENTS / 2, reach, STEADY_SHARE);
+      if (frame % NOTE_MOMENTS === 0) steady = Math.max(lasting, usual(frame + NOTE_MOMENTS / 2, note, NOTE_SHARE));
+      const gain = clamp((steady * 1.4) / (strengthOf(frame) + 1e-9), LEFT, 1);
+      real[frame * BINS + bin]! *= gain;
+      imaginary[frame * BINS + bin]! *= gain;
     }
   }
   sound.synthesise();

@@ -38,6 +38,15 @@ function loudnessOf(samples: Float32Array, sampleRate: number) {
   return Math.max(SILENCE_DB, 10 * Math.log10(mean + 1e-9));
 }
 
+/** How somebody speaks as a rule. */
+export function middleOf(deliveries: readonly Delivery[]): Delivery {
+  const middle = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
+  return {
+    hertz: middle(deliveries.map(({ hertz }) => hertz).filter((hertz) => hertz > 0)),
+    decibels: middle(deliveries.map(({ decibels }) => decibels)),
+  };
+}
+
 /** Where the words of a clip begin and end. */
 export const findWords = (path: string) =>
   SoundFile.open(path, (sound): Stretch => {

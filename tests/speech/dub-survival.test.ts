@@ -47,3 +47,16 @@ test('preparing, transcribing and speaking go on where the end of the service cu
   expect(kept.length).toBeGreaterThanOrEqual(2);
   expect((await speech.fetch(`/jobs/generate-7-${id}`)).status).toBe(404);
 }, 120_000);
+
+test('a saved dub is there again after a restart, as it was last saved', async () => {
+  let speech = await startSpeech();
+  const project = { name: 'Film', video_path: 'film.mp4', audio_path: null, duration: 3, state: { dubSegments: [] } };
+  const { id } = (await (await speech.post('/projects', project)).json()) as { id: string };
+  await speech.post(`/projects/${id}`, { ...project, name: 'Film 2', state: { dubLang: 'Spanish' } }, 'PUT');
+  await speech.stop();
+  speech = await startSpeech({ dataDir: speech.dataDir });
+  expect(await speech.json('/projects')).toEqual([expect.objectContaining({ id, name: 'Film 2' })]);
+  expect(await speech.json(`/projects/${id}`)).toMatchObject({ video_path: 'film.mp4', state: { dubLang: 'Spanish' } });
+  await speech.fetch(`/projects/${id}`, { method: 'DELETE' });
+  expect((await speech.fetch(`/projects/${id}`)).status).toBe(404);
+});

@@ -1,4 +1,7 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { openZip } from '#speech/documents/zip.ts';
+import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
 import { clipsOf, generate, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
@@ -108,4 +111,18 @@ test('every export of a dub opens in other programs', async () => {
     clips('0001 Buenos días. ¿Has dormido bien_.wav'),
   ])
     expect((await probe(part!)).streams).toMatchObject([{ codec_name: 'pcm_s16le' }]);
+
+  // People are hardly heard any more, and the hum behind them still is.
+  const sound = await readFile(join(speech.dataDir, 'dub_jobs', id, 'sound.wav'));
+  const [before, after] = [sound, stems('background.wav')!].map((file) => {
+    const wav = readWav(file)!;
+    const samples = readSamples(file.subarray(wav.start, wav.start + wav.length), wav);
+    const loudness = (from: number, to: number) => {
+      const part = samples.subarray(from * wav.sampleRate, to * wav.sampleRate);
+      return Math.sqrt(part.reduce((sum, sample) => sum + sample * sample, 0) / part.length);
+    };
+    return { speech: loudness(lines[0]!.start, lines[0]!.end), hum: loudness(0, 0.25) };
+  });
+  expect(after!.speech).toBeLessThan(before!.speech / 3);
+  expect(after!.hum / before!.hum).toBeCloseTo(1, 1);
 });
