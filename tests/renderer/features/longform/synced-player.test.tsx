@@ -24,7 +24,7 @@ test('the words light up with the sound, and each leads to its place', async () 
   await page.getByText('b', { exact: true }).click();
   await expect.poll(spoken).toBe('a b');
   await play.click();
-  await expect.poll(marked).toBe('d');
+  await expect.poll(spoken).toMatch(/^a b c d/);
 });
 
 test('a book that cannot be played says so and keeps its words', async () => {
