@@ -1,5 +1,18 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
-import { memo, useImperativeHandle, useLayoutEffect, useRef, useState, type ReactNode, type Ref } from 'react';
+import {
+  memo,
+  startTransition,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ReactNode,
+  type Ref,
+} from 'react';
+
+const ARRIVAL_MS = 100;
 
 export interface VirtualListHandle {
   /** Brings a row into view, also one that isn't drawn yet. */
@@ -39,12 +52,14 @@ export function VirtualList<Item>({
 }: VirtualListProps<Item>) {
   const list = useRef<HTMLUListElement>(null);
   const [scrollMargin, setScrollMargin] = useState(0);
+  // After a jump to somewhere else the rows in view come first, and those around them once these are shown.
+  const [arriving, setArriving] = useState(false);
   const rows = useVirtualizer({
     count: items.length,
     getScrollElement: () => scrollBox,
     estimateSize: () => estimate,
-    getItemKey: (index) => keyOf(items[index]!),
-    overscan,
+    getItemKey: useKeys(items, keyOf),
+    overscan: arriving ? 0 : overscan,
     scrollMargin,
     lanes: columns,
     rangeExtractor: (range) => {
@@ -57,10 +72,19 @@ export function VirtualList<Item>({
   useImperativeHandle(
     handle,
     () => ({
-      scrollToIndex: (index, align) => rows.scrollToIndex(index, { align: align === 'nearest' ? 'auto' : align }),
+      scrollToIndex(index, align) {
+        setArriving(!rows.getVirtualItems().some((row) => row.index === index));
+        rows.scrollToIndex(index, { align: align === 'nearest' ? 'auto' : align });
+      },
     }),
     [rows],
   );
+
+  useEffect(() => {
+    if (!arriving) return;
+    const timer = setTimeout(() => startTransition(() => setArriving(false)), ARRIVAL_MS);
+    return () => clearTimeout(timer);
+  }, [arriving]);
 
   // What stands above may come, go and change its height.
   useLayoutEffect(() => {
@@ -95,6 +119,15 @@ export function VirtualList<Item>({
       ))}
     </ul>
   );
+}
+
+/** The same function as long as it gives the same keys: with a new one all rows are measured anew. */
+function useKeys<Item>(items: readonly Item[], keyOf: (item: Item) => string): (index: number) => string {
+  const [kept, keep] = useState<readonly string[]>([]);
+  const same = items.length === kept.length && items.every((item, index) => keyOf(item) === kept[index]);
+  const keys = same ? kept : items.map(keyOf);
+  if (!same) keep(keys);
+  return useCallback((index: number) => keys[index]!, [keys]);
 }
 
 interface RowProps<Item> {

@@ -24,7 +24,12 @@ let burst: { group: string; at: number } | null = null;
 export const editHistory = createStore(() => ({ undoDepth: 0, redoDepth: 0 }));
 export const useDubEditHistory = () => useStore(editHistory);
 
-const publish = () => editHistory.setState({ undoDepth: undoable.length, redoDepth: redoable.length });
+/** Most letters join the last step: then there is nothing to tell. */
+function publish(): void {
+  const { undoDepth, redoDepth } = editHistory.getState();
+  if (undoDepth !== undoable.length || redoDepth !== redoable.length)
+    editHistory.setState({ undoDepth: undoable.length, redoDepth: redoable.length });
+}
 
 export function editingAllowed(): boolean {
   const { phase, recovery } = dubSession.getState();

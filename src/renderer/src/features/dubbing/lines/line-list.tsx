@@ -1,10 +1,10 @@
-import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo } from 'react';
 import { VirtualList, type VirtualListHandle } from '#page/components/ui/virtual-list.tsx';
-import { castSpeakers } from '#page/lib/dubbing/cast.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { useSpeakers } from '../page/line-facts.ts';
 import { isLocked } from '../page/stage.ts';
 import { forgetLines, useDubView } from '../page/view.ts';
 import { LineRow } from './line-row.tsx';
@@ -47,14 +47,4 @@ export function LineList({ scrollBox }: { scrollBox: HTMLElement | null }) {
       </VirtualList>
     </LineSettingContext>
   );
-}
-
-/** Follows what is typed a moment later, and stays the same list while the cast does. */
-function useSpeakers(): readonly string[] {
-  const lines = useDeferredValue(useDub(({ segments }) => segments));
-  const found = useMemo(() => castSpeakers(lines), [lines]);
-  const [kept, setKept] = useState(found);
-  const same = found.length === kept.length && found.every((speaker, place) => speaker === kept[place]);
-  if (!same) setKept(found);
-  return same ? kept : found;
 }

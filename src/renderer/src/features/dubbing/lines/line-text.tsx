@@ -64,6 +64,15 @@ function LineEditor({ line, index, onEscape }: LineTextProps & { onEscape: () =>
   const placed = useDubView((view) => view.placed);
   const field = useRef<HTMLTextAreaElement>(null);
 
+  // The field keeps its own text. Given back with every letter, it would have the whole page's styles worked out anew.
+  useLayoutEffect(() => {
+    const words = field.current;
+    if (!words || words.value === line.text) return;
+    const caret = words.selectionStart;
+    words.value = line.text;
+    words.setSelectionRange(caret, caret);
+  }, [line.text]);
+
   useLayoutEffect(() => {
     const words = field.current;
     if (!words) return;
@@ -95,7 +104,6 @@ function LineEditor({ line, index, onEscape }: LineTextProps & { onEscape: () =>
       data-line={line.id}
       aria-label={`${t('clone.text_label')} ${index + 1}`}
       className="block field-sizing-content max-h-48 min-h-6 w-full resize-y overflow-y-auto bg-transparent text-base text-page-start caret-primary outline-none"
-      value={line.text}
       onChange={(event) =>
         editDubSegment(line.id, textEdit(line, event.target.value, code), { historyGroup: `text:${line.id}` })
       }

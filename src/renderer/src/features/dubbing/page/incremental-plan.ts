@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { isAbortError } from '#page/lib/api/api-error.ts';
-import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
 
 const WAIT_MS = 250;
@@ -11,13 +11,12 @@ type Plan = NonNullable<Awaited<ReturnType<typeof planDubIncremental>>>;
 export function useIncrementalPlan(code: string | undefined): Plan | null {
   const done = useDub(({ phase }) => phase === 'done');
   const prints = useDub(({ fingerprintsByLang }) => (code ? fingerprintsByLang[code] : undefined));
-  const lines = useDub(({ segments }) => segments);
-  const voiceMatch = useDub((session) => session.voiceMatch);
   const [plan, setPlan] = useState<Plan | null>(null);
-  const planned = done && code !== undefined && prints !== undefined;
+  const spoken = done && code !== undefined && prints !== undefined;
 
   useEffect(() => {
-    if (!planned) return;
+    if (!spoken) return;
+    let stop = () => {};
     async function ask(language: string, signal: AbortSignal) {
       try {
         const next = await planDubIncremental(language, signal);
@@ -26,16 +25,24 @@ export function useIncrementalPlan(code: string | undefined): Plan | null {
         if (!isAbortError(error)) console.warn('Could not plan incremental dub:', error);
       }
     }
-    const controller = new AbortController();
-    const timer = setTimeout(() => {
-      void ask(code, controller.signal);
-    }, WAIT_MS);
+    function begin() {
+      stop();
+      const controller = new AbortController();
+      const timer = setTimeout(() => void ask(code!, controller.signal), WAIT_MS);
+      stop = () => {
+        clearTimeout(timer);
+        controller.abort();
+      };
+    }
+    begin();
+    const unsubscribe = dubSession.subscribe((now, before) => {
+      if (now.segments !== before.segments || now.voiceMatch !== before.voiceMatch) begin();
+    });
     return () => {
-      clearTimeout(timer);
-      controller.abort();
+      unsubscribe();
+      stop();
     };
-    // What it asks about is read from the session: any of these makes the answer old.
-  }, [planned, code, prints, lines, voiceMatch]);
+  }, [spoken, code, prints]);
 
-  return planned ? plan : null;
+  return spoken ? plan : null;
 }

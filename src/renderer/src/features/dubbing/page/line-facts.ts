@@ -1,4 +1,4 @@
-import { useDeferredValue, useMemo } from 'react';
+import { castSpeakers } from '#page/lib/dubbing/cast.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
@@ -30,8 +30,26 @@ function factsOf(lines: readonly DubSegment[], code: string | undefined): LineFa
   return facts;
 }
 
-/** What is true of all lines together. Counts may follow the keys a moment later; the letters may not. */
-export function useLineFacts(code: string | undefined): LineFacts {
-  const lines = useDeferredValue(useDub(({ segments }) => segments));
-  return useMemo(() => factsOf(lines, code), [lines, code]);
+/** Gives the same value again as long as nothing in it has changed, so that a letter in one line draws only that line. */
+function steady<Given extends unknown[], Value extends object>(make: (...given: Given) => Value) {
+  let last: { given: Given; value: Value } | undefined;
+  return (...given: Given): Value => {
+    if (last && given.every((one, index) => one === last!.given[index])) return last.value;
+    const value = make(...given);
+    const entries = Object.entries(value);
+    const old = last && Object.entries(last.value);
+    const same =
+      old?.length === entries.length && entries.every(([key, one], at) => old[at]![0] === key && old[at]![1] === one);
+    last = { given, value: same ? last!.value : value };
+    return last.value;
+  };
 }
+
+const steadyFacts = steady(factsOf);
+const steadySpeakers = steady((lines: readonly DubSegment[]) => castSpeakers(lines));
+
+/** What is true of all lines together. */
+export const useLineFacts = (code: string | undefined): LineFacts =>
+  useDub(({ segments }) => steadyFacts(segments, code));
+
+export const useSpeakers = (): readonly string[] => useDub(({ segments }) => steadySpeakers(segments));

@@ -6,12 +6,13 @@ import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuSeparator, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { castSpeakers, nextDubSpeakerId } from '#page/lib/dubbing/cast.ts';
+import { nextDubSpeakerId } from '#page/lib/dubbing/cast.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { deleteDubSegments } from '#page/lib/dubbing/edit-history.ts';
 import { editDubSegments, setDubSegmentsSpeaker } from '#page/lib/dubbing/line-edits.ts';
 import { translationTargetCode, TRANSLATION_TARGET_LABELS } from '#page/lib/languages/language-codes.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { useSpeakers } from './line-facts.ts';
 import { isLocked } from './stage.ts';
 import { dubView, useDubView } from './view.ts';
 
@@ -109,10 +110,9 @@ export function SelectionBar() {
 
 function Speakers({ checked }: { checked: ReadonlySet<string> }) {
   const { t } = useTranslation();
-  const lines = useDub(({ segments }) => segments);
   return (
     <>
-      {castSpeakers(lines).map((speaker, place) => (
+      {useSpeakers().map((speaker, place) => (
         <MenuItem key={speaker} onClick={() => setDubSegmentsSpeaker(checked, speaker)}>
           <SpeakerDot place={place} />
           <bdi className="truncate">{speaker}</bdi>
