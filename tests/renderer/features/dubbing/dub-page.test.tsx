@@ -99,3 +99,82 @@ test('a line’s options keep to their limits, and its times to the neighbours',
   expect(segments()[1]?.start).toBe(8);
   await expect.element(field(tr('dubWorkspace.start'))).toHaveValue(8);
 });
+
+test('a deleted line hands the focus to its neighbour, and a text field keeps its own undo', async () => {
+  await show({ segments: lines });
+  page
+    .getByRole('group', { name: '0:08.0' })
+    .getByRole('button', { name: tr('common.delete') })
+    .element()
+    .focus();
+  await userEvent.keyboard('{Enter}');
+  expect(texts()).toEqual(['One', 'Three']);
+  await expect.element(button('Three')).toHaveFocus();
+
+  await page.getByText(tr('clone.production_overrides')).click();
+  await page.getByRole('textbox', { name: tr('dub.style') }).fill('Calm');
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(texts()).toEqual(['One', 'Three']);
+});
+
+test('while a step works it is followed and can be cancelled, and nothing can be changed', async () => {
+  await show({
+    segments: lines,
+    phase: 'generating',
+    event: { type: 'progress', current: 1, total: 4 },
+    batchProgress: { current: 2, total: 3, language: 'German' },
+  });
+  const status = `2/3 · German · ${tr('dub_workflow.generating_dub')} 25%`;
+  await expect.element(page.getByText(status)).toBeVisible();
+  await expect.element(button(tr('common.cancel'))).toBeEnabled();
+  for (const name of ['One', tr('segmentEditing.undo'), tr('segmentEditing.more')])
+    await expect.element(button(name).first()).toBeDisabled();
+});
+
+test('a step that was cut off is offered again or let go of, with the model that it lacked', async () => {
+  const model = { repo_id: 'Systran/faster-whisper-base', label: 'Whisper base', role: 'ASR', installed: true };
+  const session = { recovery: 'transcribing', asrModelMissing: { type: 'error' }, phase: 'idle' } as const;
+  const requests = await show(session, {
+    'GET /models': { body: { models: [model] } },
+    'POST /engines/select': { body: { active: 'faster-whisper' } },
+    'GET /dub/transcribe-stream/film': { body: 'data: {"type":"done"}\n\n' },
+  });
+  await button(tr('asr_missing.use', { label: model.label })).click();
+  await expect.poll(() => requests).toContain('GET /dub/transcribe-stream/film');
+});
+
+test('a failure names the silent line and leads there', async () => {
+  const event = { type: 'error', error_code: 'dub_speech_missing', segment_id: '3' };
+  await show({ segments: lines, error: 'A line is silent.', event });
+  await button(tr('batch.seg', { current: 3, total: 3 })).click();
+  await expect.element(page.getByRole('group', { name: '0:12.0' })).toHaveAttribute('aria-current', 'true');
+  await button(tr('dub.dismiss_error')).click();
+  await expect.element(page.getByText('A line is silent.')).not.toBeInTheDocument();
+});
+
+test('a dub is checked by ear, and one changed line is spoken by itself or anew', async () => {
+  const prints = { es: { 1: 'a', 2: 'b', 3: 'c' } };
+  const asked: unknown[] = [];
+  const requests = await show(
+    { segments: lines, phase: 'done', tracks: ['es'], fingerprintsByLang: prints, inputType: 'audio' },
+    {
+      'POST /tools/incremental': { body: { stale: ['2'], fresh: ['1', '3'] } },
+      'POST /dub/qc/film': { body: { segments: [{ seg_id: '2', flagged: true }], flagged_count: 1, total: 3 } },
+      'POST /dub/preview-segment/film': async (request) => {
+        asked.push(await request.json());
+        return { status: 500, body: { detail: 'No voice' } };
+      },
+    },
+  );
+  await expect.element(page.getByText(tr('dub.segments_changed', { count: 1 }))).toBeVisible();
+  await button(tr('dub.verify')).click();
+  await expect.element(page.getByText(tr('dub.qc_result', { flagged: 1, total: 3 }))).toBeVisible();
+  expect(requests).toContain('POST /dub/qc/film?lang=es');
+  expect(segments().map((one) => one.qc_flagged)).toEqual([undefined, true, undefined]);
+
+  // A row shows its tools to whoever is at its line.
+  await button('Two').click();
+  await button(tr('dub.live_preview')).click();
+  await expect.element(page.getByText(tr('tts_errors.error_prefix', { message: 'No voice' })).first()).toBeVisible();
+  expect(asked).toEqual([expect.objectContaining({ segment_id: '2', text: 'Two', language: 'es', duration: 3 })]);
+});

@@ -3,7 +3,7 @@ import { deleteDubSegments } from '#page/lib/dubbing/edit-history.ts';
 import { insertDubSegment, mergeDubSegment, splitDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import { bestSplitPoint } from '../page/split-point.ts';
 import { caretOf, setCurrent, writeLine } from '../page/view.ts';
-import { keepInView } from './shown-lines.ts';
+import { focusLine, keepInView } from './shown-lines.ts';
 
 const lines = () => dubSession.getState().segments;
 
@@ -64,5 +64,9 @@ export const deleteLine = (id: string): void =>
   then(
     id,
     () => deleteDubSegments(new Set([id])),
-    (index) => setCurrent((lines()[index] ?? lines().at(-1))?.id ?? null),
+    (index) => {
+      const neighbour = lines()[index] ?? lines().at(-1);
+      setCurrent(neighbour?.id ?? null);
+      if (neighbour) focusLine(neighbour.id);
+    },
   );

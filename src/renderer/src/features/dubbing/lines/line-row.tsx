@@ -58,7 +58,7 @@ export function LineRow({ line, index }: LineRowProps) {
       )}
       <span className="col-start-4 row-start-1 -my-1 flex h-7 items-center gap-2 self-start">
         <LineMarks line={line} />
-        <span className="flex items-center not-group-aria-[current]/line:opacity-0 group-focus-within/line:opacity-100 group-hover/line:opacity-100">
+        <span className="flex items-center not-group-aria-[current]/line:opacity-0 group-focus-within/line:opacity-100 group-hover/line:opacity-100 @max-[56rem]/lines:not-group-aria-[current]/line:not-group-hover/line:hidden">
           <LineTools line={line} index={index} />
         </span>
       </span>

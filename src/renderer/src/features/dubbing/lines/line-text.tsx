@@ -33,6 +33,7 @@ export function LineText({ line, index }: LineTextProps) {
     <button
       ref={button}
       type="button"
+      data-line-words
       disabled={locked}
       // Without words of its own it needs a name, and a line that shows where to write.
       aria-label={blank ? `${t('clone.text_label')} ${index + 1}` : undefined}

@@ -13,6 +13,14 @@ export function keepInView(id: string): void {
   if (index >= 0) shownLines.current?.scrollToIndex(index, 'nearest');
 }
 
+/** For a command that took away the control that had the focus. */
+export function focusLine(id: string): void {
+  requestAnimationFrame(() => {
+    if (document.activeElement !== document.body) return;
+    document.querySelector<HTMLElement>(`[data-line-row="${CSS.escape(id)}"] [data-line-words]`)?.focus();
+  });
+}
+
 /** Goes to a line from elsewhere. */
 export function selectLine(id: string): void {
   const index = indexOf(id);

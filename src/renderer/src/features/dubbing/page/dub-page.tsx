@@ -45,7 +45,7 @@ export function DubPage() {
         <section className="@container/lines flex min-h-0 min-w-0 flex-1 flex-col">
           <div className="flex min-h-0 flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">
             {hasLines && <Toolbar translator={translator} />}
-            <div ref={setScrollBox} className="relative min-h-0 flex-1 overflow-y-auto">
+            <div ref={setScrollBox} className="relative min-h-0 flex-1 overflow-y-auto [overflow-anchor:none]">
               <div>
                 <div className="grid gap-3 px-(--lines-margin) not-empty:py-3 empty:hidden">
                   {recovery && <RecoveryBanner recovery={recovery} onChangeFile={chooseFile} />}
@@ -53,7 +53,7 @@ export function DubPage() {
                   <EngineNotice operation="dub" compact />
                 </div>
                 {!hasLines && !recovery && <Beginning onChangeFile={chooseFile} />}
-                {selecting && <SelectionBar />}
+                {selecting && <SelectionBar scrollBox={scrollBox} />}
                 {hasLines && <LineList scrollBox={scrollBox} />}
               </div>
             </div>

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { formatSegmentTime, parseSegmentTimeField, segmentTimeLabel } from '#page/features/dubbing/lines/times.ts';
+import { bestSplitPoint } from '#page/features/dubbing/page/split-point.ts';
+import { dubbedVideoPath, fingerprintRevision } from '#page/features/dubbing/page/track-address.ts';
+
+test.each([
+  ['One. Two. Three', 9],
+  ['Hello world.', 5],
+  ['一。二三四', 2],
+  ['unbroken', 4],
+  ['Only the end counts here.', 12],
+])('“%s” is split at %i', (text, at) => expect(bestSplitPoint(text)).toBe(at));
+
+test('each render of a dub has an address of its own, whatever the order of its lines', () => {
+  expect(fingerprintRevision({ a: 'x' })).toBe('1itqzgv');
+  expect(fingerprintRevision({ b: '1', a: '2' })).toBe(fingerprintRevision({ a: '2', b: '1' }));
+  const film = { jobId: 'a/b', inputType: 'video', fingerprintsByLang: { es: { a: 'x' } } } as const;
+  expect(dubbedVideoPath(film, 'es')).toBe('/dub/preview-video/a%2Fb?mix=surgical2&lang=es&v=1itqzgv');
+  expect(dubbedVideoPath(film, 'fr')).toBe('/dub/preview-video/a%2Fb?mix=surgical2&lang=fr');
+});
+
+test('times are shown to a tenth, and a field that still shows the line’s time changes nothing', () => {
+  const shown = [0, -3, 9.94, 59.96, 3725.46, NaN].map(segmentTimeLabel);
+  expect(shown).toEqual(['0:00.0', '0:00.0', '0:09.9', '1:00.0', '1:02:05.5', '?']);
+  expect(formatSegmentTime(75.5)).toBe('75.50');
+  const typed = ['12.35', ' 12.3 ', '', 'soon', '-1'].map((text) => parseSegmentTimeField(text, 12.345));
+  expect(typed).toEqual([null, 12.3, null, null, -1]);
+});
