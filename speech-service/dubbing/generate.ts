@@ -206,7 +206,7 @@ export async function speakInto(
   path: string,
   signal: AbortSignal,
 ) {
-  const wordsOf = async () => (await service.workshop.run('findWords', path, signal)) ?? { start: 0, end: 0 };
+  const wordsOf = async () => (await service.workshop.run('findEdges', path, signal)) ?? { start: 0, end: 0 };
   await speak(service, { ...wish, craft: { ...wish.craft, steps: 0 } }, path, signal);
   const first = await wordsOf();
   const natural = Math.max(SHORTEST_SLOT_S, first.end - first.start);

@@ -53,13 +53,13 @@ export async function layVoices({ service, dub, signal }: Desk, track: Track, ti
       : [],
   );
   const seconds = round(time.at(dub.facts.seconds ?? 0));
-  const kind = `voices-${track.code}-`;
+  const kind = `voices-${track.code}~`;
   const name = `${kind}${digest([clips.map(({ path, ...clip }) => [path.split('/').at(-1), clip]), seconds])}.wav`;
   const to = dub.pathOf(name);
   if (dub.has(name)) return to;
   return await dub.shared.run(name, signal, async (stop) => {
     await service.workshop.run('layTrack', { clips, seconds, sampleRate: OUTPUT_RATE, to }, stop);
-    // One that goes by the time of another track's picture is needed once.
+    // Those of an earlier track, or for another picture, would fill the disk.
     for (const old of await readdir(dub.folder))
       if (old.startsWith(kind) && old !== name) await rm(dub.pathOf(old), { force: true });
     return to;

@@ -48,7 +48,7 @@ export function middleOf(deliveries: readonly Delivery[]): Delivery {
 }
 
 /** Where the words of a clip begin and end. */
-export const findWords = (path: string) =>
+export const findEdges = (path: string) =>
   SoundFile.open(path, (sound): Stretch => {
     const samples = sound.read();
     const peak = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);

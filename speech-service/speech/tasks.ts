@@ -17,7 +17,7 @@ import { hearFilm } from './hear-film.ts';
 import { layTrack } from './lay-track.ts';
 import { level } from './leveling.ts';
 import { courseOf, likeness, STEPS_PER_SECOND } from './likeness.ts';
-import { findWords, measureSpeech } from './measure-speech.ts';
+import { findEdges, measureSpeech } from './measure-speech.ts';
 import { writeMp3Notes } from './mp3-notes.ts';
 import { polish } from './polish.ts';
 import { inspectSamples } from './quality.ts';
@@ -201,7 +201,7 @@ export const tasks = {
   learnVoice,
   checkDub,
   measureSpeech,
-  findWords,
+  findEdges,
   layTrack,
   slowDown,
   encodeMp3,
