@@ -239,7 +239,9 @@ export const profiles = [
   route('GET /profiles/{id}/usage', 'Where a voice was used', (call) => {
     const { id } = find(call);
     const used = call.service.takes.list.filter(({ profile_id }) => profile_id === id);
-    return { synth_total: used.length, project_total_segments: 0, projects: [] };
+    const projects = call.service.projects.spokenBy(id);
+    const lines = projects.reduce((total, { segment_count }) => total + segment_count, 0);
+    return { synth_total: used.length, project_total_segments: lines, projects };
   }),
 ];
 

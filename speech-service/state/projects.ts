@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync } from 'node:fs';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { removeDrafts, replaceWhole } from './draft.ts';
 import { JsonFile, listOf } from './json-file.ts';
 
@@ -19,9 +20,20 @@ interface Listed {
   name: string;
   created_at: number;
   updated_at: number;
+  /** How many lines each saved voice speaks, so that nobody has to read all the files for it. */
+  voices?: Record<string, number>;
 }
 
 const LISTED = { id: ['string'], name: ['string'], created_at: ['number'], updated_at: ['number'] } as const;
+
+function countVoices({ dubSegments: lines }: ProjectContent['state']): Record<string, number> {
+  const voices: Record<string, number> = {};
+  for (const line of Array.isArray(lines) ? lines : []) {
+    const { profile_id: voice } = fieldsOf(line);
+    if (typeof voice === 'string' && voice) voices[voice] = (voices[voice] ?? 0) + 1;
+  }
+  return voices;
+}
 
 /** Saved dubs. Each has a file of its own, since a film's lines in several languages are long. */
 export class Projects {
@@ -31,7 +43,11 @@ export class Projects {
   constructor(dataDir: string) {
     this.#folder = join(dataDir, 'dub_projects');
     if (existsSync(this.#folder)) removeDrafts(this.#folder);
-    this.#file = new JsonFile<Listed[]>(join(this.#folder, 'projects.json'), [], listOf<Listed>(LISTED));
+    this.#file = new JsonFile<Listed[]>(
+      join(this.#folder, 'projects.json'),
+      [],
+      listOf<Omit<Listed, 'voices'>>(LISTED),
+    );
   }
 
   get setAside() {
@@ -43,6 +59,13 @@ export class Projects {
     return this.#file.value.toSorted((one, other) => other.updated_at - one.updated_at);
   }
 
+  /** Those that a saved voice speaks in. */
+  spokenBy = (voice: string) =>
+    this.list.flatMap(({ id, name, voices = {} }) => {
+      const lines = Object.hasOwn(voices, voice) ? voices[voice]! : 0;
+      return lines > 0 ? [{ project_id: id, project_name: name, segment_count: lines }] : [];
+    });
+
   find = (id: string) => this.#file.value.find((project) => project.id === id);
 
   #pathOf = (id: string) => join(this.#folder, `${id}.json`);
@@ -52,7 +75,8 @@ export class Projects {
   async save(content: ProjectContent, { id, created_at }: Pick<Listed, 'id' | 'created_at'> = newProject()) {
     mkdirSync(this.#folder, { recursive: true });
     await replaceWhole(this.#pathOf(id), (draft) => writeFile(draft, JSON.stringify(content)));
-    const entry = { id, name: content.name, created_at, updated_at: Date.now() / 1000 };
+    const voices = countVoices(content.state);
+    const entry = { id, name: content.name, created_at, updated_at: Date.now() / 1000, voices };
     await this.#file.change((list) => [entry, ...list.filter((other) => other.id !== id)]);
     return entry;
   }

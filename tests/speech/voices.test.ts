@@ -215,3 +215,17 @@ test('finds pictures without the network', async () => {
   expect(new Set(images.map(({ data }) => data)).size).toBe(10);
   for (const { data } of images) expect(data.startsWith('/9j/')).toBe(true);
 });
+
+test('a voice tells in which saved dubs it speaks, and how much', async () => {
+  const speech = await startSpeech();
+  const { id } = await save(speech, { name: 'Nora', kind: 'design', instruct: 'female', seed: '4' });
+  const line = { id: '1', start: 0, end: 1, text: 'Hi', profile_id: id };
+  const dub = (name: string, dubSegments: object[]) => speech.post('/projects', { name, state: { dubSegments } });
+  const { id: film } = (await (await dub('Film', [line, line, { ...line, profile_id: 'other' }])).json()) as Profile;
+  await dub('Trailer', [{ ...line, profile_id: undefined }]);
+  expect(await speech.json(`/profiles/${id}/usage`)).toEqual({
+    synth_total: 0,
+    project_total_segments: 2,
+    projects: [{ project_id: film, project_name: 'Film', segment_count: 2 }],
+  });
+});
