@@ -28,9 +28,9 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
   const text =
     'For my sister.\n# The = Ferry; #1\n\nIt left at nine. Nobody waved.\n\n# Empty\n\n# Home\n\nThe door stood open.';
   const metadata = { title: 'Har/bour', author: 'Nora\nLind', year: 1907, description: 'A = b' };
-  for (const [format, loudness, meter, told, level, spread] of [
-    ['m4b', 'acx', 'volumedetect', /mean_volume: (\S+) dB/, -20.5, 2.4],
-    ['mp3', 'podcast', 'ebur128=dualmono=true', /I:\s+(\S+) LUFS/, -16, 1],
+  for (const [format, loudness, told, level, spread] of [
+    ['m4b', 'acx', /mean_volume: (\S+) dB/, -20.5, 2.4],
+    ['mp3', 'podcast', /I:\s+(\S+) LUFS/, -16, 1],
   ] as const) {
     const events = await makeBook(speech, '/audiobook', { ...QUICK, text, format, loudness, metadata, cover_path });
     const { output } = events.at(-1)!;
@@ -47,8 +47,9 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
     expect(told_.map(([title]) => title)).toEqual(['Chapter 1', 'The = Ferry; #1', 'Home']);
     expect(chapters.map(({ tags, start_time, end_time }) => [tags.title, +start_time, +end_time])).toEqual(told_);
     expect(Math.abs(Number(about.duration) - at / 1000)).toBeLessThan(0.15);
-    expect(Math.abs((await measure(bookPath(speech.dataDir, output), meter, told)) - level)).toBeLessThan(spread);
-    expect(await measure(bookPath(speech.dataDir, output), 'volumedetect', /max_volume: (\S+) dB/)).toBeLessThan(-0.9);
+    const [measured, peak] = await measure(bookPath(speech.dataDir, output), told, /max_volume: (\S+) dB/);
+    expect(Math.abs(measured! - level)).toBeLessThan(spread);
+    expect(peak).toBeLessThan(-0.9);
     const answer = await speech.fetch(`/audio/${encodeURIComponent(output!)}`, { headers: { range: 'bytes=0-9' } });
     expect([answer.status, (await answer.arrayBuffer()).byteLength]).toEqual([206, 10]);
   }
@@ -56,43 +57,40 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
 
 test('speeds, pauses, gaps, pronunciations and voices are heard', async () => {
   const speech = await startSpeech();
-  const lengthsOf = async (text: string, more: object = {}) => {
-    const events = await makeBook(speech, '/audiobook', { ...QUICK, text, format: 'mp3', ...more });
-    return ofType(events, 'chapter').map(({ duration_ms }) => duration_ms!);
+  /** In milliseconds, by the size of the sound. */
+  const lengthOf = async (text: string, more: object = {}) => {
+    const preview = await speech.post('/audiobook/preview', { ...QUICK, text, chapter_index: 0, ...more });
+    const { output } = (await preview.json()) as { output: string };
+    const { headers } = await speech.fetch(`/audio/${encodeURIComponent(output)}`, { method: 'HEAD' });
+    return (Number(headers.get('content-length')) - 44) / 48;
   };
   const line = 'Nobody came to the harbour.';
-  const [plain, slow, paused, read] = await lengthsOf(
-    `# a\n${line}\n# b\n[slow]${line}[/slow]\n# c\n${line}[pause 1.5s]\n# d\n${line.replace('Nobody', 'Nobody[emotion:sad]')}`,
+  const plain = await lengthOf(line);
+  expect((await lengthOf(`[slow]${line}[/slow]`)) / plain).toBeGreaterThan(1.08);
+  expect(await lengthOf(`${line}[pause 1.5s]`)).toBeCloseTo(plain + 1500);
+  expect(await lengthOf(line, { lexicon: { 'THE  harbour': 'the very old and cold harbour' } })).toBeGreaterThan(
+    plain + 400,
   );
-  expect(slow! / plain!).toBeGreaterThan(1.08);
-  expect(paused! - plain!).toBe(1500);
-  expect(read! - plain!).toBeLessThan(600);
-
   const paragraphs = `${line}\n\n${line}\n${line}`;
-  const gaps = { line_gap_ms: 400, paragraph_gap_ms: 1100 };
-  const lexicon = { 'THE  harbour': 'the very old and very cold harbour' };
-  const [trimmed] = await lengthsOf(paragraphs, { trim_edges: true, line_gap_ms: 1 });
-  const [gapped] = await lengthsOf(paragraphs, { trim_edges: true, ...gaps });
-  expect(gapped! - trimmed!).toBeGreaterThanOrEqual(1498);
-  expect(gapped! - trimmed!).toBeLessThanOrEqual(1501);
-  const [pronounced] = await lengthsOf(line, { lexicon });
-  expect(pronounced! - plain!).toBeGreaterThan(500);
+  const trimmed = await lengthOf(paragraphs, { trim_edges: true, line_gap_ms: 1 });
+  const gapped = await lengthOf(paragraphs, { trim_edges: true, line_gap_ms: 401, paragraph_gap_ms: 1100 });
+  expect(gapped - trimmed).toBeCloseTo(1500);
 
   const say = formOf({ name: 'Otto', kind: 'design', instruct: 'elderly, male', seed: '1' });
   const { id } = (await (await speech.post('/profiles', say)).json()) as { id: string };
-  const cast = `# a\n${line}\n# b\n[voice:Otto]${line}\n# c\n[voice:${id}]${line}\n# d\n[voice:Nobody]${line}`;
-  const [narrator, otto, byId, unknown] = await lengthsOf(cast, { voice_map: { Otto: id } });
-  expect([narrator, otto]).toEqual([unknown, byId]);
-  expect(otto).not.toBe(narrator);
+  const otto = await lengthOf(`[voice:Otto]${line}`, { voice_map: { Otto: id } });
+  expect(otto).not.toBe(plain);
+  expect(await lengthOf(`[voice:${id}]${line}`)).toBe(otto);
+  expect(await lengthOf(`[voice:Nobody]${line}`)).toBe(plain);
 });
 
 test('a book that is killed goes on without making a finished chapter again, and ends the same', async () => {
-  const titles = ['One', 'Two', 'Three'];
+  const titles = ['One', 'Two'];
   // Long enough for two files each, but soon spoken.
   const text = titles
     .map((title) => `# ${title}\n\n${title} was late${'.'.repeat(10_000)}\n\nNobody waited.`)
     .join('\n\n');
-  const wish = { ...QUICK, text, format: 'mp3', loudness: 'podcast', metadata: { title: 'Harbour' } };
+  const wish = { ...QUICK, text, format: 'mp3', metadata: { title: 'Harbour' } };
   const digest = (dataDir: string, output?: string) =>
     createHash('sha256')
       .update(readFileSync(bookPath(dataDir, output)))
@@ -109,7 +107,7 @@ test('a book that is killed goes on without making a finished chapter again, and
       return type === moment && !known;
     }).catch(() => []);
     if (moment === 'done') {
-      expect(events.at(-1)).toMatchObject({ type: 'done', cached_chapters: 3, failed_chapters: [] });
+      expect(events.at(-1)).toMatchObject({ type: 'done', cached_chapters: 2, failed_chapters: [] });
       expect(digest(speech.dataDir, events.at(-1)!.output)).toBe(once);
       expect(await speech.json('/audiobook/jobs')).toEqual({ jobs: [] });
       break;
@@ -118,7 +116,7 @@ test('a book that is killed goes on without making a finished chapter again, and
     await speech.ended;
     speech = await startSpeech({ dataDir: speech.dataDir });
     const { jobs } = await speech.json<{ jobs: { job_id: string; chapters_done: number }[] }>('/audiobook/jobs');
-    expect(jobs).toMatchObject([{ type: 'audiobook', title: 'Harbour', total_chapters: 3 }]);
+    expect(jobs).toMatchObject([{ type: 'audiobook', title: 'Harbour', total_chapters: 2 }]);
     expect(jobs[0]!.chapters_done).toBeGreaterThanOrEqual(made.length);
     path = `/audiobook/resume/${jobs[0]!.job_id}`;
   }

@@ -54,8 +54,9 @@ export async function probe(path: string): Promise<Probed> {
   return JSON.parse(stdout) as Probed;
 }
 
-/** What a meter says of a sound. */
-export async function measure(path: string, meter: string, told: RegExp): Promise<number> {
-  const { stderr } = await run('ffmpeg', ['-nostats', '-i', path, '-map', '0:a', '-af', meter, '-f', 'null', '-']);
-  return Number([...stderr.matchAll(new RegExp(told, 'g'))].at(-1)?.[1]);
+/** What the meters for loudness and peaks say of a sound, by the words before each number. */
+export async function measure(path: string, ...told: RegExp[]): Promise<number[]> {
+  const meters = ['-af', 'ebur128=dualmono=true,volumedetect'];
+  const { stderr } = await run('ffmpeg', ['-nostats', '-i', path, '-map', '0:a', ...meters, '-f', 'null', '-']);
+  return told.map((pattern) => Number([...stderr.matchAll(new RegExp(pattern, 'g'))].at(-1)?.[1]));
 }
