@@ -57,7 +57,12 @@ function SyncedContent({ src, player, script, chapters }: SyncedAudiobookPlayerP
   const length = useMediaState('duration');
   const error = useMediaState('error');
   const duration = Number.isFinite(length) && length > 0 ? length : 0;
-  const timeline = useMemo(() => buildLyricsTimeline(script, { chapters, duration }), [script, chapters, duration]);
+  // A novel is read once, unless its chapters don't tell their lengths: the file does so only once it has loaded.
+  const timed = useMemo(() => buildLyricsTimeline(script, { chapters }), [script, chapters]);
+  const timeline = useMemo(
+    () => (timed.words.length > 0 || duration === 0 ? timed : buildLyricsTimeline(script, { chapters, duration })),
+    [timed, script, chapters, duration],
+  );
 
   const play = () => playQuietly(player.current);
   const pause = () => pauseQuietly(player.current);
