@@ -48,7 +48,7 @@ async function holdOf(text: string): Promise<number> {
 async function times(work: (round: number) => number | Promise<number>): Promise<number[]> {
   const taken: number[] = [];
   // The first rounds only warm up, and write the text for the first time.
-  for (let round = -3; round < 15; round++) {
+  for (let round = -5; round < 15; round++) {
     const ms = await work(round);
     if (round >= 0) taken.push(ms);
   }

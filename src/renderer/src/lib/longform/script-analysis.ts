@@ -71,9 +71,14 @@ function reading(text: string): Reading {
 const isToken = (text: string, kind: RegExp): boolean => text.search(kind) === 0;
 
 /** The voices that a text names, in the order in which they first speak. */
-export const parseCastNames = (text: string): string[] => [
-  ...new Set(Array.from(text.matchAll(VOICE_TOKEN), ([, name]) => name!.trim()).filter(Boolean)),
-];
+export const parseCastNames = (text: string): string[] =>
+  [
+    ...new Set(
+      Array.from(reading(text).tokens, (token) =>
+        isToken(token, VOICE_TOKEN) ? token.slice('[voice:'.length, -1).trim() : '',
+      ),
+    ),
+  ].filter(Boolean);
 
 export const parseChapterOutline = (text: string): ChapterOutlineEntry[] => reading(text).outline;
 
@@ -121,7 +126,7 @@ export function validateScript(
   const unknown = new Map<string, string>();
   for (const tag of all) if (!isKnown(tag) && !unknown.has(tag.toLowerCase())) unknown.set(tag.toLowerCase(), tag);
   return [
-    ...parseCastNames(all.join(''))
+    ...parseCastNames(text)
       .filter((name) => !voices.has(name))
       .map((name) => ({ type: 'unknown_voice' as const, name })),
     ...outline.filter(({ words }) => words === 0).map(({ title }) => ({ type: 'empty_chapter' as const, title })),
