@@ -129,6 +129,13 @@ export const workspaces: readonly Workspace[] = [
     menu: { label: 'nav.dub', motion: 'tilt', tint: 304 },
     load: async () => (await import('#page/features/dubbing/page/dub-page.tsx')).DubPage,
     keywords: ['dub', 'dubbing', 'video', 'translate', 'subtitles'],
+    shortcuts: [
+      { keys: ['Mod', 'Z'], label: 'keyboard.seg_undo' },
+      { keys: ['Mod', 'Shift', 'Z'], label: 'keyboard.seg_redo' },
+      { keys: ['Mod', 'D'], label: 'keyboard.seg_split' },
+      { keys: ['Mod', 'M'], label: 'keyboard.seg_merge' },
+      { keys: ['Mod', 'Shift', 'M'], label: 'keyboard.seg_merge_prev' },
+    ],
   },
   {
     path: '/workflows',

@@ -57,6 +57,7 @@ export const caretOf = (lineId: string): number | undefined => carets.get(lineId
 
 export function resetView(): void {
   carets.clear();
+  revokeObjectUrl(dubView.getState().clip?.url);
   dubView.setState(({ file }) => ({ ...fresh, file }), true);
 }
 
