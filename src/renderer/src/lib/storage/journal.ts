@@ -102,6 +102,12 @@ export function createJournal({
     flush().catch(() => undefined);
   }
 
+  /** Other windows read local storage alone: what has no room there fails, and leaves what was there. */
+  function writeShared(key: string, text: string): void {
+    storage().setItem(key, text);
+    writeText(key, text);
+  }
+
   function writeText(key: string, text: string | null): void {
     const number = Math.max(Date.now(), (marks()[key] ?? 0) + 1);
     storeLocally(key, text, number);
@@ -153,6 +159,7 @@ export function createJournal({
       getItem: (key: string): string | null => homeless.get(key) ?? storage().getItem(key),
       setItem: (key: string, text: string): void => writeText(key, text),
       removeItem: (key: string): void => writeText(key, null),
+      setShared: writeShared,
     },
     readDraft: (key: string): unknown => drafts.get(key),
     writeDraft,

@@ -13,6 +13,8 @@ export const localStore: {
   getItem(key: StoredKey): string | null;
   setItem(key: StoredKey, text: string): void;
   removeItem(key: StoredKey): void;
+  /** For what several windows write: fails when there is no room for it, and leaves what was there. */
+  setShared(key: StoredKey, text: string): void;
 } = journal.texts;
 
 export const readDraft: (key: DraftKey | PartKey) => unknown = journal.readDraft;

@@ -1,0 +1,131 @@
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { localStore } from '../storage/local-store.ts';
+import { onStorageKey } from '../storage/on-storage-key.ts';
+import type { StoredKey } from '../storage/stored-keys.ts';
+
+export const TRANSCRIPTIONS_KEY = 'kstr_transcriptions' satisfies StoredKey;
+export const TRANSCRIPTION_EVENT = 'kstr:transcription-added';
+const MAX_ENTRIES = 200;
+
+export interface TranscriptionSegment {
+  /** In seconds. */
+  start: number;
+  end: number;
+  text: string;
+  speaker?: string;
+}
+
+/** What the speech backend answers with. */
+export interface TranscriptionResult {
+  text?: string;
+  /** The same, cleaned up by a language model. */
+  refined_text?: string;
+  language?: string;
+  duration_s?: number;
+  segments?: TranscriptionSegment[];
+  speakers?: string[];
+}
+
+export interface TranscriptionEntry extends TranscriptionResult {
+  /** In milliseconds, always rising. */
+  id: number;
+  text: string;
+  language: string;
+  duration_s: number;
+  segments: TranscriptionSegment[];
+  /** ISO 8601, in UTC. */
+  timestamp: string;
+}
+
+function parseList(text: string | null): unknown[] {
+  const stored: unknown = JSON.parse(text || '[]');
+  if (!Array.isArray(stored)) throw new Error('Invalid transcription history');
+  return stored;
+}
+
+/** Older versions left out fields. */
+function complete(stored: Record<string, unknown>): TranscriptionEntry {
+  const { id, text, language, duration_s, segments, timestamp } = stored;
+  return {
+    ...stored,
+    id: typeof id === 'number' ? id : 0,
+    text: typeof text === 'string' ? text : '',
+    language: typeof language === 'string' ? language : 'unknown',
+    duration_s: typeof duration_s === 'number' ? duration_s : 0,
+    segments: Array.isArray(segments) ? segments : [],
+    timestamp: typeof timestamp === 'string' ? timestamp : '',
+  };
+}
+
+/** Newest first. */
+export function loadTranscriptions(): TranscriptionEntry[] {
+  try {
+    return parseList(localStore.getItem(TRANSCRIPTIONS_KEY)).filter(isRecord).map(complete);
+  } catch {
+    return [];
+  }
+}
+
+/** Rises even when results come in the same millisecond or the clock was set back: entries are deleted by it. */
+export function nextTranscriptionId(entries: readonly { id?: unknown }[]): number {
+  const ids = entries.map(({ id }) => id).filter((id) => Number.isFinite(id)) as number[];
+  return ids.reduce((next, id) => Math.max(next, Math.floor(id) + 1), Date.now());
+}
+
+const announce = (detail?: TranscriptionEntry) =>
+  window.dispatchEvent(new CustomEvent(TRANSCRIPTION_EVENT, { detail }));
+
+/** What is in the history's place but isn't one, such as that of a newer version, is about to be written over. */
+function keepUnreadable(): void {
+  const stored = localStore.getItem(TRANSCRIPTIONS_KEY);
+  try {
+    parseList(stored);
+  } catch {
+    localStore.setShared('ondrelle.transcriptions.unreadable', stored!);
+  }
+}
+
+/** Fails when there is no room for it. */
+export function addTranscription(result: TranscriptionResult): TranscriptionEntry {
+  keepUnreadable();
+  const entries = loadTranscriptions();
+  const { text, refined_text, language, duration_s, segments, speakers } = result;
+  const entry: TranscriptionEntry = {
+    id: nextTranscriptionId(entries),
+    text: text ?? '',
+    language: language || 'unknown',
+    duration_s: duration_s ?? 0,
+    segments: segments ?? [],
+    timestamp: new Date().toISOString(),
+    ...(speakers?.length && { speakers }),
+    ...(refined_text && { refined_text }),
+  };
+  localStore.setShared(TRANSCRIPTIONS_KEY, JSON.stringify([entry, ...entries].slice(0, MAX_ENTRIES)));
+  announce(entry);
+  return entry;
+}
+
+/** Fails, and removes nothing, when the history can't be read or written. */
+export function removeTranscription(id: number): void {
+  const stored = parseList(localStore.getItem(TRANSCRIPTIONS_KEY));
+  const index = stored.findIndex((entry) => isRecord(entry) && complete(entry).id === id);
+  localStore.setShared(TRANSCRIPTIONS_KEY, JSON.stringify(index < 0 ? stored : stored.toSpliced(index, 1)));
+  announce();
+}
+
+export function clearTranscriptions(): void {
+  keepUnreadable();
+  localStore.setShared(TRANSCRIPTIONS_KEY, '[]');
+  announce();
+}
+
+/** Calls back with the list whenever this window or another one has changed it. Returns the way to stop. */
+export function subscribeTranscriptions(listener: (entries: TranscriptionEntry[]) => void): () => void {
+  const tell = () => listener(loadTranscriptions());
+  const stopFollowing = onStorageKey(TRANSCRIPTIONS_KEY, tell);
+  window.addEventListener(TRANSCRIPTION_EVENT, tell);
+  return () => {
+    stopFollowing();
+    window.removeEventListener(TRANSCRIPTION_EVENT, tell);
+  };
+}

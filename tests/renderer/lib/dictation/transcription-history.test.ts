@@ -1,0 +1,67 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import {
+  addTranscription,
+  loadTranscriptions,
+  nextTranscriptionId,
+  removeTranscription,
+  subscribeTranscriptions,
+  TRANSCRIPTIONS_KEY,
+} from '#page/lib/dictation/transcription-history.ts';
+
+beforeEach(() => localStorage.clear());
+
+test('the newest stands first, ids rise whatever the clock says, and the 201st pushes out the oldest', () => {
+  const future = Date.now() + 1e9;
+  localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify([{ id: future, text: 'of a later clock' }, { text: 'old' }]));
+  const heard: string[][] = [];
+  const stop = subscribeTranscriptions((entries) => heard.push(entries.map(({ text }) => text)));
+  const first = addTranscription({ text: 'one', language: '', speakers: [] });
+  expect(first).toMatchObject({ id: future + 1, language: 'unknown', duration_s: 0, segments: [] });
+  expect(first).not.toHaveProperty('speakers');
+  expect(addTranscription({ text: 'two' }).id).toBe(future + 2);
+  removeTranscription(first.id);
+  stop();
+  expect(heard.at(-1)).toEqual(['two', 'of a later clock', 'old']);
+
+  localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify(Array.from({ length: 200 }, (_, id) => ({ id, text: '' }))));
+  addTranscription({ text: 'new' });
+  expect([loadTranscriptions().length, loadTranscriptions()[0]?.text, loadTranscriptions().at(-1)?.id]).toEqual([
+    200,
+    'new',
+    198,
+  ]);
+  expect(nextTranscriptionId([{ id: 'x' }, {}])).toBeLessThan(future);
+});
+
+test('of an id that stands twice only the newer entry is removed', () => {
+  localStorage.setItem(
+    TRANSCRIPTIONS_KEY,
+    JSON.stringify([
+      { id: 7, text: 'newer' },
+      { id: 7, text: 'older' },
+    ]),
+  );
+  removeTranscription(7);
+  expect(loadTranscriptions().map(({ text }) => text)).toEqual(['older']);
+});
+
+test('a history that can’t be read is kept aside before another begins, and nothing is removed from it', () => {
+  for (const unreadable of ['{"version":2}', '[{"text":"cut o']) {
+    localStorage.setItem(TRANSCRIPTIONS_KEY, unreadable);
+    expect(loadTranscriptions()).toEqual([]);
+    expect(() => removeTranscription(1)).toThrow();
+    addTranscription({ text: 'next' });
+    expect(localStorage.getItem('ondrelle.transcriptions.unreadable')).toBe(unreadable);
+    expect(loadTranscriptions()).toHaveLength(1);
+  }
+});
+
+test('without room it fails, tells nobody and leaves the history as it was', () => {
+  addTranscription({ text: 'kept' });
+  const listener = vi.fn();
+  const stop = subscribeTranscriptions(listener);
+  expect(() => addTranscription({ text: 'x'.repeat(11e6) })).toThrow();
+  stop();
+  expect(listener).not.toHaveBeenCalled();
+  expect(loadTranscriptions().map(({ text }) => text)).toEqual(['kept']);
+});
