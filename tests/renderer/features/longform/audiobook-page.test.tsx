@@ -218,6 +218,8 @@ test('an import asks before it replaces a manuscript, and comes too late for ano
   expect(draft().script).toBe('Old words');
   await button(tr('audiobook.import_confirm')).click();
   await expect.poll(() => field().value).toBe('# New');
+  // The question has the same name as the field for files, until it has faded.
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   answer = () => late.promise;
   await pick();
