@@ -46,9 +46,16 @@ test('a film is dubbed, exported and saved, and is there again the next day', as
   await button('Buenos días.').waitFor();
   await button('Generate dub').click();
   const dub = page.getByRole('radio', { name: 'Dub (es)' });
+  await dub.waitFor();
+  const player = page.getByRole('region', { name: 'Preview' });
+  await player.getByRole('button', { name: 'Play', exact: true }).click();
+  await player.getByText(/^0:01 \//).waitFor();
   await dub.click();
-  await page.getByRole('region', { name: 'Preview' }).getByRole('button', { name: 'Play', exact: true }).click();
-  await page.getByText(/^0:0[1-9] \/ 0:0/).waitFor();
+  const place = () =>
+    player
+      .locator('video')
+      .evaluate((video: HTMLVideoElement) => video.currentSrc.includes('lang=es') && video.currentTime);
+  expect(await until('the dub to go on', place)).toBeGreaterThanOrEqual(1);
 
   await button('Gracias.').click();
   await page.keyboard.type(' Muchas gracias.');
