@@ -56,11 +56,15 @@ export const storedKeys = {
       reset: ['content'],
     },
     'ondrelle.dictation-settings.v1': { owner: 'dictation', holds: 'echo cancellation', reset: ['settings'] },
-    kstr_transcriptions: { owner: 'transcripts', holds: 'what was dictated or transcribed', reset: ['content'] },
+    kstr_transcriptions: {
+      owner: 'transcripts',
+      holds: 'what was dictated or transcribed',
+      reset: ['history', 'content'],
+    },
     'ondrelle.transcriptions.unreadable': {
       owner: 'transcripts',
       holds: 'transcripts that this version can’t read',
-      reset: ['content'],
+      reset: ['history', 'content'],
     },
     'ondrelle.design.v1': { owner: 'voice design', holds: 'its draft', reset: ['content'] },
     'ondrelle.gallery.favorites.v1': { owner: 'gallery', holds: 'the voices with a star', reset: ['ui_prefs'] },

@@ -1,0 +1,293 @@
+import { createStore } from 'zustand/vanilla';
+import { classifySherpaFinal, joinDictationText, sherpaSummaryTail } from '#shared/utils/capture-protocol.ts';
+import { abortableDelay } from '../../abortable-delay.ts';
+import { apiJson } from '../../api/client.ts';
+import { getAecEnabled } from '../../audio/echo-cancellation.ts';
+import { subscribeFarEnd } from '../../audio/far-end.ts';
+import { beginAppActivity } from '../../backend/activities.ts';
+import { announceModelLicenceRequired } from '../../model-licence.ts';
+import { levelOf } from '../../recording/input-level.ts';
+import { startMicCapture } from '../../recording/mic-capture.ts';
+import { buildAudioInputConstraints, describeMicError } from '../../recording/microphone.ts';
+import type { DictationModels, DictationPrefs } from '../dictation-selection.ts';
+import type { TranscriptionResult } from '../transcription-history.ts';
+import { backendReachable } from './connect.ts';
+import { floatToInt16, FRAME_KIND, tagFrame } from './pcm.ts';
+import { SteadyLine } from './steady-line.ts';
+
+export type DictationIssue = 'model' | 'microphone' | 'connection' | 'transcription' | 'storage';
+
+export interface DictationState {
+  stage: 'idle' | 'starting' | 'recording' | 'transcribing' | 'done' | 'error';
+  text: string;
+  /** So much of the text stands for good; what follows may still change. */
+  settled: number;
+  paused: boolean;
+  /** On "error". */
+  issue?: DictationIssue | undefined;
+  /** Why the microphone could not be opened, and what to do. */
+  microphoneIssue?: string | undefined;
+  /** What the backend's model is doing while it isn't ready. */
+  modelStage?: string | undefined;
+  /** The connection broke. What is said meanwhile is kept, and sent once there is another one. */
+  reconnecting?: boolean;
+}
+
+/** What the backend has understood of an utterance, or of what was left at the end. */
+export interface DictationResult extends TranscriptionResult {
+  final_kind?: 'utterance' | 'summary';
+}
+
+interface Message extends DictationResult {
+  type: 'status' | 'error' | 'partial' | 'final';
+  stage?: string;
+  /** There was speech, and the model could not make words of it. */
+  model_silent?: boolean;
+}
+
+const IDLE: DictationState = { stage: 'idle', text: '', settled: 0, paused: false };
+const RUNNING: ReadonlySet<DictationState['stage']> = new Set(['starting', 'recording', 'transcribing']);
+
+/** What has just been said is still on its way from the microphone when somebody presses stop. */
+const TAIL_MS = 60;
+
+class Failure extends Error {
+  readonly issue: DictationIssue;
+
+  constructor(issue: DictationIssue, cause?: unknown) {
+    super(issue, { cause });
+    this.issue = issue;
+  }
+}
+
+const failWith = (issue: DictationIssue) => (cause: unknown) => {
+  throw new Failure(issue, cause);
+};
+
+/** All that one dictation holds. The end of its life frees the microphone, the line and everything else. */
+interface Run {
+  life: AbortController;
+  onResult: (result: DictationResult) => void;
+  /** What the page plays is sent, too, to be taken out of what the microphone hears. */
+  aec: boolean;
+  line?: SteadyLine;
+  stopMicrophone: () => Promise<void>;
+  /** Nothing more is wanted from the microphone. */
+  heardAll: boolean;
+  committed: string[];
+  /** What had settled before the connection broke: the next one begins with an empty text. */
+  earlier: string[];
+  /** Told at the end, when all that was said is safe. */
+  trouble?: DictationIssue;
+  startedAt: number;
+}
+
+async function chooseModel(signal: AbortSignal): Promise<string> {
+  await backendReachable(signal);
+  const [prefs, { engine_available, models }] = await Promise.all([
+    apiJson<DictationPrefs>('/dictation/prefs', { signal }),
+    apiJson<DictationModels>('/dictation/models', { signal }),
+  ]);
+  const isInstalled = models.some(({ id, installed }) => id === prefs.model_id && installed);
+  if (!prefs.enabled || !engine_available || !isInstalled) throw new Failure('model');
+  return prefs.model_id;
+}
+
+async function openMicrophone(deviceId: string, signal: AbortSignal): Promise<MediaStream> {
+  const stream = await navigator.mediaDevices.getUserMedia(buildAudioInputConstraints(deviceId, 'mono'));
+  const close = () => {
+    for (const track of stream.getTracks()) track.stop();
+  };
+  if (signal.aborted) close();
+  signal.addEventListener('abort', close);
+  return stream;
+}
+
+/** Writes down what somebody says while they say it: one dictation after the other. */
+export class LiveDictation {
+  readonly #store = createStore<DictationState>(() => IDLE);
+  #run: Run | undefined;
+  #level = 0;
+
+  readonly getSnapshot = this.#store.getState;
+  readonly subscribe = (listener: () => void): (() => void) => this.#store.subscribe(listener);
+  /** How loud it is now, from 0 to 1. */
+  readonly getLevel = (): number => this.#level;
+
+  /**
+   * `onResult` gets each utterance as it settles. When it can't keep one, the dictation goes on, and ends with the issue
+   * "storage".
+   */
+  async start(onResult: (result: DictationResult) => void, deviceId = ''): Promise<void> {
+    if (RUNNING.has(this.getSnapshot().stage)) return;
+    const life = new AbortController();
+    const { signal } = life;
+    const run: Run = {
+      life,
+      onResult,
+      aec: getAecEnabled(),
+      stopMicrophone: async () => {},
+      heardAll: false,
+      committed: [],
+      earlier: [],
+      startedAt: performance.now(),
+    };
+    this.#run = run;
+    signal.addEventListener('abort', beginAppActivity('dictation'));
+    this.#store.setState({ ...IDLE, stage: 'starting' }, true);
+    try {
+      // People speak as soon as they have pressed the key: the microphone opens while the backend is asked.
+      const microphone = openMicrophone(deviceId, signal).catch(failWith('microphone'));
+      microphone.catch(() => {});
+      const model = await chooseModel(signal);
+      run.line = this.#lineTo(run, model);
+      await this.#listen(run, await microphone);
+      await run.line.open();
+      if (run.trouble) throw new Failure(run.trouble);
+      this.#publish({ stage: 'recording' });
+    } catch (error) {
+      if (!signal.aborted) this.#fail(error);
+    }
+  }
+
+  /** Ends the recording. The last words come a moment later, with the stage "done". */
+  async stop(): Promise<void> {
+    const run = this.#run;
+    const { stage, paused } = this.getSnapshot();
+    if (!run || stage !== 'recording') return;
+    const { signal } = run.life;
+    this.#publish({ stage: 'transcribing' });
+    if (!paused) await abortableDelay(TAIL_MS, signal).catch(() => {});
+    run.heardAll = true;
+    this.#publish({ paused: false });
+    await run.stopMicrophone();
+    if (signal.aborted) return;
+    run.line?.end();
+    const elapsed = performance.now() - run.startedAt;
+    const patience = Math.min(120_000, Math.max(15_000, elapsed + 10_000));
+    const deadline = setTimeout(() => this.#fail(new Failure('transcription')), patience);
+    signal.addEventListener('abort', () => clearTimeout(deadline));
+  }
+
+  pause(): void {
+    const { stage, paused } = this.getSnapshot();
+    if (stage === 'recording') this.#publish({ paused: !paused });
+  }
+
+  cancel(): void {
+    this.#release();
+    this.#store.setState(IDLE, true);
+  }
+
+  #publish(change: Partial<DictationState>): void {
+    // After the end of a run there is nothing more to say about it.
+    if (this.#run) this.#store.setState(change);
+  }
+
+  #release(): void {
+    this.#run?.life.abort();
+    this.#run = undefined;
+    this.#level = 0;
+  }
+
+  /** The text shown so far stays. */
+  #fail(error: unknown): void {
+    const { issue, cause } = error instanceof Failure ? error : new Failure('connection', error);
+    const { text, settled } = this.getSnapshot();
+    const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
+    this.#release();
+    this.#store.setState({ ...IDLE, stage: 'error', issue, microphoneIssue, text, settled }, true);
+  }
+
+  #lineTo(run: Run, model: string): SteadyLine {
+    const { signal } = run.life;
+    const line = new SteadyLine({
+      to: { model, aec: run.aec },
+      signal,
+      onMessage: (data) => this.#take(run, data),
+      onBroken: (reconnecting) => {
+        if (reconnecting) run.earlier.push(...run.committed.splice(0));
+        this.#publish({ reconnecting });
+      },
+      onFailure: (error) => this.#fail(error),
+    });
+    if (run.aec) {
+      const sendPlayback = (frame: Float32Array) => {
+        if (!run.heardAll) line.sendOnce(tagFrame(floatToInt16(frame), FRAME_KIND.playback));
+      };
+      signal.addEventListener('abort', subscribeFarEnd(sendPlayback));
+    }
+    return line;
+  }
+
+  async #listen(run: Run, stream: MediaStream): Promise<void> {
+    const { signal } = run.life;
+    const hear = (frame: Float32Array) => {
+      if (run.heardAll || signal.aborted || this.getSnapshot().paused) return;
+      this.#level = levelOf(frame);
+      const pcm = floatToInt16(frame);
+      run.line?.send(run.aec ? tagFrame(pcm, FRAME_KIND.microphone) : pcm.buffer);
+    };
+    const stop = await startMicCapture(stream, hear).catch(failWith('microphone'));
+    run.stopMicrophone = async () => {
+      for (const track of stream.getTracks()) track.stop();
+      this.#level = 0;
+      await stop();
+    };
+    signal.addEventListener('abort', () => void run.stopMicrophone());
+    if (signal.aborted) await stop();
+    // It was unplugged or taken away: what it has heard still becomes text.
+    stream.getAudioTracks()[0]?.addEventListener('ended', () => {
+      run.trouble = 'microphone';
+      void this.stop();
+    });
+  }
+
+  #take(run: Run, data: unknown): void {
+    try {
+      this.#read(run, JSON.parse(data as string) as Message);
+    } catch (error) {
+      this.#fail(error instanceof Failure ? error : new Failure('transcription', error));
+    }
+  }
+
+  #read(run: Run, message: Message): void {
+    const { type, stage, final_kind, model_silent } = message;
+    const text = message.refined_text || message.text || '';
+    if (type === 'error') announceModelLicenceRequired(message);
+    if (type === 'error' || (model_silent && !text.trim())) throw new Failure('transcription');
+    if (type === 'status') this.#publish({ modelStage: stage === 'ready' ? undefined : stage });
+    if (type === 'partial') this.#show(run, text);
+    if (type !== 'final') return;
+    const kind = final_kind ? classifySherpaFinal({ final_kind, text }) : 'summary';
+    if (kind === 'utterance') {
+      run.committed.push(text.trim());
+      run.line?.settle();
+      this.#show(run);
+      this.#handOver(run, message);
+    } else if (kind !== 'ignore') this.#finish(run, message, text);
+  }
+
+  #show(run: Run, unsettled = ''): void {
+    const done = [...run.earlier, ...run.committed];
+    this.#publish({ text: joinDictationText([...done, unsettled]), settled: joinDictationText(done).length });
+  }
+
+  #handOver(run: Run, result: DictationResult): void {
+    try {
+      run.onResult(result);
+    } catch {
+      run.trouble = 'storage';
+    }
+  }
+
+  #finish(run: Run, { refined_text, ...message }: Message, summary: string): void {
+    const tail = sherpaSummaryTail(summary, run.committed);
+    if (tail && run.committed.length > 0) this.#handOver(run, { ...message, text: tail, segments: [] });
+    else if (tail) this.#handOver(run, { ...message, ...(refined_text && { refined_text }) });
+    const text = joinDictationText([...run.earlier, summary.trim() ? summary : joinDictationText(run.committed)]);
+    this.#release();
+    const end = run.trouble ? ({ stage: 'error', issue: run.trouble } as const) : ({ stage: 'done' } as const);
+    this.#store.setState({ ...IDLE, ...end, text, settled: text.length }, true);
+  }
+}

@@ -1,0 +1,40 @@
+/** How pieces of dictated text become one text: the page types them as they come, the speech backend joins them again. */
+
+/** Writing systems that put nothing between words. */
+const UNSPACED = /[\u3000-\u303F\u3040-\u30FF\u3400-\u4DBF\u4E00-\u9FFF\uF900-\uFAFF\uFF00-\uFFEF]/;
+
+export function dictationSeparator(previous: string, next: string): '' | ' ' {
+  if (!previous || !next) return '';
+  const edges = [previous.at(-1)!, next[0]!];
+  return edges.some((edge) => /[\n\r]/.test(edge) || UNSPACED.test(edge)) ? '' : ' ';
+}
+
+export function joinDictationText(pieces: readonly (string | undefined)[]): string {
+  return pieces
+    .map((piece = '') => piece.replace(/^[ \t]+|[ \t]+$/g, ''))
+    .reduce((text, piece) => text + dictationSeparator(text, piece) + piece, '')
+    .trim();
+}
+
+/** What the text at the end has beyond the pieces that stand already; nothing when it isn't their continuation. */
+export function sherpaSummaryTail(summary: string, committed: readonly string[]): string {
+  const whole = summary.trim();
+  const done = joinDictationText(committed);
+  if (!done) return whole;
+  if (!whole.startsWith(done)) return '';
+  const rest = whole.slice(done.length);
+  // Letters right behind the last word would make another word of it.
+  const extendsWord = !/^\s/.test(rest) && dictationSeparator(done, rest) === ' ';
+  return extendsWord ? '' : rest.trim();
+}
+
+interface Final {
+  text?: string;
+  final_kind?: string;
+}
+
+export function classifySherpaFinal({ text, final_kind }: Final): 'summary' | 'terminator' | 'utterance' | 'ignore' {
+  const hasText = Boolean(text?.trim());
+  if (final_kind === 'summary') return hasText ? 'summary' : 'terminator';
+  return final_kind === 'utterance' && hasText ? 'utterance' : 'ignore';
+}

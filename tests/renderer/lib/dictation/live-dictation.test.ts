@@ -1,0 +1,124 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { LiveDictation, type DictationResult } from '#page/lib/dictation/live/live-dictation.ts';
+import {
+  answerDictation,
+  newestStenographer,
+  soundHeard,
+  Stenographer,
+  untilHeard,
+} from '#tests/support/page/dictation.ts';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+async function record(onResult: (result: DictationResult) => void = () => {}) {
+  const dictation = new LiveDictation();
+  await dictation.start(onResult);
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'recording' });
+  return dictation;
+}
+
+const utterance = (text: string) => newestStenographer().tell({ type: 'final', final_kind: 'utterance', text });
+const summary = (text: string) => newestStenographer().tell({ type: 'final', final_kind: 'summary', text });
+const untilAsked = () => expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+
+test('what is said becomes text piece by piece, and each piece is handed over once', async () => {
+  answerDictation();
+  const results: string[] = [];
+  const dictation = await record(({ refined_text, text }) => results.push(refined_text ?? text ?? ''));
+  await untilHeard(3);
+  expect(newestStenographer().url).toMatch(/\/ws\/transcribe\?model=small&pcm=1&sr=16000$/);
+  expect(soundHeard(newestStenographer())[0]?.byteLength).toBe(640);
+
+  newestStenographer().tell({ type: 'status', stage: 'loading' });
+  expect(dictation.getSnapshot().modelStage).toBe('loading');
+  newestStenographer().tell({ type: 'status', stage: 'ready' });
+  utterance('Dear Ines.');
+  newestStenographer().tell({ type: 'partial', text: 'The pro' });
+  expect(dictation.getSnapshot()).toMatchObject({ text: 'Dear Ines. The pro', settled: 10, modelStage: undefined });
+
+  dictation.pause();
+  const quiet = soundHeard(newestStenographer()).length;
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(soundHeard(newestStenographer())).toHaveLength(quiet);
+  void dictation.stop();
+  await untilAsked();
+  summary('Dear Ines. The proofs arrived.');
+  expect(results).toEqual(['Dear Ines.', 'The proofs arrived.']);
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'done', text: 'Dear Ines. The proofs arrived.' });
+  expect(newestStenographer().closed).toBe(true);
+});
+
+test('a broken connection costs no word: what had not settled is sent again, and the dictation goes on', async () => {
+  answerDictation();
+  const results: (string | undefined)[] = [];
+  const dictation = await record(({ text }) => results.push(text));
+  utterance('One.');
+  const first = newestStenographer();
+  await untilHeard(30);
+  const unsettled = soundHeard(first).slice(-3);
+  first.cut();
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'recording', reconnecting: true, text: 'One.' });
+  await expect.poll(() => newestStenographer() !== first && newestStenographer().heard.length).toBeGreaterThan(30);
+  expect(soundHeard(newestStenographer())).toEqual(expect.arrayContaining(unsettled));
+  void dictation.stop();
+  await untilAsked();
+  summary('Two.');
+  expect(results).toEqual(['One.', 'Two.']);
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'done', text: 'One. Two.' });
+});
+
+test('without room for the history or with the microphone gone, the rest is still written down before it is told', async () => {
+  answerDictation();
+  const results: (string | undefined)[] = [];
+  const full = await record(({ text }) => {
+    results.push(text);
+    throw new DOMException('', 'QuotaExceededError');
+  });
+  utterance('One.');
+  expect(full.getSnapshot().stage).toBe('recording');
+  void full.stop();
+  await untilAsked();
+  summary('One. Two.');
+  expect(results).toEqual(['One.', 'Two.']);
+  expect(full.getSnapshot()).toMatchObject({ stage: 'error', issue: 'storage', text: 'One. Two.' });
+
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  const unplugged = await record(({ text }) => results.push(text));
+  const stream = (await open.mock.results[0]!.value) as MediaStream;
+  stream.getAudioTracks()[0]!.dispatchEvent(new Event('ended'));
+  await untilAsked();
+  summary('Three.');
+  expect(results.at(-1)).toBe('Three.');
+  expect(unplugged.getSnapshot()).toMatchObject({ stage: 'error', issue: 'microphone', text: 'Three.' });
+  await unplugged.start(() => {});
+  expect(unplugged.getSnapshot()).toMatchObject({ stage: 'recording', text: '' });
+  unplugged.cancel();
+});
+
+test('each way to fail has its name, and the microphone is free afterwards', async () => {
+  const issueOf = async () => {
+    const dictation = new LiveDictation();
+    await dictation.start(() => {});
+    return dictation.getSnapshot().issue;
+  };
+  answerDictation({ enabled: false });
+  expect(await issueOf()).toBe('model');
+  answerDictation({ model_id: 'gone' });
+  expect(await issueOf()).toBe('model');
+  answerDictation();
+  Stenographer.refuses = true;
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  expect(await issueOf()).toBe('connection');
+  const stream = (await open.mock.results[0]!.value) as MediaStream;
+  expect(stream.getAudioTracks()[0]?.readyState).toBe('ended');
+  open.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
+  expect(await issueOf()).toBe('microphone');
+
+  Stenographer.refuses = false;
+  const dictation = await record();
+  newestStenographer().tell({ type: 'final', final_kind: 'summary', text: '', model_silent: true });
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'error', issue: 'transcription', text: '' });
+});
