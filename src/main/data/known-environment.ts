@@ -13,6 +13,7 @@ const STORED = [
   'cache/numba',
   'config/kestrane',
   'data-folder.json',
+  'data-move-leftovers.json',
   'data-move.json',
   'instance.sock',
   'instance.sock.guard',

@@ -170,7 +170,7 @@ test('an uninstall removes what was listed, once the application has ended', asy
 
 test.each(['documents', 'Ondrelle'])('a folder that the user has chosen keeps what is theirs: %s', async (chosen) => {
   const theirs = ['letter.txt', 'outputs/film.mp4', 'browser notes/a', 'runtime/mine', 'logs/a', 'speech/film.mp4'];
-  const ours = ['browser/Default/x', 'backend.json', 'runtime/project/x'];
+  const ours = ['browser/Default/x', 'backend.json', 'data-move-leftovers.json', 'runtime/project/x'];
   const data = ['speech/voices/ann.wav', 'speech/prefs.json', 'speech/models/a'];
   await fill(...[...theirs, ...ours, ...data].map((file) => join(chosen, file)));
   const roots = {
@@ -181,10 +181,10 @@ test.each(['documents', 'Ondrelle'])('a folder that the user has chosen keeps wh
   const listed = await scanUninstallTargets(roots, home);
   expect(listed.filter(({ exists }) => exists).map(({ key, size_bytes }) => [key, size_bytes])).toEqual([
     ['data', 30],
-    ['env', 60],
+    ['env', 70],
   ]);
   const plan = await createUninstallPlan(roots, false, home);
-  expect(plan).toMatchObject({ refused: [], size_bytes: 60 });
+  expect(plan).toMatchObject({ refused: [], size_bytes: 70 });
   for (const { path } of plan.targets) await rm(path, { recursive: true });
   expect(await files()).toEqual(theirs.map((file) => join(chosen, file)).sort());
   const strange = join(home, chosen, 'outputs');
