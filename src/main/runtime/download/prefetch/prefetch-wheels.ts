@@ -29,6 +29,11 @@ export interface WheelPrefetch extends Pick<DownloadCallbacks, 'log' | 'due' | '
   retryDelayMs?: number;
 }
 
+interface SizedWheel extends LockedWheel {
+  /** An earlier attempt has fetched it, and that was checked for its size. */
+  finished?: boolean;
+}
+
 const folderOf = ({ sha256 }: LockedWheel) => sha256.slice(0, 16);
 
 /** Fetches the large wheels one after the other, each over many connections. What fails is left to uv, as small ones are. */
@@ -88,28 +93,27 @@ async function bytesOnDisk(folder: string): Promise<number> {
 async function withSizes(
   planned: readonly LockedWheel[],
   { dir, ranges, signal }: WheelPrefetch,
-): Promise<LockedWheel[]> {
-  const wheels: LockedWheel[] = [];
+): Promise<SizedWheel[]> {
+  const wheels: SizedWheel[] = [];
   for (const wheel of planned) {
-    const size =
-      wheel.size || (await finishedSize(dir, wheel)) || (await ranges.probeSize(wheel.url, signal).catch(() => 0));
+    const kept = wheel.size === 0 ? await finishedSize(join(dir, folderOf(wheel), wheel.filename), wheel) : 0;
+    const size = wheel.size || kept || (await ranges.probeSize(wheel.url, signal).catch(() => 0));
     signal.throwIfAborted();
-    wheels.push({ ...wheel, size });
+    wheels.push({ ...wheel, size, finished: kept > 0 });
   }
   return wheels;
 }
 
 /** 0 unless an earlier attempt has fetched the whole file. */
-async function finishedSize(dir: string, wheel: LockedWheel): Promise<number> {
-  const file = join(dir, folderOf(wheel), wheel.filename);
+async function finishedSize(file: string, wheel: LockedWheel): Promise<number> {
   const size = (await stat(file).catch(() => undefined))?.size ?? 0;
-  return size > 0 && (await fileSha256(file)) === wheel.sha256 ? size : 0;
+  return size > 0 && size === (wheel.size || size) && (await fileSha256(file)) === wheel.sha256 ? size : 0;
 }
 
-async function fetchWheel(wheel: LockedWheel, file: string, options: WheelPrefetch): Promise<void> {
+async function fetchWheel(wheel: SizedWheel, file: string, options: WheelPrefetch): Promise<void> {
   const { mirror, sources, connections, log, transfer } = options;
   const { name, url, size, sha256 } = wheel;
-  if ((await stat(file).catch(() => undefined))?.size === size && (await fileSha256(file)) === sha256) {
+  if (wheel.finished || (await finishedSize(file, wheel)) > 0) {
     log(`Reusing the ${name} wheel downloaded by an earlier attempt.`);
     transfer(name, size, size);
     return;
