@@ -1,12 +1,12 @@
 import { mkdir, rm } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
+import { directorySize } from '#main/files/directory-size.ts';
 import {
   DISK_RESET_SCOPES,
   type DiskResetScope,
   type ResetReport,
   type ResetScopeEntry,
 } from '#shared/wire/maintenance.ts';
-import { directorySize } from './directory-size.ts';
 import { isValidOndrelleRoot, modelsAreShared } from './ownership.ts';
 import { canonical, exists, samePath, within } from './paths.ts';
 import { scopeTargets, type ScopeRoots } from './reset-scopes.ts';

@@ -1,7 +1,7 @@
 import { isAbsolute } from 'node:path';
+import { directorySize } from '#main/files/directory-size.ts';
 import type { UninstallTarget } from '#shared/wire/maintenance.ts';
 import type { ResetRoots } from './backend-storage.ts';
-import { directorySize } from './directory-size.ts';
 import { knownEnvironment } from './known-environment.ts';
 import { knownModels } from './known-models.ts';
 import { isValidOndrelleRoot } from './ownership.ts';

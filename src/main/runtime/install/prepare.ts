@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { directorySize } from '#main/files/directory-size.ts';
 import { freeBytes as freeOnDisk } from '#main/files/facts.ts';
 import { downloadProxyEnv } from '#main/runtime/download/proxy-env.ts';
 import { effectiveRegion, latencyProbe, runtimeDownloadEnv } from '#main/runtime/download/region.ts';
@@ -11,7 +12,7 @@ import { markInstalling, runtimeInstallInterrupted } from './markers.ts';
 import { promoteLegacyRuntimeCaches, stageRuntimeSources } from './staging.ts';
 import { torchBuild } from './torch-build.ts';
 import { runtimeRequiredGib } from './torch-variant.ts';
-import { pruneInterruptedUvDownloads, treeBytes } from './uv-cache.ts';
+import { pruneInterruptedUvDownloads } from './uv-cache.ts';
 import { findUsableUv } from './uv.ts';
 
 const GIB = 1024 ** 3;
@@ -63,7 +64,7 @@ export async function prepareInstallation(installation: Installation): Promise<P
 async function requireSpace({ project, freeBytes = freeOnDisk }: Installation, requiredGib: number): Promise<void> {
   const missing = requiredGib * GIB - (await freeBytes(project));
   // What an earlier attempt has fetched needs no room again.
-  if (missing <= 0 || missing <= (await treeBytes(runtimeUvCache(project)))) return;
+  if (missing <= 0 || missing <= (await directorySize(runtimeUvCache(project)))) return;
   const message = `Runtime setup needs at least ${requiredGib} GiB of free disk space.`;
   throw Object.assign(new Error(message), { code: 'ENOSPC', requiredGib });
 }
