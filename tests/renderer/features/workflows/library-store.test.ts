@@ -1,5 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import {
+  listWorkflowMedia,
+  loadWorkflowMedia,
+  saveWorkflowMedia,
+  withStore,
+} from '#page/features/workflows/document/artifacts.ts';
+import {
   libraryStore,
   retryCleanup,
   setLibrary,
@@ -8,12 +14,6 @@ import {
 import { removeLostClips } from '#page/features/workflows/document/lost-clips.ts';
 import { makeProcessingWorkflow } from '#page/features/workflows/document/make.ts';
 import type { WorkflowDocument } from '#page/features/workflows/document/workflow.ts';
-import {
-  listWorkflowMedia,
-  loadWorkflowMedia,
-  saveWorkflowMedia,
-  withStore,
-} from '#page/features/workflows/run/run-store.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { flushPendingWrites, startPersistence } from '#page/lib/storage/page-storage.ts';

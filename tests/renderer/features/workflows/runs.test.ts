@@ -1,4 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import {
+  deleteWorkflowRun,
+  loadWorkflowMedia,
+  saveWorkflowMedia,
+  withStore,
+} from '#page/features/workflows/document/artifacts.ts';
 import { compileWorkflow } from '#page/features/workflows/document/compile.ts';
 import { makeProcessingWorkflow, makeSpeechWorkflow } from '#page/features/workflows/document/make.ts';
 import type { WorkflowStep } from '#page/features/workflows/document/workflow.ts';
@@ -6,14 +12,7 @@ import { executeWorkflow, type WorkflowOperations } from '#page/features/workflo
 import { matchesCondition } from '#page/features/workflows/run/matches-condition.ts';
 import { outputName } from '#page/features/workflows/run/output-name.ts';
 import { prepareRun } from '#page/features/workflows/run/prepare-run.ts';
-import {
-  deleteWorkflowRun,
-  loadWorkflowMedia,
-  readWorkflowRun,
-  saveWorkflowMedia,
-  withStore,
-  writeWorkflowRun,
-} from '#page/features/workflows/run/run-store.ts';
+import { readWorkflowRun, writeWorkflowRun } from '#page/features/workflows/run/run-store.ts';
 import { languageCode, workflowOperations } from '#page/features/workflows/run/workflow-operations.ts';
 import type { WorkflowRun } from '#page/features/workflows/run/workflow-run.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';

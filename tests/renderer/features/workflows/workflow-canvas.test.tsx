@@ -8,7 +8,7 @@ import { stepSetupIssue } from '#page/features/workflows/document/setup-issue.ts
 import type { WorkflowDocument, WorkflowLibrary } from '#page/features/workflows/document/workflow.ts';
 import { openingViewport } from '#page/features/workflows/canvas/graph/opening-view.ts';
 import { WorkflowsPage } from '#page/features/workflows/canvas/workflows-page.tsx';
-import { withStore } from '#page/features/workflows/run/run-store.ts';
+import { withStore } from '#page/features/workflows/document/artifacts.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';

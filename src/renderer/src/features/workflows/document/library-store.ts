@@ -5,7 +5,7 @@ import { flushLocalStore } from '#page/lib/storage/local-store.ts';
 import { onStorageKey } from '#page/lib/storage/on-storage-key.ts';
 import { flushPendingWrites, queueJsonWrite } from '#page/lib/storage/page-storage.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
-import { deleteWorkflowArtifacts } from '../run/run-store.ts';
+import { deleteWorkflowArtifacts } from './artifacts.ts';
 import { followLanguage } from './names.ts';
 import { freshLibrary, parseWorkflowLibrary } from './parse-library.ts';
 import { removedWorkflowData } from './released-data.ts';

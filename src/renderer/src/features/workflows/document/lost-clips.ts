@@ -1,7 +1,7 @@
 import { playBackLocalStore } from '#page/lib/storage/local-store.ts';
 import { flushPendingWrites } from '#page/lib/storage/page-storage.ts';
 import { readStored } from '#page/lib/storage/stored-text.ts';
-import { deleteWorkflowArtifacts, listWorkflowMedia } from '../run/run-store.ts';
+import { deleteWorkflowArtifacts, listWorkflowMedia } from './artifacts.ts';
 import { UNREADABLE_KEY, WORKFLOW_STORAGE_KEY } from './library-store.ts';
 
 /** Deletes the clips that no workflow names: the application ended while they were imported. */

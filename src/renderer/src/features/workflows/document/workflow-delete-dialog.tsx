@@ -1,6 +1,6 @@
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { deleteWorkflowRun } from '../run/run-store.ts';
+import { deleteWorkflowRun } from './artifacts.ts';
 import type { WorkflowDocument } from './workflow.ts';
 
 interface WorkflowDeleteDialogProps {

@@ -13,7 +13,7 @@ import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
 import { generateClone, readAudioBody } from '#page/speech/generation/generate-clone.ts';
 import { PEAK_DB, type WorkflowStep } from '../document/workflow.ts';
 import type { WorkflowOperations } from './execute-workflow.ts';
-import { loadWorkflowMedia } from './run-store.ts';
+import { loadWorkflowMedia } from '../document/artifacts.ts';
 
 /** How the backend writes a picker's language: a target may name its region, a source doesn't. */
 export function languageCode(name: string, regional = false): string {

@@ -1,6 +1,6 @@
 import { useTranslation } from '#page/i18n/index.ts';
 import { LIMITS, type WorkflowMediaFile, type WorkflowStep } from '../../document/workflow.ts';
-import { deleteWorkflowArtifacts, saveWorkflowMedia } from '../../run/run-store.ts';
+import { deleteWorkflowArtifacts, saveWorkflowMedia } from '../../document/artifacts.ts';
 import { ImportedFiles } from './imported-files.tsx';
 import { SettingNote } from './setting.tsx';
 import type { StepSettingsProps } from './workflow-inputs.tsx';
