@@ -8,7 +8,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import type { EngineBackend } from '#page/lib/engines/engines.ts';
 import { parseDesignDraft } from '#page/lib/voices/design-draft.ts';
-import { readDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
+import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
 import { openTake } from '#page/speech/takes/take-memory.ts';
@@ -19,7 +19,7 @@ import { take, voice } from '#tests/support/page/voices.ts';
 beforeEach(() => {
   queryClient.clear();
   openTake(null);
-  writeDraft({ ...parseDesignDraft(null), text: 'Good evening', seed: 7 });
+  writeDesignDraft({ ...parseDesignDraft(null), text: 'Good evening', seed: 7 });
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -73,15 +73,15 @@ test('a description becomes details once the typing rests, and an answer to olde
   late.resolve(described({ Gender: 'male' }));
   await expect.element(page.getByText(tr('clone.describe_unmatched', { items: 'calm' }))).toBeVisible();
   expect(asked(requests)).toBe(2);
-  expect(readDraft()).toMatchObject({ description: 'A calm woman', attrs: { Gender: 'female', Pitch: 'Auto' } });
+  expect(readDesignDraft()).toMatchObject({ description: 'A calm woman', attrs: { Gender: 'female', Pitch: 'Auto' } });
   await description().fill(' ');
-  expect(readDraft().attrs.Gender).toBe('female');
+  expect(readDesignDraft().attrs.Gender).toBe('female');
 });
 
 test('words that were left before anyone read them are read at the next visit', async () => {
-  writeDraft({ ...readDraft(), description: 'A woman' });
+  writeDesignDraft({ ...readDesignDraft(), description: 'A woman' });
   await show({}, { 'POST /design/describe': described({ Gender: 'female' }) });
-  await expect.poll(() => readDraft().attrs.Gender).toBe('female');
+  await expect.poll(() => readDesignDraft().attrs.Gender).toBe('female');
 });
 
 test('a failed reading can be tried again, and an engine that reads for itself needs none', async () => {
@@ -94,7 +94,7 @@ test('a failed reading can be tried again, and an engine that reads for itself n
   await expect.element(button(tr('backend.retry'))).toBeVisible();
   broken = false;
   await button(tr('backend.retry')).click();
-  await expect.poll(() => readDraft().attrs.Gender).toBe('male');
+  await expect.poll(() => readDesignDraft().attrs.Gender).toBe('male');
   await unmount();
 
   queryClient.clear();
@@ -130,7 +130,7 @@ test('a voice is picked, spoken, saved, and then speaks again as the saved one',
     .element(page.getByText(tr('clone.vd_exclusive_cleared', { cleared: tr('clone.cat_ChineseDialect') })))
     .toBeVisible();
   await page.getByRole('spinbutton').fill('2147483648');
-  expect(readDraft().seed).toBe(7);
+  expect(readDesignDraft().seed).toBe(7);
   await button(tr('clone.synthesize')).click();
   await expect.element(page.getByText('Enough')).toBeVisible();
 
@@ -164,16 +164,16 @@ test('a voice is picked, spoken, saved, and then speaks again as the saved one',
 });
 
 test('a starting point brings a whole voice and can be let go of; a demo brings its words too', async () => {
-  writeDraft({ ...readDraft(), description: 'A shy boy', text: '' });
+  writeDesignDraft({ ...readDesignDraft(), description: 'A shy boy', text: '' });
   await show({}, { 'POST /design/describe': described({}) });
   const narrator = button(tr('clone.personality_narrator'));
   await narrator.click();
-  expect(readDraft()).toMatchObject({ description: '', seed: 7, attrs: { Gender: 'male', Pitch: 'low pitch' } });
+  expect(readDesignDraft()).toMatchObject({ description: '', seed: 7, attrs: { Gender: 'male', Pitch: 'low pitch' } });
   await expect.element(narrator).toHaveAttribute('aria-pressed', 'true');
   await narrator.click();
-  expect(readDraft().attrs.Gender).toBe('Auto');
+  expect(readDesignDraft().attrs.Gender).toBe('Auto');
   await page.getByRole('button', { name: `${tr('demo.preset_use')} Old captain` }).click();
-  expect(readDraft()).toMatchObject({ text: 'Ahoy', attrs: { Age: 'elderly' } });
+  expect(readDesignDraft()).toMatchObject({ text: 'Ahoy', attrs: { Age: 'elderly' } });
   expect(cloneSettingsStore.getState().language).toBe('English');
   await expect.element(page.getByRole('textbox', { name: tr('clone.text_label') })).toHaveValue('Ahoy');
 });

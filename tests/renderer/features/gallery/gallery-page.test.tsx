@@ -8,7 +8,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { notifyStorageKey } from '#page/lib/storage/on-storage-key.ts';
-import { readDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
+import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
@@ -108,7 +108,7 @@ test('stars last, and are found wherever in the catalogue they stand', async () 
 });
 
 test('a gallery voice opens in voice design with nothing of the last one but the words', async () => {
-  writeDraft({ ...readDraft(), text: 'Good evening', description: 'A shy boy', profileId: 'old' });
+  writeDesignDraft({ ...readDesignDraft(), text: 'Good evening', description: 'A shy boy', profileId: 'old' });
   const added = voice('new', { kind: 'design', seed: 5, vd_states: '{"Gender":"female"}', language: 'English' });
   let failing = true;
   await show({
@@ -124,8 +124,8 @@ test('a gallery voice opens in voice design with nothing of the last one but the
   failing = false;
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Designing')).toBeVisible();
-  expect(readDraft()).toMatchObject({ text: 'Good evening', description: '', profileId: 'new', seed: 5 });
-  expect(readDraft().attrs).toMatchObject({ Gender: 'female', Pitch: 'Auto' });
+  expect(readDesignDraft()).toMatchObject({ text: 'Good evening', description: '', profileId: 'new', seed: 5 });
+  expect(readDesignDraft().attrs).toMatchObject({ Gender: 'female', Pitch: 'Auto' });
   expect(cloneSettingsStore.getState().language).toBe('English');
 });
 
@@ -161,7 +161,7 @@ test('a voice joins the cast of the story once, and narrates the audiobook, unle
 });
 
 test('a shared design opens without being saved, a shared recording as a cloned voice', async () => {
-  writeDraft({ ...readDraft(), description: 'A shy boy' });
+  writeDesignDraft({ ...readDesignDraft(), description: 'A shy boy' });
   const items = [
     { id: '1', type: 'preset', name: 'Ada', instruct: 'female', language: 'French', author: 'a-b', license: 'CC0' },
     { id: '2', type: 'voice', name: 'Ben', audio: { ref_text: 'The harbour' } },
@@ -180,7 +180,7 @@ test('a shared design opens without being saved, a shared recording as a cloned 
   await page.getByRole('searchbox').fill('');
   await button(tr('gallery.open_designer')).click();
   await expect.element(page.getByText('Designing')).toBeVisible();
-  expect(readDraft()).toMatchObject({ description: '', attrs: { Gender: 'female' } });
+  expect(readDesignDraft()).toMatchObject({ description: '', attrs: { Gender: 'female' } });
   expect(requests.filter((line) => line.startsWith('POST'))).toEqual([]);
   history.back();
   await button(tr('gallery.zone_community')).click();

@@ -13,7 +13,7 @@ import {
   pickDetail,
   replaceRecipe,
 } from '#page/lib/voices/design-draft.ts';
-import { changeDraft, openDesignProfile, readDraft } from '#page/lib/voices/design-draft-store.ts';
+import { changeDesignDraft, openDesignProfile, readDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
 import { take, voice } from '#tests/support/page/voices.ts';
 
@@ -60,7 +60,7 @@ test('a pick holds until other words say something new about it', () => {
 test('a saved voice speaks until anything of it is changed', () => {
   const saved = voice('Ada', { kind: 'design', seed: 7, vd_states: '{"Gender":"female"}' });
   openDesignProfile(saved);
-  const draft = readDraft();
+  const draft = readDesignDraft();
   expect(linkedDesignProfile(draft, [saved])).toBe(saved);
   expect(editVoice(draft, { description: '' })).toBe(draft);
   expect(pickDetail(draft, 'Gender', 'female').draft.profileId).toBe('Ada');
@@ -88,10 +88,10 @@ test('a take is designed again as it was', () => {
 });
 
 test('a voice that is opened right after a change replaces it, and keeps the words typed last', () => {
-  changeDraft((draft) => ({ ...draft, text: 'Typed just now', description: 'A man' }));
+  changeDesignDraft((draft) => ({ ...draft, text: 'Typed just now', description: 'A man' }));
   openDesignProfile(voice('Ada', { kind: 'design', instruct: 'female' }));
   flushPendingWrites();
   const kept = parseDesignDraft(localStore.getItem('ondrelle.design.v1'));
-  expect(kept).toEqual(readDraft());
+  expect(kept).toEqual(readDesignDraft());
   expect(kept).toMatchObject({ text: 'Typed just now', description: '', profileId: 'Ada' });
 });

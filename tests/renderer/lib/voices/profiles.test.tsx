@@ -6,7 +6,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts';
 import { fetchModelCatalogue } from '#page/lib/models/catalogue.ts';
-import { readDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
+import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import {
   createCloneProfile,
   listProfiles,
@@ -111,11 +111,11 @@ test('a voice that went although its deletion failed is forgotten, one that stay
     'DELETE /profiles/stays': { status: 500, body: { detail: 'No' } },
     'GET /profiles': () => ({ body: left }),
   });
-  writeDraft({ ...readDraft(), text: 'Hi', profileId: 'gone' });
+  writeDesignDraft({ ...readDesignDraft(), text: 'Hi', profileId: 'gone' });
   setCloneSetting('selectedProfileId', 'stays');
   await expect(removeProfile('stays')).rejects.toThrow('No');
   await expect(removeProfile('gone')).rejects.toThrow('Too late');
-  await expect.poll(readDraft).toMatchObject({ text: 'Hi', profileId: null });
+  await expect.poll(readDesignDraft).toMatchObject({ text: 'Hi', profileId: null });
   expect(listed()).toEqual(['stays']);
   expect(cloneSettingsStore.getState().selectedProfileId).toBe('stays');
 });

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { FIRST_SOUND_EVENT } from '#page/lib/first-sound.ts';
-import { readDraft } from '#page/lib/voices/design-draft-store.ts';
+import { readDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { FirstSoundHandoff } from '#page/speech/generation/first-sound-handoff.ts';
 import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -50,7 +50,7 @@ async function enter(engine: object) {
 test('a designed voice greets whoever enters, once its engine is ready, and voice design shows that voice', async () => {
   const { spoken, unmount } = await enter({});
   await expect.poll(() => spoken).toHaveLength(1);
-  const draft = readDraft();
+  const draft = readDesignDraft();
   expect(draft).toMatchObject({ text: tr('demo.clone_prompt'), attrs: { Age: 'middle-aged', Pitch: 'low pitch' } });
   expect(Object.fromEntries(spoken[0]!)).toMatchObject({ text: draft.text, seed: String(draft.seed) });
   await unmount();
@@ -59,5 +59,5 @@ test('a designed voice greets whoever enters, once its engine is ready, and voic
   // One that can't design a voice leads there all the same, and changes nothing.
   const silent = await enter({ supports_voice_design: false });
   expect(silent.spoken).toEqual([]);
-  expect(readDraft()).toEqual(draft);
+  expect(readDesignDraft()).toEqual(draft);
 });

@@ -9,7 +9,12 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { setWorkspace, useWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
 import { designInstruct, designRecipe, designRequestSeed, linkedDesignProfile } from '#page/lib/voices/design-draft.ts';
-import { changeDraft, designDraftStore, readDraft, useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
+import {
+  changeDesignDraft,
+  designDraftStore,
+  readDesignDraft,
+  useDesignDraft,
+} from '#page/lib/voices/design-draft-store.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { CharacterCount } from '#page/speech/composer/character-count.tsx';
@@ -43,7 +48,7 @@ export function DesignPage() {
   const describing = reader.pending && instructVocabulary !== 'freeform';
 
   function generate() {
-    const draft = readDraft();
+    const draft = readDesignDraft();
     if (isGenerating || blocker || describing || !draft.text.trim()) return;
     generateDesign({
       text: draft.text,
@@ -128,7 +133,7 @@ function Script() {
         store={designDraftStore}
         className="min-h-28"
         placeholder={t('clone.prompt_placeholder')}
-        onType={(text) => changeDraft((draft) => ({ ...draft, text }))}
+        onType={(text) => changeDesignDraft((draft) => ({ ...draft, text }))}
       />
       <CharacterCount store={designDraftStore} />
     </section>

@@ -15,18 +15,18 @@ const store = createStore<DesignDraft>(stored);
 export const designDraftStore: Omit<StoreApi<DesignDraft>, 'setState'> = store;
 
 /** What is being designed now, also when it was changed a moment ago and isn't written yet. */
-export const readDraft = (): DesignDraft => store.getState();
+export const readDesignDraft = (): DesignDraft => store.getState();
 /** For what needs a part of it: typing the script draws nothing else. */
 export const useDesignDraft = <Part>(select: (draft: DesignDraft) => Part): Part => useStore(store, select);
 
 /** For what is typed and picked: written a little later, and then as it is by that time. */
-export function changeDraft(change: (draft: DesignDraft) => DesignDraft): void {
+export function changeDesignDraft(change: (draft: DesignDraft) => DesignDraft): void {
   store.setState(change(store.getState()), true);
   queueJsonWrite(KEY, store.getState);
 }
 
 /** Hands another voice over to voice design. */
-export function writeDraft(draft: DesignDraft): void {
+export function writeDesignDraft(draft: DesignDraft): void {
   writeStored(KEY, JSON.stringify(draft));
   window.dispatchEvent(new CustomEvent(HANDED_OVER, { detail: draft }));
 }
@@ -44,8 +44,8 @@ onStorageKey(KEY, () => store.setState(stored(), true));
 
 /** A saved design takes the draft's place, but for the script. */
 export function openDesignProfile(profile: VoiceProfile): void {
-  const draft = readDraft();
+  const draft = readDesignDraft();
   const { language, ...recipe } = restoreDesignProfile(profile, draft.seed);
-  writeDraft(replaceRecipe(draft, recipe));
+  writeDesignDraft(replaceRecipe(draft, recipe));
   setCloneSetting('language', language);
 }

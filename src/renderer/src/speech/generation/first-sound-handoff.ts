@@ -4,7 +4,7 @@ import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { takeFirstSound, useFirstSoundAwaited } from '#page/lib/first-sound.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
-import { readDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
+import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { instructToVdStates, mergeDescribedAttrs, pickDesignSeed } from '#shared/utils/voice-attributes.ts';
 import { useTakeControls } from './generation-provider.tsx';
 
@@ -22,7 +22,7 @@ export function FirstSoundHandoff(): null {
     const text = tr('demo.clone_prompt');
     const seed = pickDesignSeed(false, null);
     const attrs = mergeDescribedAttrs(instructToVdStates(FIRST_VOICE));
-    writeDraft(replaceRecipe(readDraft(), { text, attrs, seed, profileId: null }));
+    writeDesignDraft(replaceRecipe(readDesignDraft(), { text, attrs, seed, profileId: null }));
     await navigate('/design');
     generateDesign({ text, instruct: FIRST_VOICE, seed, language: 'Auto' });
   });

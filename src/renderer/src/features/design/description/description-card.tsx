@@ -6,7 +6,7 @@ import { Textarea } from '#page/components/ui/textarea.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { canResetToDescription, editVoice } from '#page/lib/voices/design-draft.ts';
-import { changeDraft, useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
+import { changeDesignDraft, useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
 import type { DescriptionReader } from './use-description.ts';
 
@@ -32,7 +32,7 @@ export function DescriptionCard({ reader }: { reader: DescriptionReader }) {
             label={t('clone.reset_to_description')}
             disabled={isGenerating || reader.pending}
             onClick={() => {
-              changeDraft((draft) => ({ ...draft, picks: {}, profileId: null }));
+              changeDesignDraft((draft) => ({ ...draft, picks: {}, profileId: null }));
               reader.reset(description);
             }}
           >
@@ -50,7 +50,7 @@ export function DescriptionCard({ reader }: { reader: DescriptionReader }) {
         aria-describedby={hint}
         className="field-sizing-fixed min-h-24 resize-y py-2 text-base"
         onChange={({ target: { value } }) => {
-          changeDraft((draft) => editVoice(draft, { description: value }));
+          changeDesignDraft((draft) => editVoice(draft, { description: value }));
           reader.describe(value);
         }}
       />

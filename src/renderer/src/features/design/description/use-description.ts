@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import { isAbortError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { applyDescription } from '#page/lib/voices/design-draft.ts';
-import { changeDraft, onDraftHandedOver, readDraft } from '#page/lib/voices/design-draft-store.ts';
+import { changeDesignDraft, onDraftHandedOver, readDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 
 const QUIET_MS = 450;
 
@@ -33,7 +33,9 @@ const READ: DescriptionState = { pending: false, failed: false, matched: true, u
 
 /** An answer counts only for the words that still stand there. */
 const apply = (attrs: unknown, described: string) =>
-  changeDraft((draft) => (draft.description.trim() === described ? applyDescription(draft, attrs, described) : draft));
+  changeDesignDraft((draft) =>
+    draft.description.trim() === described ? applyDescription(draft, attrs, described) : draft,
+  );
 
 function createReader() {
   const store = createStore<DescriptionState>(() => READ);
@@ -84,7 +86,7 @@ export function useDescription(): DescriptionReader {
   const [{ store, cancel, describe, reset }] = useState(createReader);
   useEffect(() => {
     // Whoever left in the middle of a change comes back to words that nobody has read.
-    const { description, profileId } = readDraft();
+    const { description, profileId } = readDesignDraft();
     if (description.trim() && profileId === null) reset(description);
     const stop = onDraftHandedOver(cancel);
     return () => {

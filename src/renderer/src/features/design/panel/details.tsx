@@ -7,7 +7,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { toast } from '#page/lib/toast.ts';
 import { editVoice, pickDetail, setDetails } from '#page/lib/voices/design-draft.ts';
-import { changeDraft, readDraft, useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
+import { changeDesignDraft, readDesignDraft, useDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
 import { CATEGORIES, MAX_SEED, pickDesignSeed, type VoiceCategory } from '#shared/utils/voice-attributes.ts';
 import { detailLabel } from '#page/speech/voices/detail-label.ts';
@@ -44,8 +44,8 @@ function Category({ category, value }: { category: VoiceCategory; value: string 
   const isGenerating = useIsGenerating();
   const heading = useId();
   const pick = (next: string) => {
-    const { draft, clearedCategory } = pickDetail(readDraft(), category, next);
-    changeDraft(() => draft);
+    const { draft, clearedCategory } = pickDetail(readDesignDraft(), category, next);
+    changeDesignDraft(() => draft);
     if (clearedCategory) toast.info(t('clone.vd_exclusive_cleared', { cleared: t(`clone.cat_${clearedCategory}`) }));
   };
   return (
@@ -88,7 +88,7 @@ function Seed() {
   const seed = useDesignDraft((draft) => draft.seed);
   const [typed, setTyped] = useState<string | null>(null);
   const field = useId();
-  const change = (next: number) => changeDraft((draft) => editVoice(draft, { seed: next }));
+  const change = (next: number) => changeDesignDraft((draft) => editVoice(draft, { seed: next }));
   return (
     <>
       <label htmlFor={field} className="self-center text-xs text-muted-foreground">

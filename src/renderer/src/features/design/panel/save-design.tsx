@@ -9,7 +9,7 @@ import { cloneSettingsStore, setCloneSetting } from '#page/lib/clone-settings.ts
 import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { toast } from '#page/lib/toast.ts';
 import { sameAttrs, type DesignDraft } from '#page/lib/voices/design-draft.ts';
-import { changeDraft, readDraft } from '#page/lib/voices/design-draft-store.ts';
+import { changeDesignDraft, readDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { addDesignProfile } from '#page/lib/voices/profiles.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
 
@@ -32,13 +32,13 @@ export function SaveDesign({ describing }: { describing: boolean }) {
   async function save(event: FormEvent) {
     event.preventDefault();
     if (!named || saving || describing || isGenerating) return;
-    const saved = readDraft();
+    const saved = readDesignDraft();
     setFailure(null);
     setSaving(true);
     try {
       const { id, language } = await addDesignProfile(saved, name.trim(), cloneSettingsStore.getState().language);
       // Whoever went on designing meanwhile has another voice by now.
-      changeDraft((draft) => (sameVoice(draft, saved) ? { ...draft, profileId: id } : draft));
+      changeDesignDraft((draft) => (sameVoice(draft, saved) ? { ...draft, profileId: id } : draft));
       setCloneSetting('language', language || 'Auto');
       forget();
       set({ name: '' });

@@ -8,14 +8,14 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { setCloneSetting } from '#page/lib/clone-settings.ts';
 import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
-import { readDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
+import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
 import { mergeDescribedAttrs } from '#shared/utils/voice-attributes.ts';
 import { usePersonalities, type PersonalityPreset } from './personalities.ts';
 
 function speakDemo({ script, attrs, language }: PersonalityPreset): void {
-  const draft = readDraft();
-  writeDraft(replaceRecipe(draft, { text: script || draft.text, attrs: mergeDescribedAttrs(attrs) }));
+  const draft = readDesignDraft();
+  writeDesignDraft(replaceRecipe(draft, { text: script || draft.text, attrs: mergeDescribedAttrs(attrs) }));
   setCloneSetting('language', language || 'Auto');
 }
 
@@ -24,7 +24,7 @@ export function DemoVoices() {
   const { t } = useTranslation();
   const { data } = usePersonalities();
   const isGenerating = useIsGenerating();
-  const [open, setOpen] = useState(() => readDraft().text.trim() === '');
+  const [open, setOpen] = useState(() => readDesignDraft().text.trim() === '');
   const demos = data?.filter(({ is_demo }) => is_demo) ?? [];
   if (demos.length === 0) return null;
   return (

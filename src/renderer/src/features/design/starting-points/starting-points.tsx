@@ -21,7 +21,7 @@ import { Toggle } from '#page/components/ui/toggle.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { textOr } from '#page/i18n/text-or.ts';
 import { replaceRecipe, sameAttrs } from '#page/lib/voices/design-draft.ts';
-import { readDraft, useDesignDraft, writeDraft } from '#page/lib/voices/design-draft-store.ts';
+import { readDesignDraft, useDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
 import { instructToVdStates, PRESETS, type VdStates } from '#shared/utils/voice-attributes.ts';
 import { usePersonalities } from './personalities.ts';
@@ -43,7 +43,7 @@ const PRESET_ICONS: Record<(typeof PRESETS)[number]['id'], LucideIcon> = {
   sichuan: MapPin,
 };
 
-const speakWith = (attrs: VdStates) => writeDraft(replaceRecipe(readDraft(), { attrs }));
+const speakWith = (attrs: VdStates) => writeDesignDraft(replaceRecipe(readDesignDraft(), { attrs }));
 
 /** Whole voices to begin with, one press each. */
 export function StartingPoints() {
