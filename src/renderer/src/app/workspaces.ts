@@ -4,6 +4,7 @@ import {
   Film,
   Fingerprint,
   LibraryBig,
+  Mic,
   Users,
   WandSparkles,
   Workflow,
@@ -136,6 +137,14 @@ export const workspaces: readonly Workspace[] = [
       { keys: ['Mod', 'M'], label: 'keyboard.seg_merge' },
       { keys: ['Mod', 'Shift', 'M'], label: 'keyboard.seg_merge_prev' },
     ],
+  },
+  {
+    path: '/transcriptions',
+    title: 'nav.transcribe',
+    icon: Mic,
+    menu: { label: 'nav.transcribe', motion: 'pulse', tint: 185 },
+    load: async () => (await import('#page/features/transcriptions/transcriptions-page.tsx')).TranscriptionsPage,
+    keywords: ['transcribe', 'transcript', 'dictation', 'speech to text', 'speakers', 'interview'],
   },
   {
     path: '/workflows',

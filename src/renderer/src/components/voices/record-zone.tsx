@@ -1,13 +1,10 @@
 import { Mic, Sparkles, Square } from 'lucide-react';
-import { LevelStrip } from '#page/components/media/level-strip.tsx';
+import { InputLevel } from '#page/components/recording/input-level.tsx';
 import { RecordingInputs } from '#page/components/recording/recording-inputs.tsx';
 import { useRecording } from '#page/components/recording/use-recording.ts';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-
-/** From here on somebody speaks. */
-const LEVEL_THRESHOLD = 0.025;
 
 /** Where a clip is recorded by microphone. */
 export function RecordZone({ onFile }: { onFile: (file: File) => void }) {
@@ -44,12 +41,7 @@ export function RecordZone({ onFile }: { onFile: (file: File) => void }) {
         </button>
       )}
       {isRecording ? (
-        <div className="grid w-full max-w-56 gap-1">
-          <LevelStrip label={t('recording.input_level')} level={() => level} className="h-7" />
-          <output className="text-xs text-muted-foreground">
-            {t(level >= LEVEL_THRESHOLD ? 'recording.input_detected' : 'recording.no_input_detected')}
-          </output>
-        </div>
+        <InputLevel level={level} height="h-7" className="w-full max-w-56" />
       ) : (
         <RecordingInputs compact recording={recording} />
       )}

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { cn } from '#page/lib/cn.ts';
 
 const WIDTHS = {
@@ -14,6 +14,8 @@ interface PageColumnProps {
   width?: keyof typeof WIDTHS;
   /** One of its rows scrolls by itself and gives way, so that the others stay in sight. */
   fills?: boolean;
+  /** Of the box that scrolls. */
+  ref?: Ref<HTMLDivElement>;
   children: ReactNode;
 }
 
@@ -21,10 +23,10 @@ interface PageColumnProps {
  * The scrolling part of a page of words. The column is measured from the page, not from what a scroll bar leaves of it,
  * so that it stays in line with the page's foot.
  */
-export function PageColumn({ width = 'text', fills = false, children }: PageColumnProps) {
+export function PageColumn({ width = 'text', fills = false, ref, children }: PageColumnProps) {
   return (
     <div className={cn('@container min-h-0 flex-1', WIDTHS[width])}>
-      <div className="relative h-full overflow-x-hidden overflow-y-auto">
+      <div ref={ref} className="relative h-full overflow-x-hidden overflow-y-auto">
         <div
           className={cn(
             'gives-way ms-[max(var(--margin),(100cqw-var(--column))/2)] w-[min(var(--column),100cqw-2*var(--margin))]',

@@ -3,6 +3,8 @@
  * key that isn't listed fails the type check wherever it is used.
  */
 export const queryKeys = {
+  /** Begins like that of the fast mode: what makes one old makes both. */
+  accurateReadiness: ['transcription-readiness', 'accurate'],
   archetypeCategories: ['archetype-categories'],
   archetypeFavorites: (filters: object) => ['archetypes-favorites', filters] as const,
   archetypes: (filters: object) => ['archetypes', filters] as const,

@@ -21,6 +21,8 @@ export default {
   mode_fast: 'Fast',
   mode_fast_desc: 'Uses the selected dictation model.',
   mode_label: 'Quality',
+  not_saved:
+    'The transcript is finished, but there is no room to save it. Copy or export it, or delete others and try again.',
   original_transcript: 'As it was said',
   search_placeholder: 'Search transcriptions…',
   segments_title: 'Lines with times',

@@ -1,0 +1,87 @@
+import { Mic, Square } from 'lucide-react';
+import { Disclosure } from '#page/components/disclosure.tsx';
+import { InputLevel } from '#page/components/recording/input-level.tsx';
+import { RecordingInputs } from '#page/components/recording/recording-inputs.tsx';
+import type { RecordingHandle } from '#page/components/recording/use-recording.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cancelTranscription, type TranscriptionMode } from '#page/lib/transcripts/transcription-job.ts';
+import { FileButton } from './file-button.tsx';
+import { ModeBar } from './mode-bar.tsx';
+import type { WaysIn } from './use-ways-in.ts';
+
+interface MakingBarProps {
+  mode: TranscriptionMode;
+  ways: WaysIn;
+  recording: RecordingHandle;
+  /** An empty page offers the ways in by itself. */
+  showsWays: boolean;
+}
+
+/** How something is written down, and the ways to begin. */
+export function MakingBar({ mode, ways, recording, showsWays }: MakingBarProps) {
+  const { t } = useTranslation();
+  const { busy, capturing, canUpload } = ways;
+  return (
+    <>
+      <ModeBar mode={mode} disabled={busy || capturing} />
+      <Disclosure
+        label={t('recording.input_device')}
+        className="pt-3"
+        row={(line) => (
+          <div className="flex flex-wrap items-center gap-2">
+            {showsWays && (
+              <>
+                <FileButton variant={recording.isRecording ? 'outline' : 'default'} disabled={!canUpload} />
+                <RecordButton ways={ways} recording={recording} />
+              </>
+            )}
+            {busy && <Work />}
+            <span className="ms-auto *:flush-end">{line}</span>
+          </div>
+        )}
+      >
+        <RecordingInputs recording={recording} disabled={busy} />
+      </Disclosure>
+      {recording.isRecording && <InputLevel level={recording.level} />}
+    </>
+  );
+}
+
+function RecordButton({ ways, recording }: Pick<MakingBarProps, 'ways' | 'recording'>) {
+  const { t } = useTranslation();
+  const { isStarting, isRecording, isCleaning, seconds, stop } = recording;
+  if (isRecording)
+    return (
+      <Button onClick={stop}>
+        <Square aria-hidden className="solid size-3!" />
+        {t('clone.stop_recording')}
+        <span className="tabular-nums">{Math.floor(seconds)}s</span>
+      </Button>
+    );
+  const working = isStarting || isCleaning;
+  return (
+    <Button variant="outline" disabled={!ways.canRecord} aria-busy={working} onClick={ways.record}>
+      {working ? <Spinner /> : <Mic aria-hidden />}
+      <span className={ways.busy ? '@max-[40rem]:sr-only' : undefined}>
+        {t(isCleaning ? 'clone.cleaning' : 'clone.record')}
+      </span>
+    </Button>
+  );
+}
+
+function Work() {
+  const { t } = useTranslation();
+  return (
+    <>
+      <output className="flex items-center gap-2 ps-2 text-muted-foreground">
+        <Spinner />
+        {t('referenceAsr.busy')}
+      </output>
+      <Button variant="ghost" onClick={cancelTranscription}>
+        {t('common.cancel')}
+      </Button>
+    </>
+  );
+}

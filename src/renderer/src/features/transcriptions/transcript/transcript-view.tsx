@@ -1,0 +1,101 @@
+import { Download, RotateCcw, Text, Trash2 } from 'lucide-react';
+import { memo } from 'react';
+import { CopyButton } from '#page/components/copy-button.tsx';
+import { Disclosure } from '#page/components/disclosure.tsx';
+import { SectionLabel } from '#page/components/section-label.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { removeTranscription, type TranscriptionEntry } from '#page/lib/dictation/transcription-history.ts';
+import { momentFormat } from '#page/lib/format/formatters.ts';
+import { stampToMs } from '#page/lib/format/relative-time.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
+import { toast } from '#page/lib/toast.ts';
+import { exportTranscripts } from '#page/lib/transcripts/export-transcripts.ts';
+import { shownLanguage, spokenLanguage } from '#page/lib/transcripts/transcript-language.ts';
+import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
+import { LongText } from './long-text.tsx';
+import { SpokenLines } from './spoken-lines.tsx';
+
+interface TranscriptViewProps {
+  entry: TranscriptionEntry;
+  /** Of the page. */
+  scrollBox: HTMLElement | null;
+}
+
+/** One transcript, and what can be done with it. */
+export const TranscriptView = memo(function TranscriptView({ entry, scrollBox }: TranscriptViewProps) {
+  const { t } = useTranslation();
+  const { text, refined_text: refined = '', segments } = entry;
+  const words = preferredTranscript(entry);
+  return (
+    <article aria-label={t('projects.transcription')} className="grid grid-cols-[minmax(0,1fr)] gap-2 pb-8">
+      <TranscriptTools entry={entry} words={words} />
+      {words ? <LongText text={words} /> : <p className="text-muted-foreground">{t('capture.no_speech')}</p>}
+      {refined.trim() && refined.trim() !== text.trim() && (
+        <Disclosure label={t('transcriptions.original_transcript')} className="grid gap-2 pt-1">
+          <LongText text={text} />
+          <CopyButton text={text} variant="ghost" className="flush-start justify-self-start" />
+        </Disclosure>
+      )}
+      {segments.length > 0 && (
+        <Disclosure label={t('transcriptions.segments_title')}>
+          <SpokenLines segments={segments} scrollBox={scrollBox} />
+        </Disclosure>
+      )}
+      {words && <ReuseButton words={words} language={entry.language} />}
+    </article>
+  );
+});
+
+function TranscriptTools({ entry, words }: { entry: TranscriptionEntry; words: string }) {
+  const { t, i18n } = useTranslation();
+  const moment = stampToMs(entry.timestamp);
+  const facts = [
+    moment !== null && momentFormat(i18n.language).format(moment),
+    shownLanguage(entry.language, i18n.language),
+  ];
+  function remove() {
+    try {
+      removeTranscription(entry.id);
+    } catch {
+      toast.error(t('modelSettings.failed'));
+    }
+  }
+  const quiet = 'text-muted-foreground hover:text-foreground';
+  return (
+    <div className="flex flex-wrap items-center gap-x-1">
+      <SectionLabel className="me-auto">
+        <Text aria-hidden className="turns" />
+        {facts.filter(Boolean).join(' · ')}
+      </SectionLabel>
+      <CopyButton text={words} variant="ghost" className={quiet} />
+      <Button variant="ghost" size="sm" className={quiet} onClick={() => void exportTranscripts([entry])}>
+        <Download aria-hidden />
+        {t('transcriptions.export')}
+      </Button>
+      <IconTool label={t('transcriptions.delete')} className="flush-end" onClick={remove}>
+        <Trash2 />
+      </IconTool>
+    </div>
+  );
+}
+
+/** Hands the words to a voice that speaks them. */
+function ReuseButton({ words, language }: { words: string; language: string }) {
+  const { t } = useTranslation();
+  const { navigate } = usePages();
+  function reuse() {
+    const spoken = spokenLanguage(language);
+    patchCloneSettings({ text: words, ...(spoken && { language: spoken }) });
+    runRendererTask('Reuse transcription in voice cloning', () => navigate('/clone'));
+  }
+  return (
+    <Button variant="outline" className="mt-2 justify-self-start" onClick={reuse}>
+      <RotateCcw aria-hidden />
+      {t('clone.history_reuse')}
+    </Button>
+  );
+}

@@ -1,0 +1,81 @@
+import { AudioLines } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { useRecording } from '#page/components/recording/use-recording.ts';
+import { SectionLabel } from '#page/components/section-label.tsx';
+import { PageColumn } from '#page/components/workspace/page-column.tsx';
+import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
+import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
+import { setTranscriptionsViewing, useTranscriptionJob } from '#page/lib/transcripts/transcription-job.ts';
+import { useTranscriptions } from '#page/lib/transcripts/use-transcriptions.ts';
+import { modeStore } from './choices.ts';
+import { HistoryPanel } from './history/history-panel.tsx';
+import { useSelectedTranscript } from './history/use-selected-transcript.ts';
+import { FailurePanels } from './make/failure-panels.tsx';
+import { MakingBar } from './make/making-bar.tsx';
+import { ModelPrompt } from './make/model-prompt.tsx';
+import { transcribe } from './make/transcribe.ts';
+import { useWaysIn } from './make/use-ways-in.ts';
+import { NoTranscript } from './transcript/no-transcript.tsx';
+import { TranscriptView } from './transcript/transcript-view.tsx';
+
+/** Speech becomes text: recordings and files, with everything that was written down before. */
+export function TranscriptionsPage() {
+  const { t } = useTranslation();
+  const entries = useTranscriptions();
+  const selection = useSelectedTranscript(entries);
+  const recording = useRecording(transcribe);
+  const ways = useWaysIn(recording);
+  const mode = modeStore.use();
+  const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
+  useEffect(() => {
+    setTranscriptionsViewing(true);
+    return () => setTranscriptionsViewing(false);
+  }, []);
+
+  const { selected, query } = selection;
+  const isEmpty = entries.length === 0 && !ways.busy && !ways.capturing;
+  return (
+    <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+      <HistoryPanel entries={entries} selection={selection} locked={ways.busy || ways.capturing} />
+      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+        <WorkspaceHeader>
+          <h1>{t('nav.transcribe')}</h1>
+        </WorkspaceHeader>
+        <PageColumn ref={setScrollBox}>
+          <div className="grid grid-cols-[minmax(0,1fr)] gap-3 pt-5 pb-6">
+            <MakingBar mode={mode} ways={ways} recording={recording} showsWays={!isEmpty} />
+            <ModelPrompt mode={mode} readiness={ways.readiness} />
+            <FailurePanels busy={ways.busy || ways.capturing} />
+          </div>
+          {selected ? (
+            <TranscriptView key={selected.id} entry={selected} scrollBox={scrollBox} />
+          ) : (
+            <NoTranscript searching={query !== ''} ways={isEmpty ? ways : null} />
+          )}
+        </PageColumn>
+        <HeardFile />
+      </div>
+    </div>
+  );
+}
+
+/** The recording of the last job, to compare with its words. */
+function HeardFile() {
+  const { file } = useTranscriptionJob();
+  const address = useObjectUrl(file);
+  if (!file || !address) return null;
+  return (
+    <SynthesisDock>
+      <section aria-label={file.name} className="grid grid-cols-[minmax(0,1fr)] gap-2">
+        <SectionLabel>
+          <AudioLines aria-hidden />
+          <bdi className="truncate">{file.name}</bdi>
+        </SectionLabel>
+        <WaveformPlayer key={address} src={address} source="transcription-reference" height={36} />
+      </section>
+    </SynthesisDock>
+  );
+}

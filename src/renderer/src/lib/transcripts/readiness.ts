@@ -1,0 +1,31 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '../api/client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { relaxWhenBackendBusy } from '../backend/poll.ts';
+import { useBackendReachable } from '../backend/status.ts';
+import type { TranscriptionMode } from './transcription-job.ts';
+
+const POLL_WHILE_UNREADY_MS = 15_000;
+
+/** Dictation and the fast mode use one model, the accurate mode another. */
+export const readinessPath = (mode: TranscriptionMode): string =>
+  mode === 'accurate' ? '/dictation/readiness?purpose=transcribe' : '/dictation/readiness';
+
+export interface Readiness {
+  ready: boolean;
+  /** Whether an answer or a failure has come: before that nothing can be said to be missing. */
+  settled: boolean;
+  refetch: () => void;
+}
+
+/** Whether there is a model that writes down speech. Read again and again until there is. */
+export function useTranscriptionReadiness(mode: TranscriptionMode, enabled = true): Readiness {
+  const reachable = useBackendReachable();
+  const { data, isFetched, refetch } = useQuery({
+    queryKey: mode === 'accurate' ? queryKeys.accurateReadiness : queryKeys.transcriptionReadiness,
+    queryFn: ({ signal }) => apiJson<{ ready?: boolean }>(readinessPath(mode), { signal }),
+    enabled: reachable && enabled,
+    refetchInterval: ({ state }) => (state.data?.ready === false ? relaxWhenBackendBusy(POLL_WHILE_UNREADY_MS) : false),
+  });
+  return { ready: data?.ready === true, settled: isFetched, refetch: () => void refetch() };
+}

@@ -1,0 +1,45 @@
+import type { TranscriptionEntry, TranscriptionSegment } from '../dictation/transcription-history.ts';
+
+type Words = Partial<Pick<TranscriptionEntry, 'text' | 'refined_text'>>;
+type Lines = Partial<Pick<TranscriptionEntry, 'segments'>>;
+
+/** The words to show: cleaned up, where they have been. */
+export const preferredTranscript = ({ text = '', refined_text }: Words): string => refined_text?.trim() || text;
+
+/** Who says what, a line for each turn; null when nobody was told apart. */
+export function speakerTranscript({ segments = [] }: Lines): string | null {
+  if (!segments.some(({ speaker }) => speaker)) return null;
+  const turns: { speaker: string | undefined; text: string }[] = [];
+  for (const { speaker, text } of segments) {
+    const words = text?.trim();
+    if (!words) continue;
+    const last = turns.at(-1);
+    if (last && last.speaker === speaker) last.text += ` ${words}`;
+    else turns.push({ speaker, text: words });
+  }
+  return turns.map(({ speaker, text }) => (speaker ? `${speaker}: ${text}` : text)).join('\n');
+}
+
+/** "3.0s – 5.4s", or the one time that is known. */
+export const segTimeRange = ({ start, end }: Partial<TranscriptionSegment>): string =>
+  [start, end]
+    .filter((seconds) => Number.isFinite(seconds))
+    .map((seconds) => `${seconds!.toFixed(1)}s`)
+    .join(' – ');
+
+function exportedBody(entry: Words & Lines): string {
+  const speakers = speakerTranscript(entry);
+  if (speakers === null) return preferredTranscript(entry);
+  return entry.refined_text?.trim() ? `${preferredTranscript(entry)}\n\n${speakers}` : speakers;
+}
+
+function exportedMoment(timestamp: string | undefined): string {
+  const moment = new Date(timestamp ?? '');
+  return Number.isNaN(moment.getTime()) ? '' : moment.toLocaleString();
+}
+
+/** The file that transcripts are exported to. */
+export const formatTranscriptExport = (entries: readonly Partial<TranscriptionEntry>[]): string =>
+  entries
+    .map((entry) => `[${exportedMoment(entry.timestamp)}] (${entry.language ?? ''})\n${exportedBody(entry)}\n`)
+    .join('\n---\n\n');

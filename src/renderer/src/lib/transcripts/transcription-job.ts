@@ -1,0 +1,166 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import { tr } from '#page/i18n/index.ts';
+import { describeError } from '../api/api-error.ts';
+import { apiFetch, apiJson } from '../api/client.ts';
+import { beginAppActivity } from '../backend/activities.ts';
+import { recordActionBreadcrumb } from '../diagnostics/breadcrumbs.ts';
+import { runRendererTask } from '../diagnostics/error-recovery.ts';
+import { addTranscription, type TranscriptionResult } from '../dictation/transcription-history.ts';
+import { failureTopicOf, type FailureTopic } from '../failure/catalogue.ts';
+import { apiFailureGuidance } from '../failure/public-failure.ts';
+import type { WorkspaceAddress } from '../pages/addresses.ts';
+import { toast } from '../toast.ts';
+import { readinessPath } from './readiness.ts';
+
+export type TranscriptionMode = 'fast' | 'accurate';
+export type TranscriptionOutcome = 'busy' | 'not-ready' | 'cancelled' | 'saved' | 'failed';
+
+export interface TranscriptionFailure {
+  detail: string;
+  /** What to do about it, where that is known. */
+  guidance?: string | undefined;
+  topic?: FailureTopic | undefined;
+}
+
+interface TranscriptionAnswer extends TranscriptionResult {
+  /** The speakers could not be told apart; the words are good all the same. */
+  diarization_error?: unknown;
+}
+
+export interface TranscriptionJob {
+  running: boolean;
+  /** Of the last job: it can be heard and tried again. */
+  file: File | null;
+  error: TranscriptionFailure | null;
+  /** The history entry that the last successful job has made. */
+  savedId: number | null;
+  /** Finished transcripts for which the history had no room. */
+  unsaved: readonly TranscriptionResult[];
+}
+
+/** One recording is written down at a time, whatever page shows. */
+export const transcriptionJob = createStore<TranscriptionJob>(() => ({
+  running: false,
+  file: null,
+  error: null,
+  savedId: null,
+  unsaved: [],
+}));
+
+export const useTranscriptionJob = (): TranscriptionJob => useStore(transcriptionJob);
+
+let handle: AbortController | undefined;
+/** The page of the transcripts is on the screen and shows by itself what became of a job. */
+let viewing = false;
+
+export function setTranscriptionsViewing(shown: boolean): void {
+  viewing = shown;
+}
+
+export const openTranscriptions = (): void =>
+  runRendererTask('Navigate to transcriptions', () => {
+    location.hash = '/transcriptions' satisfies WorkspaceAddress;
+  });
+
+const leadingThere = () => ({ action: { label: tr('common.open'), onClick: openTranscriptions } });
+
+export const transcriptionFailureFrom = (error: unknown): TranscriptionFailure => ({
+  detail: describeError(error),
+  guidance: apiFailureGuidance(error),
+  topic: failureTopicOf(error),
+});
+
+interface TranscriptionOptions {
+  /** Also tells who speaks; only the accurate mode can. */
+  diarize?: boolean;
+}
+
+/** Never rejects: what went wrong is in the job's state. */
+export async function startTranscription(
+  audio: File,
+  mode: TranscriptionMode,
+  { diarize = false }: TranscriptionOptions = {},
+): Promise<TranscriptionOutcome> {
+  if (handle) return 'busy';
+  const { signal } = (handle = new AbortController());
+  recordActionBreadcrumb(`transcribe:${mode}:start`);
+  transcriptionJob.setState({ running: true, file: audio, error: null });
+  const endActivity = beginAppActivity(mode === 'accurate' ? 'transcription' : 'dictation');
+  let outcome: TranscriptionOutcome = 'failed';
+  try {
+    const answer = await requestTranscript(audio, mode, diarize && mode === 'accurate', signal);
+    outcome = answer ? keep(answer, audio.name) : 'not-ready';
+  } catch (error) {
+    if (signal.aborted) outcome = 'cancelled';
+    else fail(transcriptionFailureFrom(error));
+  } finally {
+    const moment = outcome === 'saved' ? 'complete' : outcome === 'cancelled' ? 'cancel' : 'error';
+    recordActionBreadcrumb(`transcribe:${mode}:${moment}`);
+    endActivity();
+    handle = undefined;
+    transcriptionJob.setState({ running: false });
+  }
+  return outcome;
+}
+
+/** Nothing when no model is ready for it. */
+async function requestTranscript(audio: File, mode: TranscriptionMode, diarize: boolean, signal: AbortSignal) {
+  const { ready } = await apiJson<{ ready?: boolean }>(readinessPath(mode), { signal });
+  if (ready !== true) return undefined;
+  const body = new FormData();
+  body.append('audio', audio, audio.name);
+  body.append('mode', mode);
+  if (diarize) body.append('diarize', 'true');
+  body.append('refine', String(await isRefined(signal)));
+  const answer = await apiFetch('/transcribe', { method: 'POST', body, signal });
+  const transcript = (await answer.json()) as TranscriptionAnswer;
+  signal.throwIfAborted();
+  return transcript;
+}
+
+async function isRefined(signal: AbortSignal): Promise<boolean> {
+  const settings = await apiJson<{ auto?: boolean }>('/api/settings/dictation-refinement', { signal }).catch(
+    () => null,
+  );
+  signal.throwIfAborted();
+  return settings?.auto === true;
+}
+
+function keep(answer: TranscriptionAnswer, filename: string): TranscriptionOutcome {
+  if (answer.diarization_error) toast.warning(tr('transcriptions.speakers_unavailable'));
+  try {
+    transcriptionJob.setState({ savedId: addTranscription(answer).id });
+  } catch {
+    // Hours of work may be in it: it stays at hand until there is room or somebody has copied it.
+    transcriptionJob.setState(({ unsaved }) => ({ unsaved: [...unsaved, answer] }));
+    if (!viewing) toast.error(tr('transcriptions.not_saved'), leadingThere());
+    return 'failed';
+  }
+  if (!viewing) toast.success(tr('transcriptions.title'), { description: filename, ...leadingThere() });
+  return 'saved';
+}
+
+function fail(error: TranscriptionFailure): void {
+  transcriptionJob.setState({ error });
+  if (!viewing)
+    toast.error(tr('transcriptions.failed'), { description: error.guidance ?? error.detail, ...leadingThere() });
+}
+
+export const cancelTranscription = (): void => handle?.abort();
+
+export const clearTranscriptionFailure = (): void => transcriptionJob.setState({ error: null });
+
+/** Tries again to put finished transcripts into the history, the oldest first. */
+export function saveUnsaved(): void {
+  for (const transcript of transcriptionJob.getState().unsaved) {
+    try {
+      const { id } = addTranscription(transcript);
+      transcriptionJob.setState(({ unsaved }) => ({ savedId: id, unsaved: unsaved.slice(1) }));
+    } catch {
+      return;
+    }
+  }
+}
+
+export const dropUnsaved = (): void => transcriptionJob.setState({ unsaved: [] });
