@@ -66,6 +66,12 @@ export const storedKeys = {
       holds: 'transcripts that this version can’t read',
       reset: ['history', 'content'],
     },
+    'ondrelle.transcription.mode': { owner: 'transcripts', holds: 'fast or accurate', reset: ['ui_prefs'] },
+    'ondrelle.transcription.diarize': {
+      owner: 'transcripts',
+      holds: 'whether speakers are told apart',
+      reset: ['ui_prefs'],
+    },
     'ondrelle.design.v1': { owner: 'voice design', holds: 'its draft', reset: ['content'] },
     'ondrelle.gallery.favorites.v1': { owner: 'gallery', holds: 'the voices with a star', reset: ['ui_prefs'] },
     'kestrane.app': { owner: 'root store', holds: 'preferences and the long-form draft', reset: ['content'] },

@@ -31,7 +31,7 @@ export function FailurePanels({ busy }: { busy: boolean }) {
         <TranscriptionFailure
           failure={error}
           retryDisabled={busy || !file}
-          onRetry={() => file && void transcribe(file)}
+          onRetry={() => file && transcribe(file)}
           onDismiss={clearTranscriptionFailure}
         />
       )}

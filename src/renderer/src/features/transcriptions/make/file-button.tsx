@@ -21,7 +21,7 @@ export function FileButton(props: Omit<ButtonProps, 'onClick' | 'children'>) {
         ref={chooser}
         accept={ACCEPTED}
         label={t('clone.upload_audio')}
-        onFile={(file) => void transcribe(file)}
+        onFile={(file) => transcribe(file)}
       />
     </>
   );

@@ -1,11 +1,13 @@
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { startTranscription } from '#page/lib/transcripts/transcription-job.ts';
 import { diarizeStore, modeStore } from '../choices.ts';
 
 /** Writes a recording down as it is chosen now. */
-export async function transcribe(audio: File): Promise<void> {
-  const outcome = await startTranscription(audio, modeStore.getState(), { diarize: diarizeStore.getState() });
-  // The page then says what is missing.
-  if (outcome === 'not-ready') await queryClient.invalidateQueries({ queryKey: queryKeys.transcriptionReadiness });
-}
+export const transcribe = (audio: File): void =>
+  runRendererTask('Transcribe a recording', async () => {
+    const outcome = await startTranscription(audio, modeStore.getState(), { diarize: diarizeStore.getState() });
+    // The page then says what is missing.
+    if (outcome === 'not-ready') await queryClient.invalidateQueries({ queryKey: queryKeys.transcriptionReadiness });
+  });
