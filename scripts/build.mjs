@@ -16,7 +16,7 @@ const SHARED = [
 /** What the application is made of: each part is built again when its own sources have changed. */
 const PARTS = {
   page: { sources: ['src/renderer'], config: 'vite.config.ts' },
-  main: { sources: ['src/main', 'src/shell'], config: 'vite.host.config.ts' },
+  main: { sources: ['src/main', 'src/shell', 'src/x11'], config: 'vite.host.config.ts' },
   bridge: { sources: ['src/bridge'], config: 'vite.bridge.config.ts' },
   shell: { sources: ['src/shell'], config: 'vite.shell.config.ts' },
   speech: { sources: ['speech-service'], config: 'vite.speech.config.ts' },

@@ -1,6 +1,14 @@
 import { cleanUp } from './cleanup.ts';
+import { openDesktop } from './desktop.ts';
+import { serve } from './serve.ts';
 
-/** The application's helper outside its own process: `--cleanup OWNER PLAN` removes its data once it has ended. */
-const [task, owner, plan] = process.argv.slice(2);
-if (task !== '--cleanup' || !owner || !plan) throw new Error('Usage: --cleanup <process id> <plan file>');
-await cleanUp(Number(owner), plan);
+/**
+ * The application's helper outside its own process. With the application's process id alone it serves that: keys, texts
+ * for other programs, watched folders. `--cleanup OWNER PLAN` removes the application's data once it has ended.
+ */
+const [task = '', owner, plan] = process.argv.slice(2);
+if (task === '--cleanup' && owner && plan) await cleanUp(Number(owner), plan);
+else if (/^\d+$/.test(task)) {
+  await serve(process.stdin, process.stdout, openDesktop);
+  process.exit(0);
+} else throw new Error('Usage: <process id> | --cleanup <process id> <plan file>');

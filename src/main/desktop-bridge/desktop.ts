@@ -1,0 +1,26 @@
+/** Of a text: typed or pasted where it belongs, or only to be found on the clipboard. */
+export type Outcome = 'inserted' | 'copied';
+
+/** What the program needs of a system's desktop. Where the words of a dictation go is a `Target`, fixed when it begins. */
+export interface Desktop<Target = unknown> {
+  /** Null: no shortcut any more. Rejects, and keeps the one before, when the system refuses it. */
+  setShortcut(accelerator: string | null): Promise<void>;
+  /** The program that has the keyboard now. */
+  target(): Promise<Target>;
+  /** Somebody may be about to begin a dictation from the tray, which can itself take the keyboard. */
+  primeTray(): Promise<void>;
+  insert(target: Target, text: string): Promise<Outcome>;
+  copy(text: string): Promise<void>;
+  /** What was copied stays on the clipboard after this program has ended. */
+  close(): Promise<void>;
+}
+
+export type OpenDesktop = (onShortcut: (pressed: boolean) => void) => Promise<Desktop>;
+
+/** The only desktop known so far. Others join here. */
+export const openDesktop: OpenDesktop = async (onShortcut) => {
+  if (process.platform !== 'linux')
+    throw new Error('Dictation into other programs is not available on this system yet');
+  const { X11Desktop } = await import('./x11/x11-desktop.ts');
+  return X11Desktop.open(onShortcut);
+};

@@ -1,0 +1,85 @@
+import { createInterface } from 'node:readline';
+import type { Readable, Writable } from 'node:stream';
+import type { Desktop, OpenDesktop } from './desktop.ts';
+import { WatchedFolders } from './watched-folders.ts';
+
+type Request = Record<string, unknown> & { id: number; method: string };
+
+/**
+ * Answers the application's requests, one JSON object in a line each way, until it ends them. What other programs are
+ * told to do happens here, outside the application, which can't be held up by them.
+ */
+export async function serve(input: Readable, output: Writable, openDesktop: OpenDesktop): Promise<void> {
+  // Numbers of an earlier run may still be about in the application.
+  let lastSession = Date.now();
+  const targets = new Map<number, unknown>();
+  const folders = new WatchedFolders();
+  const write = (line: object) => output.write(`${JSON.stringify(line)}\n`);
+
+  let opened: Promise<Desktop> | undefined;
+  const desktop = () =>
+    (opened ??= openDesktop(onShortcut).catch((error: unknown) => {
+      opened = undefined;
+      throw error;
+    }));
+
+  async function begin(): Promise<number> {
+    const target = await (await desktop()).target();
+    const session = ++lastSession;
+    targets.set(session, target);
+    return session;
+  }
+
+  let pressed: Promise<number> | undefined;
+  function onShortcut(down: boolean): void {
+    if (down) pressed = begin();
+    pressed?.then(
+      (session) => write({ event: 'shortcut', pressed: down, session }),
+      () => {},
+    );
+  }
+
+  function targetOf(session: unknown): unknown {
+    if (!targets.has(session as number)) throw new Error('This dictation has ended');
+    return targets.get(session as number);
+  }
+  // One text after the other, whoever sends them.
+  let lastText: Promise<unknown> = Promise.resolve();
+  function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const result = lastText.then(work);
+    lastText = result.catch(() => {});
+    return result;
+  }
+  const forget = ({ session }: Request) => void targets.delete(session as number);
+
+  const methods: Record<string, (request: Request) => unknown> = {
+    begin,
+    reject: forget,
+    finish: forget,
+    activate: ({ session }) => void targetOf(session),
+    deliver: ({ session, text }) => {
+      const target = targetOf(session);
+      return inTurn(async () => (await desktop()).insert(target, String(text)));
+    },
+    copy: ({ text }) => inTurn(async () => (await desktop()).copy(String(text))),
+    set_shortcut: async ({ accelerator }) => (await desktop()).setShortcut(accelerator as string | null),
+    prime_tray: async () => (await desktop()).primeTray(),
+    watch_register: ({ path }) => folders.register(String(path)),
+    watch_scan: ({ token }) => folders.scan(String(token)),
+    watch_enqueue: (request) => folders.enqueue(request as never),
+  };
+
+  for await (const line of createInterface({ input })) {
+    const request = JSON.parse(line) as Request;
+    const answer = async () => {
+      const method = methods[request.method];
+      if (!method) throw new Error(`Unknown request ${request.method}`);
+      return method(request);
+    };
+    void answer().then(
+      (result = null) => write({ id: request.id, result }),
+      (error: unknown) => write({ id: request.id, error: error instanceof Error ? error.message : String(error) }),
+    );
+  }
+  await (await opened)?.close();
+}

@@ -1,0 +1,179 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Display, Property, XEvent } from '#x11/display.ts';
+import { numbersIn } from '#x11/display.ts';
+
+/** Everything that lies on a clipboard, by the form in which a program can ask for it. */
+export type Contents = Map<number, Property>;
+
+const NOTHING = 0;
+const ATOM = 4;
+const PROPERTY_CHANGE = 1 << 22;
+/** More than this is handed over piece by piece. */
+const PIECE = 1 << 18;
+const ANSWER_MS = 1000;
+/** They ask the owner to do something, or tell of it; there is nothing in them to keep. */
+const NO_CONTENTS = [
+  'TARGETS',
+  'MULTIPLE',
+  'TIMESTAMP',
+  'SAVE_TARGETS',
+  'DELETE',
+  'INSERT_PROPERTY',
+  'INSERT_SELECTION',
+];
+
+/** One of the desktop's selections, such as the clipboard: read from other programs, or offered to them. */
+export class Selection {
+  readonly #display: Display;
+  readonly #window: number;
+  readonly #name: number;
+  #offered: Contents | undefined;
+  /** Somebody has got something of what is offered. */
+  #onTaken: (requestor: number) => void = () => {};
+
+  private constructor(display: Display, window: number, name: number) {
+    this.#display = display;
+    this.#window = window;
+    this.#name = name;
+    display.onEvent((event) => {
+      if (event.selection !== name) return;
+      if (event.name === 'SelectionClear') this.#offered = undefined;
+      if (event.name === 'SelectionRequest') this.#answer(event).catch(() => {});
+    });
+  }
+
+  static async open(display: Display, name: string): Promise<Selection> {
+    return new Selection(display, await display.createHiddenWindow(PROPERTY_CHANGE), await display.atom(name));
+  }
+
+  /** Undefined once another program has put something there. */
+  get offered(): Contents | undefined {
+    return this.#offered;
+  }
+
+  async offer(contents: Contents): Promise<void> {
+    this.#offered = contents;
+    await this.#display.ask('SetSelectionOwner', this.#window, this.#name);
+  }
+
+  async empty(): Promise<void> {
+    this.#offered = undefined;
+    await this.#display.ask('SetSelectionOwner', NOTHING, this.#name);
+  }
+
+  onTaken(listener: (requestor: number) => void): void {
+    this.#onTaken = listener;
+  }
+
+  /** Undefined when nothing is there. */
+  async read(): Promise<Contents | undefined> {
+    if (this.#offered) return this.#offered;
+    if ((await this.#display.ask<number>('GetSelectionOwner', this.#name)) === NOTHING) return undefined;
+    const [targets, ...others] = await this.#display.atoms(NO_CONTENTS);
+    const forms = numbersIn((await this.#convert(targets!))?.data);
+    const contents: Contents = new Map();
+    for (const form of forms.filter((one) => one !== targets && !others.includes(one))) {
+      const value = await this.#convert(form);
+      if (value) contents.set(form, value);
+    }
+    return contents;
+  }
+
+  async #convert(target: number): Promise<Property | undefined> {
+    const [property, incremental] = await this.#display.atoms(['ONDRELLE_SELECTION', 'INCR']);
+    const answered = this.#next(
+      (event) => event.name === 'SelectionNotify' && event.requestor === this.#window && event.target === target,
+    );
+    await this.#display.ask('ConvertSelection', this.#window, this.#name, target, property);
+    if (!(await answered)?.property) return undefined;
+    const value = await this.#take(property!);
+    if (value?.type !== incremental) return value;
+    const parts: Buffer[] = [];
+    for (;;) {
+      const written = this.#next(
+        ({ name, atom, state }) => name === 'PropertyNotify' && atom === property && state === 0,
+      );
+      await this.#display.ask('DeleteProperty', this.#window, property);
+      const part = (await written) && (await this.#display.property(this.#window, property!));
+      if (!part) return undefined;
+      if (part.data.length === 0) {
+        await this.#display.ask('DeleteProperty', this.#window, property);
+        return { ...part, data: Buffer.concat(parts) };
+      }
+      parts.push(part.data);
+    }
+  }
+
+  async #take(property: number): Promise<Property | undefined> {
+    return this.#display.property(this.#window, property);
+  }
+
+  /** Undefined when it doesn't come. */
+  #next(matches: (event: XEvent) => boolean): Promise<XEvent | undefined> {
+    return nextEvent(this.#display, matches);
+  }
+
+  async #answer({ requestor, target, property: asked, time }: XEvent): Promise<void> {
+    const [targets] = await this.#display.atoms(['TARGETS']);
+    // Old programs name no place for the answer.
+    const property = asked || target;
+    const value =
+      target === targets
+        ? { type: ATOM, format: 32, data: [targets!, ...(this.#offered?.keys() ?? [])] }
+        : this.#offered?.get(target);
+    const notify = (at: number) =>
+      this.#display.ask('SendEvent', requestor, 0, 0, {
+        name: 'SelectionNotify',
+        time,
+        requestor,
+        selection: this.#name,
+        target,
+        property: at,
+      });
+    if (!value) return notify(NOTHING);
+    const write = (data: Buffer | number[]) =>
+      this.#display.ask('ChangeProperty', 0, requestor, property, value.type, value.format, data);
+    if (value.data.length <= PIECE || !Buffer.isBuffer(value.data)) {
+      await write(value.data);
+      await notify(property);
+    } else await this.#answerInPieces(requestor, property, value.data, write, () => notify(property));
+    if (target !== targets) this.#onTaken(requestor);
+  }
+
+  async #answerInPieces(
+    requestor: number,
+    property: number,
+    data: Buffer,
+    write: (piece: Buffer) => Promise<void>,
+    notify: () => Promise<void>,
+  ): Promise<void> {
+    const incremental = await this.#display.atom('INCR');
+    const taken = () =>
+      nextEvent(
+        this.#display,
+        ({ name, wid, atom, state }) =>
+          name === 'PropertyNotify' && wid === requestor && atom === property && state === 1,
+      );
+    await this.#display.ask('ChangeWindowAttributes', requestor, { eventMask: PROPERTY_CHANGE });
+    let ready = taken();
+    await this.#display.ask('ChangeProperty', 0, requestor, property, incremental, 32, [data.length]);
+    await notify();
+    for (let at = 0; ; at += PIECE) {
+      if (!(await ready)) return;
+      ready = taken();
+      await write(data.subarray(at, at + PIECE));
+      // The empty piece at the end tells that this was all.
+      if (at >= data.length) return;
+    }
+  }
+}
+
+async function nextEvent(display: Display, matches: (event: XEvent) => boolean): Promise<XEvent | undefined> {
+  let off = () => {};
+  const event = new Promise<XEvent>((resolve) => {
+    off = display.onEvent((event) => matches(event) && resolve(event));
+  });
+  const found = await Promise.race([event, sleep(ANSWER_MS, undefined, { ref: false })]);
+  off();
+  return found ?? undefined;
+}

@@ -1,0 +1,110 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { Display } from '#x11/display.ts';
+import type { Desktop, Outcome } from '../desktop.ts';
+import { Clipboard } from './clipboard.ts';
+import { Keyboard } from './keyboard.ts';
+import { Shortcut } from './shortcut.ts';
+
+/** Longer texts are there sooner by the clipboard. */
+const MOST_KEYS = 400;
+const FOCUS_MS = 1000;
+const LOOK_MS = 5;
+/** Fingers leave the other keys soon after the first. */
+const FINGERS_MS = 1000;
+/** Who holds the key while speaking sees the words when letting go, unless that takes very long. */
+const HOLDING_MS = 15_000;
+
+/** Linux with an X server. A target is the window that had the keyboard. */
+export class X11Desktop implements Desktop<number> {
+  readonly #display: Display;
+  readonly #keyboard: Keyboard;
+  readonly #clipboard: Clipboard;
+  readonly #shortcut: Shortcut;
+  #primed = 0;
+
+  private constructor(display: Display, keyboard: Keyboard, clipboard: Clipboard, shortcut: Shortcut) {
+    this.#display = display;
+    this.#keyboard = keyboard;
+    this.#clipboard = clipboard;
+    this.#shortcut = shortcut;
+  }
+
+  static async open(onShortcut: (pressed: boolean) => void): Promise<X11Desktop> {
+    const display = await Display.connect();
+    // Without it no key arrives and none can be pressed: the application starts this program anew.
+    void display.closed.then(() => process.exit(1));
+    const [keyboard, clipboard] = await Promise.all([Keyboard.open(display), Clipboard.open(display)]);
+    return new X11Desktop(display, keyboard, clipboard, new Shortcut(display, onShortcut));
+  }
+
+  setShortcut(accelerator: string | null): Promise<void> {
+    return this.#shortcut.set(accelerator);
+  }
+
+  async target(): Promise<number> {
+    return (await this.#display.activeWindow()) || this.#primed;
+  }
+
+  async primeTray(): Promise<void> {
+    this.#primed = (await this.#display.activeWindow()) || this.#primed;
+  }
+
+  async insert(target: number, text: string): Promise<Outcome> {
+    const before = await this.#display.activeWindow();
+    if (!target || (before !== target && !(await this.#giveKeyboardTo(target)))) return 'copied';
+    try {
+      return (await this.#withFreeKeys(() => this.#write(target, text))) ? 'inserted' : 'copied';
+    } finally {
+      if (before && before !== target && !(await this.#isPalette(before))) await this.#display.activate(before);
+    }
+  }
+
+  copy(text: string): Promise<void> {
+    return this.#clipboard.copy(text);
+  }
+
+  async close(): Promise<void> {
+    await this.#clipboard.putBack();
+    this.#display.close();
+  }
+
+  async #write(target: number, text: string): Promise<boolean> {
+    const keys = text.length <= MOST_KEYS ? await this.#keyboard.keysFor(text) : undefined;
+    if (!keys) return this.#clipboard.paste(text, target, () => this.#keyboard.pressPaste({ withShift: false }));
+    await this.#keyboard.type(keys);
+    return true;
+  }
+
+  /** With Ctrl still down from the shortcut, words would be commands. */
+  async #withFreeKeys<Result>(work: () => Promise<Result>): Promise<Result> {
+    const { heldKey } = this.#shortcut;
+    const held = await this.#keyboard.heldAfter(heldKey === undefined ? FINGERS_MS : HOLDING_MS, heldKey);
+    if (held.length === 0) return work();
+    this.#shortcut.paused = true;
+    try {
+      await this.#keyboard.letGo(held);
+      return await work();
+    } finally {
+      // Whoever goes on holding the key is still speaking.
+      if (heldKey !== undefined && held.includes(heldKey)) await this.#keyboard.press(held);
+      this.#shortcut.paused = false;
+    }
+  }
+
+  async #giveKeyboardTo(window: number): Promise<boolean> {
+    await this.#display.activate(window);
+    for (const deadline = Date.now() + FOCUS_MS; Date.now() < deadline; await sleep(LOOK_MS)) {
+      if ((await this.#display.activeWindow()) === window) return true;
+    }
+    return false;
+  }
+
+  /** A small window beside the others, such as the recorder: it needs no keyboard back. */
+  async #isPalette(window: number): Promise<boolean> {
+    const [types, palette] = await Promise.all([
+      this.#display.numbers(window, '_NET_WM_WINDOW_TYPE'),
+      this.#display.atom('_NET_WM_WINDOW_TYPE_UTILITY'),
+    ]);
+    return types.includes(palette);
+  }
+}
