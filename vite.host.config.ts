@@ -1,12 +1,12 @@
 import { defineConfig } from 'vite';
 
 export default defineConfig({
+  publicDir: 'src/main/public',
   build: {
     ssr: true,
     target: 'node20',
     outDir: 'dist/main',
     emptyOutDir: true,
-    copyPublicDir: false,
     rolldownOptions: {
       input: {
         index: 'src/main/index.ts',

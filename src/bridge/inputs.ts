@@ -165,6 +165,7 @@ export const accountSwitches = or(
 export const profilePatch = or(record({ display_name: text({ most: 200 }) }), 'Invalid display name');
 
 export type AgentId = (typeof agentIds)[number];
+export type TrayLabels = Read<typeof trayLabels>;
 export type CapturePhase = Read<typeof capturePhase>;
 export type DocumentInput = Read<typeof documentInput>;
 export type DubTranslationRequest = Read<typeof dubTranslation>;

@@ -1,5 +1,6 @@
 import { backendServices } from './backend/services.ts';
 import { dataServices } from './data/services.ts';
+import { dictationServices } from './dictation/services.ts';
 import { fileServices } from './files/files-service.ts';
 import { backgroundServices } from './life/background.ts';
 import { showWindow } from './life/main-window.ts';
@@ -17,6 +18,7 @@ void startApplication(import.meta.url, {
   ...servingServices(backend.supervisor),
   ...files.services,
   ...dataServices({ ...backend, ...files }),
+  ...dictationServices(),
   ...backgroundServices(backend.supervisor),
   window: (host) => {
     if (!host.headlessOwner) showWindow(host);

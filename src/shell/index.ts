@@ -8,6 +8,7 @@ import { acquireInstance } from './desktop/instance-lock.ts';
 import { desktop } from './desktop/open.ts';
 import { startAfterEnd } from './desktop/relaunch.ts';
 import { currentSession, joinSession } from './desktop/session.ts';
+import { BusTray } from './desktop/tray.ts';
 import { heldBack, Listeners } from './listeners.ts';
 import type { Off, Preventable, Shell, ShellApp, ShellOptions } from './port.ts';
 
@@ -50,6 +51,7 @@ export function createShell(options: ShellOptions): Shell {
     dialogs: createDialogs(name),
     createWindow: (window) => chromium.createWindow(window),
     windows: () => chromium.windows(),
+    createTray: (image, tooltip) => new BusTray(image, tooltip),
     onWindowShown: (listener) => chromium.onWindowShown.add(listener),
     onWindowClosed: (listener) => chromium.onWindowClosed.add(listener),
     setPermissionPolicy: (allows) => chromium.setPermissionPolicy(allows),

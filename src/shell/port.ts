@@ -39,6 +39,7 @@ export interface Shell {
   /** Hidden until `show`. Usable at once: what is asked of it waits for the real window. */
   createWindow(options: WindowOptions): ShellWindow;
   windows(): ShellWindow[];
+  createTray(image: TrayImage, tooltip: string): ShellTray;
   /** Any window came to the front, for the first time or again. */
   onWindowShown(listener: (window: ShellWindow) => void): Off;
   /** Any window has gone, after its own listeners were told. */
@@ -119,13 +120,29 @@ export interface WindowOptions {
   minHeight: number;
   /** Painted until the page paints; "#rrggbb". */
   backgroundColor: string;
+  /**
+   * Without a frame, of fixed size, above all other windows and in no task list. It appears by `showInactive` alone, and
+   * other windows keep the keyboard.
+   */
+  floating?: boolean;
 }
+export interface Rect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+/** Where the left upper corner goes, on the screen where the pointer is. */
+export type Place = (workArea: Rect) => { x: number; y: number };
 export interface ShellWindow {
   readonly id: number;
   readonly page: ShellPage;
   destroyed(): boolean;
   /** Brings the window forward, out of the minimized state too. */
   show(): void;
+  /** Of a floating window. */
+  showInactive(place: Place): void;
+  hide(): void;
   minimize(): void;
   maximize(): void;
   unmaximize(): void;
@@ -167,6 +184,19 @@ export interface ShellPage {
   onGone(listener: (reason: string) => void): Off;
   /** New windows are always refused; the address asked for is reported. */
   onOpenWindow(listener: (url: string) => void): Off;
+}
+
+/** The path of a PNG file. */
+export type TrayImage = string;
+export type TrayItem = { separator: true } | { label: string; enabled?: boolean; click: () => void };
+/** An icon beside the clock. Where the desktop has no place for it, all of this does nothing. */
+export interface ShellTray {
+  setImage(image: TrayImage): void;
+  setMenu(items: TrayItem[]): void;
+  onClick(listener: () => void): Off;
+  /** The menu is about to open, or the pointer rests on the icon. */
+  onApproach(listener: () => void): Off;
+  destroy(): void;
 }
 
 export interface PermissionRequest {

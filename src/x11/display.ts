@@ -142,6 +142,14 @@ export class Display {
     return window;
   }
 
+  /** The monitors, side by side. */
+  async screens(): Promise<{ x: number; y: number; width: number; height: number }[]> {
+    const screens = await this.extension('xinerama');
+    return new Promise((resolve, reject) => {
+      screens.QueryScreens((error, found) => (error ? reject(error) : resolve(found)));
+    });
+  }
+
   /** The window manager brings the window forward and gives it the keyboard. */
   activate(window: number): Promise<void> {
     const FROM_A_PAGER = 2;

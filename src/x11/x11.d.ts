@@ -14,7 +14,11 @@ declare module 'x11' {
     UseExtension(major: number, minor: number, reply: Reply<unknown>): void;
     GetState(device: number, reply: Reply<KeyboardState>): void;
   }
+  export interface Screens {
+    QueryScreens(reply: Reply<{ x: number; y: number; width: number; height: number }[]>): void;
+  }
   export interface Extensions {
+    xinerama: Screens;
     xtest: TestInput;
     xkb: KeyboardExtension;
   }

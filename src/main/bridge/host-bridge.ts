@@ -15,22 +15,23 @@ export interface HostBridge {
 export interface BridgeContext {
   shell: Pick<Shell, 'bridge'>;
   mainWindow: () => ShellWindow | null;
+  recorderWindow: () => ShellWindow | null;
 }
 
 /**
  * The host's end of every member of the bridge. Handlers get what the table says they take, and nothing else. All of them are connected from the start, so that a member whose
  * service isn't there yet, or not any more, says so at once.
  */
-export function openBridge({ shell, mainWindow }: BridgeContext): HostBridge {
+export function openBridge({ shell, mainWindow, recorderWindow }: BridgeContext): HostBridge {
   const handlers = new Map<string, AnyHandler>();
+  const windows = { main: mainWindow, recorder: recorderWindow, own: (caller: Caller) => caller.window };
 
   for (const { group, name, member } of bridgeMembers) {
     if (member.kind !== 'request' && member.kind !== 'message') continue;
     const { channel } = member;
     const rule = senderRule(group, name);
     const answer: AnyHandler = (caller, ...args) => {
-      const window = rule.window === 'main' ? mainWindow() : caller.window;
-      assertTrustedMainFrame(caller, window, rule.message);
+      assertTrustedMainFrame(caller, windows[rule.window](caller), rule.message);
       const handler = handlers.get(channel);
       if (!handler) throw new Error(NOT_AVAILABLE);
       const read = member.kind === 'request' ? member.takes.map((reader, at) => reader(args[at])) : [];

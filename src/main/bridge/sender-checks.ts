@@ -22,11 +22,12 @@ export function assertTrustedMainFrame(caller: Caller, window: ShellWindow | nul
 
 /** Whose page may call a member, and what anybody else is told. */
 export interface SenderRule {
-  window: 'main' | 'own';
+  window: 'main' | 'recorder' | 'own';
   message: string;
 }
 
 const main = (message = 'Untrusted main-frame request'): SenderRule => ({ window: 'main', message });
+const recorder: SenderRule = { window: 'recorder', message: 'Untrusted recorder' };
 const anyWindow: SenderRule = { window: 'own', message: 'Untrusted top-level request' };
 const saving: SenderRule = { window: 'own', message: 'Untrusted main-frame request' };
 
@@ -61,7 +62,16 @@ const memberRules: { [Group in BridgeGroup]?: { [Name in keyof BridgeTable[Group
     revealPath: anyWindow,
     openExternal: anyWindow,
   },
-  capture: { labels: main('Untrusted tray labels') },
+  capture: {
+    ready: recorder,
+    accept: recorder,
+    deliver: recorder,
+    phase: recorder,
+    finish: recorder,
+    cancel: recorder,
+    stop: recorder,
+    labels: main('Untrusted tray labels'),
+  },
 };
 
 /** A member without a rule of its own follows its group's: nothing is ever open by omission. */

@@ -39,10 +39,6 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
     );
   }
 
-  function targetOf(session: unknown): unknown {
-    if (!targets.has(session as number)) throw new Error('This dictation has ended');
-    return targets.get(session as number);
-  }
   // One text after the other, whoever sends them.
   let lastText: Promise<unknown> = Promise.resolve();
   function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
@@ -56,9 +52,10 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
     begin,
     reject: forget,
     finish: forget,
-    activate: ({ session }) => void targetOf(session),
+    activate: () => {},
     deliver: ({ session, text }) => {
-      const target = targetOf(session);
+      // Unknown after an earlier run of this program has broken down: then the words are at least not lost.
+      const target = targets.get(session as number);
       return inTurn(async () => (await desktop()).insert(target, String(text)));
     },
     copy: ({ text }) => inTurn(async () => (await desktop()).copy(String(text))),

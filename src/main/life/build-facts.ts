@@ -21,7 +21,7 @@ export interface BuildFacts {
 export interface Build {
   facts: BuildFacts;
   /** Folders of the built application. */
-  folders: { page: string; shell: string; speech: string; workers: string; desktopBridge: string };
+  folders: { page: string; shell: string; speech: string; workers: string; desktopBridge: string; brand: string };
   /** Of an installed application: the folder that holds it, with everything that was shipped beside it. */
   resources?: string;
   bridgeScript: string;
@@ -47,6 +47,7 @@ export function readBuild(entryUrl: string): Build {
       speech: join(app, 'speech'),
       workers: join(app, 'main/workers'),
       desktopBridge: join(app, 'main/desktop-bridge.js'),
+      brand: join(app, 'main/brand'),
     },
     ...(facts.packaged && { resources: dirname(app) }),
     bridgeScript: readFileSync(join(app, 'bridge/index.js'), 'utf8'),

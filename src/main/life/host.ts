@@ -18,6 +18,8 @@ export interface Host {
   /** Started without a window, for other programs: it stays when its window closes. */
   readonly headlessOwner: boolean;
   mainWindow: ShellWindow | null;
+  /** The small window that listens while somebody dictates into another program. */
+  recorderWindow: ShellWindow | null;
   /** From here on, windows close and the shell quits unhindered. */
   quitting: boolean;
   /** The one running quit. While it is set no window opens. */
@@ -44,9 +46,10 @@ export function createHost(shell: Shell, build: Build, services: RunningServices
     services,
     arguments: args,
     intent,
-    bridge: openBridge({ shell, mainWindow: () => host.mainWindow }),
+    bridge: openBridge({ shell, mainWindow: () => host.mainWindow, recorderWindow: () => host.recorderWindow }),
     headlessOwner: intent.headless && !intent.checkUpdates,
     mainWindow: null,
+    recorderWindow: null,
     quitting: false,
     quitPreparation: null,
     installUpdateOnQuit: true,

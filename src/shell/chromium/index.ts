@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { PageSettings } from '#shared/utils/bridge-messages.ts';
+import { FloatingWindow } from '../desktop/floating-window.ts';
 import { Listeners } from '../listeners.ts';
 import type { GpuDevice, PermissionRequest, WindowOptions } from '../port.ts';
 import { WAITING_PAGE } from './addresses.ts';
@@ -17,7 +18,7 @@ import { ChromiumPage, DOOR, type PageMessage } from './page.ts';
 import { Parcels } from './parcels.ts';
 import { freeProfile } from './profile.ts';
 import { applyPermissions, permissionHeaders } from './permissions.ts';
-import { BrowserGone, type Pipe } from './pipe.ts';
+import { BrowserGone, type Pipe, type Session } from './pipe.ts';
 import { ChromiumWindow } from './window.ts';
 
 const STARTING_MS = 60_000;
@@ -202,17 +203,26 @@ export class Chromium {
     return { own, port: await own.listen() };
   }
 
-  async #open(window: ChromiumWindow, { backgroundColor }: WindowOptions): Promise<void> {
-    const [running, script] = await Promise.all([this.start(), this.#startScript()]);
+  async #open(window: ChromiumWindow, { backgroundColor, floating = false }: WindowOptions): Promise<void> {
+    const [running, script] = await Promise.all([this.start({ withWindow: !floating }), this.#startScript()]);
     const { pipe, helper, profileDir } = running;
-    const visible = running.windowWaits;
-    running.windowWaits = false;
+    const visible = running.windowWaits && !floating;
+    if (visible) running.windowWaits = false;
     const { windowId, targetId } = visible ? await waitingWindow(pipe) : await newWindow(pipe, await helper());
     if (visible) {
       window.onPlaced.add((...place) => void rememberFirstPlace(profileDir, ...place).catch(() => {}));
     }
-    window.open({ helper, pipe, windowId, targetId, visible });
-    await window.page.attach(await pipe.attach(targetId), targetId, script, backgroundColor);
+    const session = await pipe.attach(targetId);
+    const onDesktop = floating && !this.#options.headless;
+    window.open({
+      helper,
+      pipe,
+      windowId,
+      targetId,
+      visible,
+      floating: onDesktop ? await takeOut(session) : undefined,
+    });
+    await window.page.attach(session, targetId, script, backgroundColor);
     const off = window.page.onLoaded(() => {
       off();
       helper().catch(() => {});
@@ -268,6 +278,13 @@ async function waitingWindow({ browser }: Pipe): Promise<{ windowId: number; tar
     }
   }
   throw new Error('The browser opened no window');
+}
+
+/** Hands a new window over to the desktop, which finds it by its title. */
+async function takeOut(page: Session): Promise<FloatingWindow | undefined> {
+  const title = randomUUID();
+  await page.send('Runtime.evaluate', { expression: `document.title = '${title}'` });
+  return FloatingWindow.take(title);
 }
 
 /** One more, minimized. */

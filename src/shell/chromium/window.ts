@@ -1,5 +1,6 @@
 import { heldBack, Listeners } from '../listeners.ts';
-import type { Preventable, ShellWindow, WindowOptions } from '../port.ts';
+import type { FloatingWindow } from '../desktop/floating-window.ts';
+import type { Place, Preventable, ShellWindow, WindowOptions } from '../port.ts';
 import type { Rect } from './first-place.ts';
 import type { Helper, WindowChange, WindowReport, WindowState } from './helper.ts';
 import type { ChromiumPage } from './page.ts';
@@ -13,6 +14,8 @@ export interface OpenedWindow {
   targetId: string;
   /** The browser has shown it already. */
   visible: boolean;
+  /** How the desktop shows it, when it is of that kind and the desktop can. */
+  floating: FloatingWindow | undefined;
 }
 
 /** Room for the tallest title bars of the usual desktops. */
@@ -90,6 +93,21 @@ export class ChromiumWindow implements ShellWindow {
       if (!alreadyThere) await this.#update(opened, { state: this.#state, focused: true });
       this.onShown.emit();
       await this.#giveFirstSize(opened);
+    });
+  }
+
+  showInactive(place: Place): void {
+    this.#do(async (opened) => {
+      const { floating } = opened;
+      if (floating) await floating.show(place, this.#options, (await this.page.evaluate('devicePixelRatio')) as number);
+      else await this.#update(opened, { state: 'normal', focused: false });
+    });
+  }
+
+  hide(): void {
+    this.#do(async (opened) => {
+      if (opened.floating) await opened.floating.hide();
+      else await this.#update(opened, { state: 'minimized' });
     });
   }
 

@@ -10,6 +10,8 @@ const SIGNAL = 4;
 /** Byte order, type, flags, version, length of the body, serial number, then the fields below. */
 const HEADER = 'yyyyuua(yv)';
 type Six = [number, number, number, number, number, number];
+/** Whoever sends a signal or an answer waits for nothing. */
+const NO_ANSWER = 1;
 const FIELDS = {
   path: { code: 1, type: 'o' },
   interface: { code: 2, type: 's' },
@@ -17,7 +19,9 @@ const FIELDS = {
   destination: { code: 6, type: 's' },
   signature: { code: 8, type: 'g' },
 };
-const REPLY_SERIAL = 5;
+const REPLY_SERIAL = { code: 5, type: 'u' };
+const ERROR_NAME = { code: 4, type: 's' };
+const SENDER = 7;
 
 export interface BusCall {
   destination: string;
@@ -26,6 +30,17 @@ export interface BusCall {
   member: string;
   signature?: string;
   body?: readonly unknown[];
+}
+/** What another program asks of this one. */
+export interface BusRequest {
+  path: string;
+  interface: string;
+  member: string;
+  body: unknown[];
+}
+export interface BusAnswer {
+  signature: string;
+  body: readonly unknown[];
 }
 export interface BusSignal {
   path: string;
@@ -45,6 +60,8 @@ function socketPath(): string {
 export class Bus {
   readonly onSignal = new Listeners<[BusSignal]>();
   readonly closed: Promise<undefined>;
+  /** Answers other programs. Undefined: there is nothing of that name. */
+  answer: (request: BusRequest) => BusAnswer | undefined = () => undefined;
   readonly #socket: Socket;
   readonly #waiting = new Map<number, { resolve: (body: unknown[]) => void; reject: (error: Error) => void }>();
   #serial = 0;
@@ -78,19 +95,25 @@ export class Bus {
   }
 
   call({ signature = '', body = [], ...address }: BusCall): Promise<unknown[]> {
+    return new Promise((resolve, reject) => {
+      const serial = this.#send(CALL, fieldsOf({ ...address, ...(signature ? { signature } : {}) }), signature, body);
+      this.#waiting.set(serial, { resolve, reject });
+    });
+  }
+
+  /** Tells every program that listens. */
+  signal({ signature = '', body = [], ...address }: Omit<BusCall, 'destination'>): void {
+    this.#send(SIGNAL, fieldsOf({ ...address, ...(signature ? { signature } : {}) }), signature, body);
+  }
+
+  #send(type: number, fields: unknown[], signature: string, body: readonly unknown[]): number {
     const serial = ++this.#serial;
     const content = new Writer().all(signature, body).bytes();
-    const named = Object.entries({ ...address, ...(signature ? { signature } : {}) });
-    const fields = named.map(([name, value]) => {
-      const { code, type } = FIELDS[name as keyof typeof FIELDS];
-      return [code, [type, value]];
-    });
-    const header = new Writer().all(HEADER, ['l'.charCodeAt(0), CALL, 0, 1, content.length, serial, fields]);
+    const flags = type === CALL ? 0 : NO_ANSWER;
+    const header = new Writer().all(HEADER, ['l'.charCodeAt(0), type, flags, 1, content.length, serial, fields]);
     header.align(8);
-    return new Promise((resolve, reject) => {
-      this.#waiting.set(serial, { resolve, reject });
-      this.#socket.write(Buffer.concat([header.bytes(), content]));
-    });
+    this.#socket.write(Buffer.concat([header.bytes(), content]));
+    return serial;
   }
 
   close(): void {
@@ -111,18 +134,41 @@ export class Bus {
   }
 
   #receive(message: Buffer, contentAt: number): void {
-    const [, type, , , , , list] = new Reader(message).all(HEADER) as [...Six, [number, unknown][]];
+    const [, type, , , , asked, list] = new Reader(message).all(HEADER) as [...Six, [number, unknown][]];
     const fields = new Map(list);
     const body = new Reader(message.subarray(contentAt)).all((fields.get(FIELDS.signature.code) ?? '') as string);
     if (type === SIGNAL) {
       const [path, member] = [fields.get(FIELDS.path.code), fields.get(FIELDS.member.code)] as [string, string];
       return this.onSignal.emit({ path, member, body });
     }
-    const serial = fields.get(REPLY_SERIAL) as number;
+    if (type === CALL) return this.#reply(asked, fields, body);
+    const serial = fields.get(REPLY_SERIAL.code) as number;
     const waiting = this.#waiting.get(serial);
     this.#waiting.delete(serial);
     if (type === ANSWER) waiting?.resolve(body);
     const [reason] = body;
     if (type === FAILURE) waiting?.reject(new Error(typeof reason === 'string' ? reason : 'The message bus refused'));
   }
+
+  #reply(asked: number, fields: Map<number, unknown>, body: unknown[]): void {
+    const [path, from, member] = [FIELDS.path, FIELDS.interface, FIELDS.member].map(({ code }) => fields.get(code));
+    const answer = this.answer({ path, interface: from, member, body } as BusRequest);
+    const to = [
+      [REPLY_SERIAL.code, [REPLY_SERIAL.type, asked]],
+      [FIELDS.destination.code, [FIELDS.destination.type, fields.get(SENDER)]],
+    ];
+    if (!answer) {
+      const name = [ERROR_NAME.code, [ERROR_NAME.type, 'org.freedesktop.DBus.Error.UnknownMethod']];
+      this.#send(FAILURE, [...to, name], '', []);
+      return;
+    }
+    const { signature } = answer;
+    this.#send(ANSWER, signature ? [...to, ...fieldsOf({ signature })] : to, signature, answer.body);
+  }
 }
+
+const fieldsOf = (named: Partial<Record<keyof typeof FIELDS, string>>): unknown[] =>
+  Object.entries(named).map(([name, value]) => {
+    const { code, type } = FIELDS[name as keyof typeof FIELDS];
+    return [code, [type, value]];
+  });

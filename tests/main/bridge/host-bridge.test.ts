@@ -7,6 +7,7 @@ type Answer = (caller: Caller, ...args: unknown[]) => unknown;
 
 const mainWindow = { page: {} } as ShellWindow;
 const otherWindow = { page: {} } as ShellWindow;
+const recorder = { page: {} } as ShellWindow;
 const from = (window: ShellWindow, frame: Partial<Caller['frame']> = {}): Caller => ({
   window,
   page: window.page,
@@ -20,7 +21,10 @@ function host(main: ShellWindow | null = mainWindow) {
     return () => {};
   };
   const shell = { bridge: { handle: connect, on: connect } } as unknown as Shell;
-  return { bridge: openBridge({ shell, mainWindow: () => main }), call: (name: string) => channels.get(name)! };
+  return {
+    bridge: openBridge({ shell, recorderWindow: () => recorder, mainWindow: () => main }),
+    call: (name: string) => channels.get(name)!,
+  };
 }
 
 const strangers: [string, Caller][] = [
@@ -62,6 +66,14 @@ test.each([
   expect(() => host().call(channel)(from(otherWindow))).toThrow(message);
   expect(() => host(null).call(channel)(from(mainWindow))).toThrow(message);
   expect(() => host().call(channel)(from(mainWindow))).toThrow(NOT_AVAILABLE);
+});
+
+test('only the recorder drives a dictation', () => {
+  for (const name of ['ready', 'accept', 'deliver', 'phase', 'finish', 'cancel', 'stop']) {
+    const call = host().call(`capture:${name}`);
+    expect(() => call(from(mainWindow))).toThrow('Untrusted recorder');
+    expect(() => call(from(recorder))).toThrow(NOT_AVAILABLE);
+  }
 });
 
 test('every window of the application may ask for what all of them need', () => {

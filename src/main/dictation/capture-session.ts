@@ -1,0 +1,260 @@
+import type { CapturePhase } from '#bridge/inputs.ts';
+import type { CaptureEvent } from '#shared/wire/desktop.ts';
+import type { Off } from '#shell/port.ts';
+import { isSession, type ShortcutEvent } from './native/dictation-output-client.ts';
+import type { NativeRequest, ShortcutMode } from './shortcut-settings.ts';
+
+const ACCEPTANCE_MS = 15_000;
+const LONGEST_TEXT = 262_144;
+
+interface Capture {
+  /** Issued by the native program, which has tied it to the window that gets the words. */
+  id: number;
+  /** None for one that was started from the tray. */
+  mode: ShortcutMode | undefined;
+  accepted: boolean;
+  phase: CapturePhase;
+  stopped: boolean;
+  nextResult: number;
+  text: string;
+  /** Its requests to the native program, one after the other. */
+  pending: Promise<unknown>;
+}
+
+export interface CaptureSurroundings {
+  request: NativeRequest;
+  show: () => void;
+  hide: () => void;
+  /** Something has changed that the tray shows. */
+  onChange: () => void;
+}
+
+const ignored = (task: Promise<unknown>) => task.catch(() => {});
+const restartable = ({ phase }: Capture) => phase === 'done' || phase === 'error';
+
+/** The one dictation there can be at a time, from the press of the key to the last typed word. */
+export class CaptureSession {
+  readonly #around: CaptureSurroundings;
+  #current: Capture | undefined;
+  /** Raised with every start and end; whoever comes back to another number is late. */
+  #generation = 0;
+  #starting: Promise<void> | undefined;
+  #stopPending = false;
+  #replacement: { id: number; released: boolean; mode: ShortcutMode | undefined } | undefined;
+  #listener: ((event: CaptureEvent) => void) | undefined;
+  #queue: CaptureEvent[] = [];
+  #acceptanceTimer: NodeJS.Timeout | undefined;
+
+  constructor(around: CaptureSurroundings) {
+    this.#around = around;
+  }
+
+  /** Somebody is being listened to, or about to be. */
+  get capturing(): boolean {
+    const capture = this.#current;
+    return capture !== undefined && !capture.stopped && ['starting', 'recording'].includes(capture.phase);
+  }
+
+  listen(listener: (event: CaptureEvent) => void): Off {
+    if (this.#listener) throw new Error('Recorder already registered');
+    this.#listener = listener;
+    for (const event of this.#queue.splice(0)) listener(event);
+    return () => {
+      if (this.#listener !== listener) return;
+      this.#listener = undefined;
+      void ignored(this.cancel());
+    };
+  }
+
+  canStart(): boolean {
+    return !this.#starting && !this.#replacement && (!this.#current || restartable(this.#current));
+  }
+
+  async start(origin: 'tray'): Promise<void> {
+    if (this.#starting) return this.#starting;
+    if (!this.canStart()) return;
+    const generation = ++this.#generation;
+    this.#stopPending = false;
+    const starting = this.#begin(origin, generation).finally(() => {
+      if (this.#starting === starting) this.#starting = undefined;
+    });
+    return (this.#starting = starting);
+  }
+
+  async #begin(origin: 'tray', generation: number): Promise<void> {
+    const id = await this.#around.request<unknown>({ method: 'begin', origin });
+    if (!isSession(id)) throw new Error('Invalid native capture session');
+    if (generation !== this.#generation) await this.#reject(id);
+    else if (this.#current) await this.#replace(id, undefined);
+    else this.#adopt(id, undefined);
+  }
+
+  async shortcut({ pressed, session: id }: ShortcutEvent, mode: ShortcutMode): Promise<void> {
+    const capture = this.#current;
+    const waiting = this.#replacement;
+    if (waiting) {
+      if (pressed && id !== waiting.id) await this.#reject(id);
+      else if (!pressed && id === waiting.id && (waiting.mode ?? mode) === 'hold') waiting.released = true;
+    } else if (!pressed) {
+      if (capture?.id === id && (capture.mode ?? mode) === 'hold') this.stop();
+    } else if (capture && restartable(capture) && capture.id !== id) await this.#replace(id, mode);
+    else if (capture || this.#starting) {
+      if (mode === 'toggle') this.stop();
+      if (capture?.id !== id) await this.#reject(id);
+    } else {
+      this.#generation++;
+      this.#adopt(id, mode);
+    }
+  }
+
+  phase(id: number, phase: CapturePhase): void {
+    if (this.#current?.id === id) this.#current.phase = phase;
+  }
+
+  stop(): void {
+    const capture = this.#current;
+    if (!capture) {
+      if (this.#starting) this.#stopPending = true;
+      return;
+    }
+    // What has ended must stay free for the next press.
+    if (capture.stopped || restartable(capture)) return;
+    capture.stopped = true;
+    capture.phase = 'transcribing';
+    this.#emit({ session: capture.id, action: 'stop' });
+  }
+
+  async accept(id: number): Promise<void> {
+    const capture = this.#of(id);
+    if (capture.accepted) return;
+    await this.#inTurn(capture, async () => {
+      await this.#around.request({ method: 'activate', session: id });
+      this.#of(id);
+      capture.accepted = true;
+      clearTimeout(this.#acceptanceTimer);
+    });
+  }
+
+  async deliver(id: number, sequence: number, text: string): Promise<'inserted' | 'copied'> {
+    const capture = this.#of(id);
+    if (!capture.accepted) throw new Error('Recorder has not accepted capture');
+    if (!Number.isSafeInteger(sequence) || sequence !== capture.nextResult) {
+      throw new Error('Duplicate or out-of-order transcript');
+    }
+    if (typeof text !== 'string' || Buffer.byteLength(text) > LONGEST_TEXT) throw new Error('Invalid transcript');
+    capture.nextResult++;
+    return this.#inTurn(capture, async () => {
+      capture.text += text;
+      const outcome = await this.#around.request<unknown>({ method: 'deliver', session: id, text });
+      if (outcome === 'copied') await this.#around.request({ method: 'copy', session: id, text: capture.text });
+      else if (outcome !== 'inserted') throw new Error('Invalid output outcome');
+      return outcome;
+    });
+  }
+
+  async finish(id: number): Promise<void> {
+    const capture = this.#of(id);
+    await this.#inTurn(capture, async () => {
+      await this.#around.request({ method: capture.accepted ? 'finish' : 'reject', session: id });
+      if (this.#current === capture) this.#reset();
+    });
+  }
+
+  /** Null: whatever no recorder has accepted yet. */
+  async cancelFor(id: number | null): Promise<void> {
+    const known = id === null ? !this.#current?.accepted : [this.#current?.id, this.#replacement?.id].includes(id);
+    if (known) await this.cancel();
+  }
+
+  /** The native program has ended. The next run of it puts the words that still come on the clipboard. */
+  outputLost(): void {
+    const capture = this.#current;
+    if (!capture) return;
+    if (!capture.accepted) void ignored(this.cancel());
+    // Nobody will tell that the key was let go.
+    else if (capture.mode === 'hold') this.stop();
+  }
+
+  async cancel(): Promise<void> {
+    const capture = this.#current;
+    const waiting = this.#replacement;
+    this.#replacement = undefined;
+    this.#generation++;
+    this.#starting = undefined;
+    // At once, so that the next dictation can begin while this one is still being closed.
+    this.#reset();
+    if (waiting) await ignored(this.#reject(waiting.id));
+    if (!capture) return;
+    this.#emit({ session: capture.id, action: 'cancel' });
+    await ignored(capture.pending);
+    await ignored(this.#around.request({ method: 'finish', session: capture.id }));
+    await ignored(this.#reject(capture.id));
+  }
+
+  #adopt(id: number, mode: ShortcutMode | undefined): void {
+    this.#current = {
+      id,
+      mode,
+      accepted: false,
+      phase: 'starting',
+      stopped: false,
+      nextResult: 0,
+      text: '',
+      pending: Promise.resolve(),
+    };
+    try {
+      this.#around.show();
+      clearTimeout(this.#acceptanceTimer);
+      this.#acceptanceTimer = setTimeout(() => void ignored(this.cancel()), ACCEPTANCE_MS);
+      this.#emit({ session: id, action: 'start' });
+    } catch (error) {
+      void ignored(this.cancel());
+      throw error;
+    }
+    if (this.#stopPending) this.stop();
+    this.#around.onChange();
+  }
+
+  async #replace(id: number, mode: ShortcutMode | undefined): Promise<void> {
+    const cancelled = this.cancel();
+    const replacement = (this.#replacement = { id, released: false, mode });
+    await cancelled;
+    if (this.#replacement !== replacement) return this.#reject(id);
+    this.#replacement = undefined;
+    this.#adopt(id, mode);
+    if (replacement.released) this.stop();
+  }
+
+  #reset(): void {
+    this.#current = undefined;
+    this.#queue = [];
+    this.#stopPending = false;
+    clearTimeout(this.#acceptanceTimer);
+    this.#around.hide();
+    this.#around.onChange();
+  }
+
+  #emit(event: CaptureEvent): void {
+    if (this.#listener) this.#listener(event);
+    else if (event.action !== 'cancel') this.#queue.push(event);
+    this.#around.onChange();
+  }
+
+  #of(id: number): Capture {
+    if (this.#current?.id !== id) throw new Error('Stale capture session');
+    return this.#current;
+  }
+
+  #inTurn<Result>(capture: Capture, work: () => Promise<Result>): Promise<Result> {
+    const result = capture.pending.then(() => {
+      this.#of(capture.id);
+      return work();
+    });
+    capture.pending = result.catch(() => {});
+    return result;
+  }
+
+  async #reject(session: number): Promise<void> {
+    await this.#around.request({ method: 'reject', session });
+  }
+}

@@ -1,0 +1,143 @@
+import { spawn, type ChildProcessWithoutNullStreams } from 'node:child_process';
+import { signalTree } from '#main/process-tree.ts';
+
+/** The largest number that both sides hold exactly counts the sessions. */
+export const isSession = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) > 0;
+
+export interface ShortcutEvent {
+  pressed: boolean;
+  session: number;
+}
+export type NativeCommand = { method: string } & Record<string, unknown>;
+
+interface Pending {
+  resolve: (result: unknown) => void;
+  reject: (error: Error) => void;
+  timer: NodeJS.Timeout;
+}
+
+const REQUEST_MS = 30_000;
+/** An upload lasts, and the system may ask the person about a shortcut. */
+const PATIENCE_MS: Record<string, number> = { watch_enqueue: 3_600_000, set_shortcut: 300_000 };
+const LONGEST_LINE = 1_048_576;
+const CLOSING_MS = 1000;
+
+/**
+ * The line to the program that types into other windows. One client stands for one run of that program: after any
+ * failure it is closed for good, and no request is ever sent twice, since the words may have been typed already.
+ */
+export class DictationOutputClient {
+  readonly #command: readonly [string, ...string[]];
+  readonly #ownerPid: number;
+  readonly #onShortcut: (event: ShortcutEvent) => void;
+  readonly #pending = new Map<number, Pending>();
+  #child: ChildProcessWithoutNullStreams | undefined;
+  #closed = false;
+  #nextId = 1;
+  #unread = '';
+  #tellEnded: (reason: Error) => void = () => {};
+  /** Resolves with the reason once the client is closed. */
+  readonly ended = new Promise<Error>((resolve) => (this.#tellEnded = resolve));
+
+  constructor({
+    command,
+    ownerPid = process.pid,
+    onShortcut = () => {},
+  }: {
+    command: readonly [string, ...string[]];
+    ownerPid?: number;
+    onShortcut?: (event: ShortcutEvent) => void;
+  }) {
+    this.#command = command;
+    this.#ownerPid = ownerPid;
+    this.#onShortcut = onShortcut;
+  }
+
+  async request<Result = unknown>(command: NativeCommand): Promise<Result> {
+    if (this.#closed) throw new Error('Native output connection closed');
+    const child = (this.#child ??= this.#start());
+    const id = this.#nextId++;
+    return new Promise<Result>((resolve, reject) => {
+      const timer = setTimeout(
+        () => this.#fail(new Error('Native output request timed out')),
+        PATIENCE_MS[command.method] ?? REQUEST_MS,
+      );
+      this.#pending.set(id, { resolve: resolve as Pending['resolve'], reject, timer });
+      child.stdin.write(`${JSON.stringify({ id, ...command })}\n`);
+    });
+  }
+
+  close(): void {
+    const child = this.#child;
+    if (!this.#end(new Error('Native output connection closed')) || !child) return;
+    child.stdin.end();
+    const timer = setTimeout(() => void this.#kill(), CLOSING_MS);
+    child.once('exit', () => clearTimeout(timer));
+  }
+
+  #start(): ChildProcessWithoutNullStreams {
+    const [program, ...args] = this.#command;
+    const child = spawn(program, [...args, String(this.#ownerPid)], {
+      env: { ...process.env, ONDRELLE_DESKTOP_EXE: process.execPath },
+      stdio: 'pipe',
+      windowsHide: true,
+      // A group of its own: what it has started ends with it.
+      detached: process.platform !== 'win32',
+    });
+    const fail = (error: Error) => this.#fail(error);
+    for (const source of [child, child.stdin, child.stdout, child.stderr]) source.on('error', fail);
+    child.stderr.resume();
+    child.stdout.setEncoding('utf8').on('data', (text: string) => this.#read(text));
+    child.once('exit', () => this.#end(new Error('Native output helper exited')));
+    return child;
+  }
+
+  #read(text: string): void {
+    this.#unread += text;
+    for (let end = this.#unread.indexOf('\n'); end >= 0 && !this.#closed; end = this.#unread.indexOf('\n')) {
+      const line = this.#unread.slice(0, end);
+      this.#unread = this.#unread.slice(end + 1);
+      try {
+        this.#receive(JSON.parse(line) as Record<string, unknown>);
+      } catch (error) {
+        this.#fail(error as Error);
+      }
+    }
+    if (this.#unread.length > LONGEST_LINE) this.#fail(new Error('Invalid native output response'));
+  }
+
+  #receive({ event, pressed, session, id, error, result }: Record<string, unknown>): void {
+    if (event === 'shortcut') {
+      if (typeof pressed !== 'boolean' || !isSession(session)) throw new Error('Invalid shortcut event');
+      return this.#onShortcut({ pressed, session });
+    }
+    const waiting = this.#pending.get(id as number);
+    if (!waiting) throw new Error('Unexpected native output response');
+    this.#pending.delete(id as number);
+    clearTimeout(waiting.timer);
+    if (error) waiting.reject(new Error(String(error)));
+    else waiting.resolve(result);
+  }
+
+  #fail(reason: Error): void {
+    if (this.#end(reason)) void this.#kill();
+  }
+
+  /** False when it had ended before. */
+  #end(reason: Error): boolean {
+    if (this.#closed) return false;
+    this.#closed = true;
+    for (const { reject, timer } of this.#pending.values()) {
+      clearTimeout(timer);
+      reject(reason);
+    }
+    this.#pending.clear();
+    this.#tellEnded(reason);
+    return true;
+  }
+
+  async #kill(): Promise<void> {
+    const { pid, exitCode, signalCode } = this.#child ?? {};
+    if (pid !== undefined && exitCode === null && signalCode === null) await signalTree(pid, 'SIGKILL');
+  }
+}

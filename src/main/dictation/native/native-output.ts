@@ -1,0 +1,52 @@
+import { DictationOutputClient, type NativeCommand, type ShortcutEvent } from './dictation-output-client.ts';
+
+const FIRST_PAUSE_MS = 250;
+const LONGEST_PAUSE_MS = 60_000;
+/** Whoever has run for so long has not failed at its start. */
+const STEADY_MS = 10_000;
+
+interface Callbacks {
+  onShortcut: (event: ShortcutEvent) => void;
+  /** The program has ended; whatever it had registered is gone. */
+  onLost: (reason: Error) => void;
+  /** Another run of it can be asked. */
+  onFresh: () => void;
+}
+
+/** The native program of dictation, started anew whenever it has ended. What it was asked then is not asked again. */
+export class NativeOutput {
+  readonly #command: readonly [string, ...string[]];
+  readonly #callbacks: Callbacks;
+  #client: DictationOutputClient;
+  #pause = FIRST_PAUSE_MS;
+  #restart: NodeJS.Timeout | undefined;
+  #closed = false;
+
+  constructor(command: readonly [string, ...string[]], callbacks: Callbacks) {
+    this.#command = command;
+    this.#callbacks = callbacks;
+    this.#client = this.#connect();
+  }
+
+  readonly request = <Result>(command: NativeCommand): Promise<Result> => this.#client.request<Result>(command);
+
+  close(): void {
+    this.#closed = true;
+    clearTimeout(this.#restart);
+    this.#client.close();
+  }
+
+  #connect(): DictationOutputClient {
+    const began = Date.now();
+    const client = new DictationOutputClient({ command: this.#command, onShortcut: this.#callbacks.onShortcut });
+    void client.ended.then((reason) => {
+      if (this.#closed) return;
+      if (Date.now() - began > STEADY_MS) this.#pause = FIRST_PAUSE_MS;
+      this.#restart = setTimeout(() => this.#callbacks.onFresh(), this.#pause);
+      this.#pause = Math.min(this.#pause * 4, LONGEST_PAUSE_MS);
+      this.#client = this.#connect();
+      this.#callbacks.onLost(reason);
+    });
+    return client;
+  }
+}
