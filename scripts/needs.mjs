@@ -35,6 +35,7 @@ const FOR_TESTS = [
   { name: 'xauth', programs: ['xauth'] },
   { name: 'openbox', programs: ['openbox'] },
   { name: 'xdotool', programs: ['xdotool'] },
+  { name: 'xclip', programs: ['xclip'] },
   ...TRANSLATION,
   { name: 'fonts-noto-core' },
   { name: 'fonts-noto-cjk' },

@@ -1,0 +1,90 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { CaptureEvent } from '#shared/wire/desktop.ts';
+import { startApp, until, type App } from '#tests/support/app.ts';
+import { startDisplay } from '#tests/support/display.ts';
+import { openOtherProgram } from '#tests/support/other-program.ts';
+import { processesWith } from '#tests/support/processes.ts';
+
+declare global {
+  interface Window {
+    /** What the recorder has been told, noted by these tests. */
+    told?: CaptureEvent[];
+  }
+}
+
+const KEYS = ['ctrl', 'shift', 'space'];
+const SCRIPTS = ['Dear "Ann" (and Bob), ', 'καλημέρα κόσμε, ', 'مرحبا بالعالم ', '你好，世界。\n'];
+
+async function startAtDesktop() {
+  const display = await startDisplay();
+  const app = await startApp({ env: { DISPLAY: display, ONDRELLE_HEADLESS: undefined } });
+  const page = await app.page();
+  await page.context().addInitScript(() => {
+    const listen = () => window.ondrelle.capture.onEvent((event) => void (window.told ??= []).push(event));
+    document.addEventListener('readystatechange', listen, { once: true });
+  });
+  await page.evaluate(() => window.ondrelle.capture.syncPreferences({ enabled: true, mode: 'hold' }));
+  return { app, page, other: await openOtherProgram(display) };
+}
+
+/** The recorder of the dictation that has just begun, and its number. What is said there is up to the test. */
+async function begun(page: Page, after = 0) {
+  const recorder = await until('the recorder', () =>
+    page
+      .context()
+      .pages()
+      .find((one) => one.url().endsWith('#/capture')),
+  );
+  await recorder.waitForLoadState();
+  await recorder.evaluate(() => window.ondrelle.capture.ready());
+  const session = await until('the dictation', () =>
+    recorder.evaluate((last) => window.told?.find((it) => it.action === 'start' && it.session > last)?.session, after),
+  );
+  await recorder.evaluate((id) => window.ondrelle.capture.accept(id), session);
+  const say = (sequence: number, text: string) =>
+    recorder.evaluate((args) => window.ondrelle.capture.deliver(...args), [session, sequence, text] as const);
+  return { recorder, session, say };
+}
+
+const nativeProgram = ({ folders, host }: App) =>
+  processesWith(folders.root).find(({ command }) => command.endsWith(`desktop-bridge.js ${host.pid}`))?.pid;
+
+test('words of any script stand where the key was held, with keyboard and clipboard as they were', async () => {
+  const { page, other } = await startAtDesktop();
+  await other.copy('copied before');
+  await other.press(...KEYS);
+  const { recorder, session, say } = await begun(page);
+  expect(await other.focused()).toBe('Letter');
+
+  // With Ctrl still down, its letters would be commands.
+  const first = say(0, SCRIPTS[0]!);
+  await other.letGo(...KEYS);
+  expect(await first).toBe('inserted');
+  for (const [at, text] of SCRIPTS.entries()) if (at > 0) expect(await say(at, text)).toBe('inserted');
+  await recorder.evaluate((id) => window.ondrelle.capture.finish(id), session);
+
+  await expect.poll(() => other.clipboard()).toBe('copied before');
+  expect(await other.focused()).toBe('Letter');
+  expect(await other.written()).toBe(SCRIPTS.join(''));
+});
+
+test('when the native program is killed, the words of that dictation are kept, and the next one is typed', async () => {
+  const { app, page, other } = await startAtDesktop();
+  await other.press(...KEYS);
+  const interrupted = await begun(page);
+  process.kill(nativeProgram(app)!, 'SIGKILL');
+  await other.letGo(...KEYS);
+  const state = () => page.evaluate(() => window.ondrelle.capture.getShortcut());
+  await expect.poll(state).toMatchObject({ active: false, error: 'Error: Native output helper exited' });
+  await expect.poll(state).toEqual({ accelerator: 'CmdOrCtrl+Shift+Space', active: true });
+  expect(await interrupted.say(0, 'Nothing is lost.')).toBe('copied');
+  expect(await other.clipboard()).toBe('Nothing is lost.');
+  await interrupted.recorder.evaluate((id) => window.ondrelle.capture.finish(id), interrupted.session);
+
+  await other.press(...KEYS);
+  const next = await begun(page, interrupted.session);
+  await other.letGo(...KEYS);
+  expect(await next.say(0, 'It works again.')).toBe('inserted');
+  expect(await other.written()).toBe('It works again.');
+});

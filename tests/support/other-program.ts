@@ -1,0 +1,46 @@
+import { execFile, spawn } from 'node:child_process';
+import { promisify } from 'node:util';
+import { onTestFinished } from 'vitest';
+import { until } from './app.ts';
+
+const run = promisify(execFile);
+
+/** Another program's window with a text field, and what a person does at this desktop. */
+export interface OtherProgram {
+  press(...keys: string[]): Promise<void>;
+  letGo(...keys: string[]): Promise<void>;
+  /** Title of the window that has the keyboard. */
+  focused(): Promise<string>;
+  clipboard(): Promise<string>;
+  copy(text: string): Promise<void>;
+  /** What stands in the field. Uses the clipboard, as a person would. */
+  written(): Promise<string>;
+}
+
+export async function openOtherProgram(display: string): Promise<OtherProgram> {
+  const env = { ...process.env, DISPLAY: display };
+  const xdotool = async (...args: string[]) => (await run('xdotool', args, { env })).stdout.trim();
+  const started = (program: string, ...args: string[]) => {
+    const child = spawn(program, args, { env, stdio: ['pipe', 'ignore', 'ignore'] });
+    onTestFinished(() => void child.kill('SIGKILL'));
+    return child;
+  };
+  started('zenity', '--text-info', '--editable', '--title=Letter', '--width=600', '--height=300').stdin.end();
+  const focused = () => xdotool('getactivewindow', 'getwindowname').catch(() => '');
+  await until('the other program', async () => (await focused()) === 'Letter');
+  const clipboard = async () => (await run('xclip', ['-selection', 'clipboard', '-out'], { env })).stdout;
+  return {
+    press: async (...keys) => void (await xdotool(...keys.flatMap((key) => ['keydown', key]))),
+    letGo: async (...keys) => void (await xdotool(...keys.toReversed().flatMap((key) => ['keyup', key]))),
+    focused,
+    clipboard,
+    async copy(text) {
+      started('xclip', '-selection', 'clipboard', '-quiet').stdin.end(text);
+      await until('the clipboard', async () => (await clipboard().catch(() => '')) === text);
+    },
+    async written() {
+      await xdotool('key', 'ctrl+a', 'key', 'ctrl+c');
+      return clipboard();
+    },
+  };
+}
