@@ -7,8 +7,8 @@ const run = promisify(execFile);
 
 /** Another program's window with a text field, and what a person does at this desktop. */
 export interface OtherProgram {
-  press(...keys: string[]): Promise<void>;
-  letGo(...keys: string[]): Promise<void>;
+  press(...keys: string[]): Promise<unknown>;
+  letGo(...keys: string[]): Promise<unknown>;
   /** Title of the window that has the keyboard. */
   focused(): Promise<string>;
   clipboard(): Promise<string>;
@@ -30,8 +30,8 @@ export async function openOtherProgram(display: string): Promise<OtherProgram> {
   await until('the other program', async () => (await focused()) === 'Letter');
   const clipboard = async () => (await run('xclip', ['-selection', 'clipboard', '-out'], { env })).stdout;
   return {
-    press: async (...keys) => void (await xdotool(...keys.flatMap((key) => ['keydown', key]))),
-    letGo: async (...keys) => void (await xdotool(...keys.toReversed().flatMap((key) => ['keyup', key]))),
+    press: (...keys) => xdotool(...keys.flatMap((key) => ['keydown', key])),
+    letGo: (...keys) => xdotool(...keys.toReversed().flatMap((key) => ['keyup', key])),
     focused,
     clipboard,
     async copy(text) {

@@ -115,7 +115,7 @@ export class DictationOutputClient {
     if (!waiting) throw new Error('Unexpected native output response');
     this.#pending.delete(id as number);
     clearTimeout(waiting.timer);
-    if (error) waiting.reject(new Error(String(error)));
+    if (error) waiting.reject(new Error(typeof error === 'string' ? error : JSON.stringify(error)));
     else waiting.resolve(result);
   }
 
