@@ -12,6 +12,10 @@ async function playBack(): Promise<void> {
   await waitForWork(playedBack);
 }
 
+/** The recorder's window has to listen at once, and needs nothing of the studio. */
+const isRecorder = location.hash === '#/capture';
+
 // Modules read what is stored while they load, so that must be up to date first. Not awaited here: the application
 // imports parts of this module's own chunk, and each would wait for the other.
-void playBack().then(() => import('./start.tsx'));
+if (isRecorder) void import('./features/dictation/recorder/start.tsx');
+else void playBack().then(() => import('./start.tsx'));

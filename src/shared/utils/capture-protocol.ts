@@ -9,9 +9,12 @@ export function dictationSeparator(previous: string, next: string): '' | ' ' {
   return edges.some((edge) => /[\n\r]/.test(edge) || UNSPACED.test(edge)) ? '' : ' ';
 }
 
+/** Line breaks at its ends were spoken; blanks weren't. */
+export const trimBlanks = (piece: string): string => piece.replace(/^[ \t]+|[ \t]+$/g, '');
+
 export function joinDictationText(pieces: readonly (string | undefined)[]): string {
   return pieces
-    .map((piece = '') => piece.replace(/^[ \t]+|[ \t]+$/g, ''))
+    .map((piece = '') => trimBlanks(piece))
     .reduce((text, piece) => text + dictationSeparator(text, piece) + piece, '')
     .trim();
 }

@@ -1,7 +1,7 @@
 export default {
   active_model: 'Model: {{model}}',
   capture: 'Start dictation',
-  capture_failed: 'Dictation could not start. Check that Ondrelle may use the microphone, then try again.',
+  capture_failed: 'Dictation did not work',
   clear_title: 'Delete all',
   copied: 'Copied',
   copy: 'Copy',

@@ -1,0 +1,113 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { CaptureWidget } from '#page/features/dictation/recorder/capture-widget.tsx';
+import { Recorder } from '#page/features/dictation/recorder/recorder.ts';
+import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
+import { answerDictation, newestStenographer, Stenographer, untilHeard } from '#tests/support/page/dictation.ts';
+
+/** What the window asks of the host, in order. */
+let asked: unknown[][];
+let host: ReturnType<typeof bridgeDouble>;
+let outcome: () => Promise<'inserted' | 'copied'>;
+
+beforeEach(() => {
+  localStorage.clear();
+  answerDictation();
+  asked = [];
+  outcome = async () => 'inserted';
+  const note =
+    <Answer,>(name: string, answer: () => Promise<Answer>) =>
+    (...values: unknown[]) => {
+      asked.push([name, ...values]);
+      return answer();
+    };
+  const nothing = async () => {};
+  host = bridgeDouble({
+    backend: {
+      getStatus: async () => ({ stage: 'ready' }) as never,
+      websocketUrl: async (path) => `wss://backend${path}`,
+    },
+    capture: {
+      ready: nothing,
+      phase: note('phase', nothing),
+      accept: note('accept', nothing),
+      deliver: note('deliver', () => outcome()),
+      finish: note('finish', nothing),
+      cancel: note('cancel', nothing),
+    },
+  });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const press = (session: number, action = 'start') => host.push('capture:event', { session, action });
+const tell = (final_kind: string, text: string) => newestStenographer().tell({ type: 'final', final_kind, text });
+const open = () => render(<CaptureWidget recorder={new Recorder(host.bridge.capture)} />);
+const askedFor = (...names: string[]) => asked.filter(([name]) => names.includes(name as string));
+const history = () => loadTranscriptions().map(({ text }) => text);
+
+test('each settled piece is typed in order and kept, and the window goes once the text is out', async () => {
+  await open();
+  press(5);
+  press(6);
+  await untilHeard(2);
+  await expect.element(page.getByRole('status')).toHaveTextContent('Listening…');
+  tell('utterance', 'Dear Ines.');
+  newestStenographer().tell({ type: 'partial', text: 'The proofs' });
+  await expect.element(page.getByText('The proofs')).toBeVisible();
+  press(5, 'stop');
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  tell('summary', 'Dear Ines. The proofs arrived.');
+  await expect.poll(() => askedFor('finish')).toEqual([['finish', 5]]);
+  expect(askedFor('accept', 'deliver')).toEqual([
+    ['accept', 5],
+    ['deliver', 5, 0, 'Dear Ines.'],
+    ['deliver', 5, 1, ' The proofs arrived.'],
+  ]);
+  expect(askedFor('phase').map(([, , phase]) => phase)).toEqual(['starting', 'recording', 'transcribing', 'done']);
+  expect(history()).toEqual(['The proofs arrived.', 'Dear Ines.']);
+});
+
+test('when nothing can be typed any more, the words still stand in the window and the history, and the next try works', async () => {
+  await open();
+  outcome = () => Promise.reject(new Error('Native output helper exited'));
+  press(5);
+  await untilHeard(2);
+  tell('utterance', 'One.');
+  await expect.element(page.getByRole('status')).toHaveTextContent('Something went wrong');
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  tell('summary', 'One. Two.');
+  await expect.element(page.getByText('One. Two.')).toBeVisible();
+  expect(askedFor('deliver')).toHaveLength(1);
+  expect(askedFor('phase').at(-1)).toEqual(['phase', 5, 'error']);
+  expect(history()).toEqual(['Two.', 'One.']);
+
+  outcome = async () => 'inserted';
+  press(5, 'cancel');
+  press(7);
+  await expect.poll(() => Stenographer.opened.length).toBe(2);
+  await untilHeard(2);
+  tell('utterance', 'Three.');
+  await expect.poll(() => askedFor('deliver').at(-1)).toEqual(['deliver', 7, 0, 'Three.']);
+  await userEvent.keyboard('{Escape}');
+  expect(asked.at(-1)).toEqual(['cancel', 7]);
+  await userEvent.keyboard('{Escape}');
+  expect(asked.at(-1)).toEqual(['cancel', null]);
+});
+
+test('with a full history the words are typed all the same, and the window says why they aren’t kept', async () => {
+  await open();
+  press(5);
+  await untilHeard(2);
+  const write = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError');
+  });
+  tell('utterance', 'One.');
+  press(5, 'stop');
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  tell('summary', 'One.');
+  write.mockRestore();
+  await expect.element(page.getByText('there is no room')).toBeVisible();
+  expect(askedFor('deliver', 'finish')).toEqual([['deliver', 5, 0, 'One.']]);
+});
