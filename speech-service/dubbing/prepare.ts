@@ -2,7 +2,7 @@ import { open, rm } from 'node:fs/promises';
 import { convertMedia, examineMedia, noSound } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Stretch } from '../speech/detector.ts';
+import { type Stretch, TURN_PAUSE_S } from '../speech/detector.ts';
 import { middleOf } from '../speech/measure-speech.ts';
 import { unreadable } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
@@ -24,8 +24,6 @@ export const SOUND_RATE = 48_000;
 const LONGEST_H = 6;
 /** A film takes a while on a slow machine. */
 export const LONG_RUN_S = LONGEST_H * 3600;
-/** Between two people who answer each other there is hardly a pause. */
-const PAUSE_S = 0.25;
 const PIECE_S = 20;
 /** So many stretches tell how loud people speak. */
 const MEASURED = 30;
@@ -100,7 +98,9 @@ async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) =>
 async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (percent: number) => void) {
   const path = dub.pathOf(SOUND);
   const speech =
-    dub.read<Stretch[]>(SPEECH) ?? (await service.workshop.run('findPauses', { path, pause: PAUSE_S }, signal)) ?? [];
+    dub.read<Stretch[]>(SPEECH) ??
+    (await service.workshop.run('findPauses', { path, pause: TURN_PAUSE_S }, signal)) ??
+    [];
   await dub.write(SPEECH, speech);
   const longest = speech.toSorted((a, b) => b.end - b.start - (a.end - a.start)).slice(0, MEASURED);
   const heard = (await service.workshop.run('measureSpeech', { path, stretches: longest }, signal)) ?? [];

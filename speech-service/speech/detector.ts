@@ -10,6 +10,8 @@ const PIECE_S = 30;
 /** Shorter gaps belong to the sentence. */
 const PAUSE_S = 0.5;
 const SHORTEST_S = 0.2;
+/** Between two people who answer each other there is hardly a pause. */
+export const TURN_PAUSE_S = 0.25;
 
 export interface Stretch {
   start: number;

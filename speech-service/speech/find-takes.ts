@@ -32,13 +32,16 @@ export async function findTakes(sound: SoundFile, speech: readonly Stretch[], kn
   if (known.length === 0 || speech.length === 0) return found;
   const film = courseOfFilm(sound);
   const courses = await Promise.all(known.map(({ path }) => courseOfTake(path)));
-  for (const { start } of speech) {
-    if (start < (found.at(-1)?.end ?? 0) - 0.2) continue;
+  for (const stretch of speech) {
+    if (stretch.start < (found.at(-1)?.end ?? 0) - 0.2) continue;
+    const places = beginnings(film, stretch);
     let best: { take: number; step: number; score: number; length: number } | undefined;
     for (const [take, course] of courses.entries()) {
       const length = course?.loud.length ?? 0;
       if (!course || length < SHORTEST) continue;
-      const { step, score } = closest(film, course, Math.round(start * STEPS_PER_SECOND));
+      const [{ step, score }] = places
+        .map((place) => closest(film, course, place))
+        .toSorted((one, other) => other.score - one.score) as [Place];
       if (score < SAME) continue;
       const longer = length / (best?.length ?? length);
       if (!best || longer > LONGER || (longer * LONGER > 1 && score > best.score)) best = { take, step, score, length };
@@ -50,11 +53,28 @@ export async function findTakes(sound: SoundFile, speech: readonly Stretch[], kn
   return found;
 }
 
+/** So much quieter than the loudest moment, in powers of ten, nobody speaks yet. */
+const QUIET = 2;
+
+/** Where words may begin: after silence the noise of the room is taken for speech, too. */
+function beginnings({ loud }: Course, { start, end }: Stretch): number[] {
+  const first = Math.round(start * STEPS_PER_SECOND);
+  const heard = loud.subarray(first, Math.round(end * STEPS_PER_SECOND));
+  const floor = heard.reduce((highest, level) => Math.max(highest, level), -Infinity) - QUIET;
+  const noise = heard.findIndex((level) => level > floor);
+  return noise > SHIFT / 2 ? [first, first + noise] : [first];
+}
+
 export const courseOfTake = (path: string) =>
   SoundFile.open(path, (take) => courseOf(take.read(), take.sampleRate)).catch(() => undefined);
 
+interface Place {
+  step: number;
+  score: number;
+}
+
 /** Where around a step a film sounds most like a take, and how much. */
-export function closest(film: Course, take: Course, around: number) {
+export function closest(film: Course, take: Course, around: number): Place {
   let best = { step: around, score: 0 };
   const look = (step: number) => {
     if (step < 0 || step + take.loud.length > film.loud.length + SHIFT) return;

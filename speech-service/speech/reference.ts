@@ -1,13 +1,13 @@
 import { existsSync } from 'node:fs';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { listening } from '../engines/availability.ts';
-import { describeDiarisers } from '../engines/diarisers.ts';
 import { LISTENER, type Model } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { languageOf } from './languages.ts';
 import { readableSound, unreadable } from './readable-sound.ts';
 import { differClearly } from './speakers.ts';
+import { spreadText } from './spread-text.ts';
 import type { Known } from './find-takes.ts';
 import type { KnownVoice } from './hear-film.ts';
 import { clonedVoice, type Voice } from './voice.ts';
@@ -111,23 +111,6 @@ export async function transcribe(service: Service, recording: Listening) {
     language: text && languageOf('Auto', text)?.code.slice(0, 2),
     duration_s: seconds,
     // Where somebody speaks is known also when the words are not.
-    segments: text ? [{ ...whole, text }] : stretches.map((stretch) => ({ ...stretch, text: '' })),
-  };
-}
-
-/** The same, with a name for the speaker of each segment. Without an engine for that the transcript is still good. */
-export async function transcribeSpeakers(service: Service, recording: Listening) {
-  const { path, signal } = recording;
-  const transcript = await transcribe(service, recording);
-  const { active, installed, reason } = describeDiarisers(service);
-  if (!active || !installed)
-    return { ...transcript, diarization_error: reason || 'No engine that tells speakers apart is chosen' };
-  const sound = await readableSound(path, signal);
-  const numbers = await service.workshop.run('tellApart', { path: sound, stretches: transcript.segments }, signal);
-  const names = (numbers ?? []).map((number) => `Speaker ${number + 1}`);
-  return {
-    ...transcript,
-    segments: transcript.segments.map((segment, at) => ({ ...segment, speaker: names[at] })),
-    speakers: [...new Set(names)],
+    segments: text ? spreadText(text, whole, stretches) : stretches.map((stretch) => ({ ...stretch, text: '' })),
   };
 }

@@ -4,6 +4,7 @@ import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
+import { installDiariser } from '#tests/support/diariser.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
@@ -223,12 +224,8 @@ test('speakers are told apart once an engine for that is installed and chosen', 
     return (await (await speech.post('/transcribe', form)).json()) as { segments: { speaker?: string }[] };
   };
   expect(await transcribe()).toMatchObject({ diarization_error: expect.any(String) });
-  const sortformer = 'audio-cpp/audio.cpp-gguf';
-  const choose = () => speech.post('/engines/diarisation/select', { engine_id: 'audiocpp-sortformer' });
-  expect((await choose()).status).toBe(409);
-  await speech.post('/engines/audiocpp/runtime/install', {});
-  await speech.post('/models/install', { repo_id: sortformer });
-  await expect.poll(async () => (await choose()).status).toBe(200);
+  expect((await speech.post('/engines/diarisation/select', { engine_id: 'audiocpp-sortformer' })).status).toBe(409);
+  await installDiariser(speech);
   const heard = await transcribe();
   expect(heard).toMatchObject({ speakers: ['Speaker 1', 'Speaker 2'] });
   expect(heard.segments.map(({ speaker }) => speaker)).toEqual(['Speaker 1', 'Speaker 2', 'Speaker 1']);

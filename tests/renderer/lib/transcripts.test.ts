@@ -92,11 +92,13 @@ test('a job that is cancelled, fails or lacks its model saves nothing and says s
   expect(formatBreadcrumbs()).toMatch(/transcribe:fast:cancel$/);
   expect(told).not.toHaveBeenCalled();
 
-  const damaged = { detail: 'The file is damaged', hint: 'Choose another one', docs_topic: 'INVALID_MEDIA_FILE' };
+  const damaged = { detail: 'The file is damaged', docs_topic: 'INVALID_MEDIA_FILE' };
   answerRequests({ 'GET /dictation/readiness': ready, 'POST /transcribe': { status: 422, body: damaged } });
   expect(await startTranscription(file, 'fast')).toBe('failed');
   expect(transcriptionJob.getState()).toMatchObject({ file, error: { topic: 'INVALID_MEDIA_FILE' } });
-  expect(told).toHaveBeenLastCalledWith(expect.objectContaining({ type: 'error', description: 'Choose another one' }));
+  expect(told).toHaveBeenLastCalledWith(
+    expect.objectContaining({ type: 'error', description: expect.stringContaining('damaged') }),
+  );
   expect(loadTranscriptions()).toEqual([]);
 });
 

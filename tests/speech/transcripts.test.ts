@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { installDiariser } from '#tests/support/diariser.ts';
+import { makeFilm } from '#tests/support/film.ts';
+import { savedAs } from '#tests/support/recording.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
+
+interface Transcript {
+  text: string;
+  speakers?: string[];
+  segments: { start: number; end: number; text: string; speaker?: string }[];
+}
+
+const TALK: [who: string, text: string][] = [
+  ['Ada', 'What do you look at first?'],
+  ['Bruno', 'The flags tell me the wind.'],
+  ['Ada', 'And when there is none?'],
+];
+
+test('writes down who says what and when, also after half a minute of silence', async () => {
+  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const { film, said } = await makeFilm(speech, TALK);
+  const audio = await savedAs('late.mp3', await film.bytes(), '-vn', '-af', 'adelay=30000');
+  await installDiariser(speech);
+  const hear = async (fields: object) =>
+    (await (await speech.post('/transcribe', formOf({ audio, ...fields }))).json()) as Transcript;
+
+  const heard = await hear({ mode: 'accurate', diarize: 'true' });
+  expect(heard).toMatchObject({ text: TALK.map(([, text]) => text).join(' '), speakers: ['Speaker 1', 'Speaker 2'] });
+  const turns = heard.segments.map(({ speaker }) => speaker).filter((one, at, all) => one !== all[at - 1]);
+  expect(turns).toEqual(['Speaker 1', 'Speaker 2', 'Speaker 1']);
+  expect(heard.segments[0]!.start).toBeCloseTo(30 + said[0]!.start, 0);
+  expect(heard.segments.at(-1)!.end).toBeCloseTo(30 + said.at(-1)!.end, 0);
+
+  const fast = await hear({ mode: 'fast' });
+  expect(fast.text).toBe(heard.text);
+  expect(fast.segments[0]).not.toHaveProperty('speaker');
+  // A voice's clip needs all of its words, and those of one speaker.
+  expect(await hear({ mode: 'reference' })).toMatchObject({ text: '' });
+});
