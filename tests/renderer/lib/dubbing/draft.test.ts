@@ -48,17 +48,23 @@ test('what is sound of a draft stays', () => {
     translationInstructions: 'x'.repeat(6000),
     timingStrategy: 'other',
     dialectUsed: 'pt-BR',
-    segments: [
-      dubLine('1', 'Hi', { end: 7, text_original: undefined }),
-      dubLine('2', 'no length', { end: 0 }),
-      { ...dubLine('3', 'no time'), start: '0' },
-      dubLine('4', 'too early', { start: -1 }),
-    ],
+    segments: [dubLine('1', 'Hi', { end: 7, text_original: undefined }), { id: '2', start: 0, end: 1 }],
   });
   expect(draft).toMatchObject({ ...sound, fingerprintsByLang, duration: 7, timingStrategy: 'strict_slot' });
   expect(draft.segments).toEqual([dubLine('1', 'Hi', { end: 7 })]);
   expect([draft.numSpeakers, draft.speed, draft.dialectUsed]).toEqual([undefined, undefined, undefined]);
   expect(draft.translationInstructions).toHaveLength(5000);
+});
+
+test.for([
+  [3, 2, [2, 3]],
+  [4, 4, [4, 4.3]],
+  [-1, 2, [0, 2]],
+  ['0', 2, [2, 2.3]],
+  [1, 1.1, [1, 1.1]],
+])('a line from %o to %o keeps its words, at %o', ([start, end, times]) => {
+  const [line] = restored({ segments: [{ ...dubLine('1', 'Hi'), start, end }] }).segments;
+  expect([line!.text, line!.start, line!.end]).toEqual(['Hi', ...(times as number[])]);
 });
 
 test('a translator’s error page is no translation, but why there is none', () => {

@@ -8,6 +8,7 @@ import { isLanguageCode } from './languages.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { linesIn } from './line-language.ts';
 import { INVALID_TRANSLATION, isProviderErrorText } from './provider-errors.ts';
+import { MIN_SEG_DUR } from './timeline.ts';
 
 const MAX_INSTRUCTIONS = 5000;
 
@@ -27,13 +28,15 @@ const TIMINGS = ['concise', 'smart_fit', 'stretch_video', 'strict_slot'] as cons
 const QUALITIES = ['fast', 'autofit', 'cinematic', 'agent'] as const;
 const AGENTS = ['codex', 'claude', 'opencode', 'pi'] as const;
 
-const isLine = (value: unknown): value is DubSegment =>
-  isRecord(value) &&
-  isText(value['id']) &&
-  isText(value['text']) &&
-  between(value['start'], 0) !== undefined &&
-  between(value['end'], 0) !== undefined &&
-  Number(value['end']) > Number(value['start']);
+const isLine = (value: unknown): value is DubSegment => isRecord(value) && isText(value['id']) && isText(value['text']);
+
+/** Odd times are no reason to lose the words: the line takes the time between them. */
+function withSoundTimes(line: DubSegment): DubSegment {
+  const times = [line.start, line.end].filter(Number.isFinite).map((time) => Math.max(0, time));
+  const start = times.length > 0 ? Math.min(...times) : 0;
+  const end = Math.max(start, ...times);
+  return withFields(line, { start, end: end > start ? end : start + MIN_SEG_DUR });
+}
 
 /** Older translations may be the error pages of a translator: the line then has failed, and says what its source says. */
 function withoutErrorPages(line: DubSegment, target: string | undefined): DubSegment {
@@ -107,7 +110,9 @@ const isProject = (value: unknown): value is DubProject =>
 function restore(stored: Record<string, unknown>, lines: unknown[], defaults: DubSession): DubSession {
   const target = textOf(stored['target']) ?? defaults.target;
   const code = translationTargetCode(target);
-  const restored = lines.filter(isLine).map((line) => withAgentLanguages(withoutErrorPages(line, code)));
+  const restored = lines
+    .filter(isLine)
+    .map((line) => withAgentLanguages(withoutErrorPages(withSoundTimes(line), code)));
   // A run through several languages shows each as it comes to it.
   const segments = stored['batchProgress'] && code ? linesIn(restored, code) : restored;
   const lastEnd = segments.reduce((latest, { end }) => Math.max(latest, end), 0);
