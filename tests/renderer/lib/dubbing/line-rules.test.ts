@@ -84,13 +84,29 @@ test.for([
   expect(splitLine(dubLine('1', text), caret)).toBeNull();
 });
 
-test('a merged line keeps the languages that both lines have', () => {
-  const line = mergeLines(
-    spoken(1, 'Hola', { text_original: 'Hello', translations: { es: 'Hola', fr: 'Salut' } }),
-    spoken(2, 'allí', { text_original: 'there', translations: { es: 'allí' } }),
-  );
+test('a merged line keeps the languages that both lines have, and has failed in those that one of them lacks', () => {
+  const hello = spoken(1, 'Hola', { text_original: 'Hello', translations: { es: 'Hola', fr: 'Salut' } });
+  const there = spoken(2, 'allí', {
+    text_original: 'there',
+    translations: { es: 'allí' },
+    translate_errors: { fr: 'no' },
+  });
+  const line = mergeLines(hello, there);
   expect(line).toMatchObject({ text: 'Hola allí', text_original: 'Hello there', translations: { es: 'Hola allí' } });
-  expect(mergeLines(line, spoken(3, 'x'))).not.toHaveProperty('translations');
+  expect(line.translate_errors).toEqual({ fr: 'no' });
+  const more = mergeLines(line, spoken(3, 'x'));
+  expect([more.translations, Object.keys(more.translate_errors!)]).toEqual([undefined, ['es', 'fr']]);
+  for (const complete of [spoken(3, ''), spoken(3, 'Psst', { translation_skipped: true })])
+    expect(mergeLines(hello, complete)).toEqual(
+      expect.objectContaining({
+        translations: { es: `Hola ${complete.text}`.trim(), fr: `Salut ${complete.text}`.trim() },
+      }),
+    );
+});
+
+test('a merged line lasts from the first beginning to the last end', () => {
+  const line = mergeLines(dubLine('1', 'a', { start: 3, end: 5 }), dubLine('2', 'b', { start: 1, end: 2 }));
+  expect(line).toMatchObject({ start: 1, end: 5 });
 });
 
 test('the cast knows the speakers within merged lines, also after their words were edited', () => {

@@ -13,6 +13,7 @@ import { unlessEmpty, withFields } from './line-fields.ts';
 import { sourceText } from './line-language.ts';
 import { invalidateSpeech, type SegmentPatch } from './patch-segment.ts';
 import { insertionSlot } from './timeline.ts';
+import { getDubTranslationError } from './translation-errors.ts';
 
 /** What was worked out for the words of one line says nothing about a part of them, or about more. */
 const OF_OTHER_WORDS = {
@@ -63,14 +64,35 @@ export function splitLine(line: DubSegment, caret: number): [DubSegment, DubSegm
 
 const firstLength = (line: DubSegment) => line.original_duration || line.end - line.start;
 
-/** The languages that both lines are translated into. */
-function joinedTranslations(first: DubSegment, second: DubSegment) {
-  const shared = Object.entries(first.translations ?? {}).filter(
-    ([code]) => typeof second.translations?.[code] === 'string',
+const HALF_TRANSLATED = 'only a part of it is translated';
+
+/** A line without a translation is spoken in its source's words where that was accepted, or where there are none. */
+function wordsIn(line: DubSegment, code: string): string | undefined {
+  const source = sourceText(line);
+  return line.translations?.[code] ?? (line.translation_skipped || !source.trim() ? source : undefined);
+}
+
+/** A language that one of the lines lacks has failed for both: else half of the words would be missing unnoticed. */
+function joinedLanguages(first: DubSegment, second: DubSegment): SegmentPatch {
+  const pair = [first, second];
+  const codes = pair.flatMap((line) =>
+    [line.translations, line.translate_errors].flatMap((map) => Object.keys(map ?? {})),
   );
-  return unlessEmpty(
-    Object.fromEntries(shared.map(([code, text]) => [code, joinTexts(text, second.translations![code]!)])),
-  );
+  const translations: Record<string, string> = {};
+  const errors: Record<string, string> = {};
+  for (const code of new Set(codes)) {
+    const [one, other] = pair.map((line) => wordsIn(line, code));
+    const whole = one !== undefined && other !== undefined;
+    if (whole) translations[code] = joinTexts(one, other);
+    const error = pair.map((line) => getDubTranslationError(line, code)).find(Boolean);
+    if (error || !whole) errors[code] = error ?? HALF_TRANSLATED;
+  }
+  return {
+    translations: unlessEmpty(translations),
+    translate_errors: unlessEmpty(errors),
+    translate_error: first.translate_error ?? second.translate_error,
+    translation_skipped: (first.translation_skipped && second.translation_skipped) || undefined,
+  };
 }
 
 /** Two neighbours as one line of the first one's voice. Its parts remember the second speaker. */
@@ -78,8 +100,10 @@ export const mergeLines = (first: DubSegment, second: DubSegment): DubSegment =>
   changed(first, {
     text: joinTexts(first.text, second.text),
     text_original: joinTexts(sourceText(first), sourceText(second)),
-    end: second.end,
-    translations: joinedTranslations(first, second),
+    // A line that was added may begin behind its successor.
+    start: Math.min(first.start, second.start),
+    end: Math.max(first.end, second.end),
+    ...joinedLanguages(first, second),
     merge_parts: mergedParts(first, second),
     merge_parts_original: mergedOriginalParts(first, second),
     original_duration:
