@@ -100,7 +100,7 @@ export function DubSourcePanel({
       <FileChooser ref={inputRef} accept={MEDIA} label={t('settings.audio_tools_choose_file')} onFile={takeFile} />
       <FileChooser
         ref={subtitles}
-        accept=".srt,application/x-subrip"
+        accept=".srt,.vtt,application/x-subrip,text/vtt"
         label={t('dub.import_srt')}
         onFile={onSubtitles}
       />
