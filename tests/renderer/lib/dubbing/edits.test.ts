@@ -169,6 +169,26 @@ test('translations can be replaced, pasted, skipped or given up for the words of
   expect(lines()[0]).toEqual(dubLine('1', 'Hi', { translation_skipped: true }));
 });
 
+test('typing into a line writes the words that it shows: a translation, one that has failed, or the source', () => {
+  openDub([
+    dubLine('1', 'Hola', { text_original: 'Hi', translations: { es: 'Hola' } }),
+    dubLine('2', 'Boat', { translations: { fr: 'Bateau' }, translate_errors: { es: 'no' }, translate_error: 'no' }),
+  ]);
+  const write = (text: string) => lines().forEach((line) => editDubSegment(line.id, textEdit(line, text, 'es')));
+  write('Barco');
+  const written = { text: 'Barco', translations: { es: 'Barco' } };
+  expect(lines()).toEqual([
+    dubLine('1', 'Barco', { ...written, text_original: 'Hi' }),
+    dubLine('2', 'Barco', { text_original: 'Boat', translations: { fr: 'Bateau', es: 'Barco' } }),
+  ]);
+
+  undoDubEdit();
+  restoreDubSegments('es');
+  expect(lines()[1]).toEqual(dubLine('2', 'Boat', { translations: { fr: 'Bateau' } }));
+  write('Ship');
+  expect(lines()).toEqual([dubLine('1', 'Ship'), dubLine('2', 'Ship')]);
+});
+
 test('a finding about the speech goes to its line, and by position only where no line has that id', () => {
   openDub([dubLine('a', 'x'), dubLine('3', 'y'), dubLine('b', 'z'), dubLine('c', 'w')]);
   applyDubQc([

@@ -83,9 +83,16 @@ export function setDubSegmentsSpeaker(ids: ReadonlySet<string>, speaker: string)
   });
 }
 
+/** Whether the words that a line shows in this language are a translation, or wait for the one that has failed. */
+function showsTranslation(line: DubSegment, code: string): boolean {
+  const translation = line.translations?.[code];
+  if (getDubTranslationError(line, code)) return true;
+  return translation !== undefined && (line.text === translation || line.text !== sourceText(line));
+}
+
 /** The edit by which a line says something else: in the language that it shows, or else in its source. */
 export const textEdit = (line: DubSegment, text: string, code?: string): SegmentPatch =>
-  code && typeof line.translations?.[code] === 'string'
+  code && showsTranslation(line, code)
     ? { text, translations: { ...line.translations, [code]: text } }
     : { text, text_original: text, translations: undefined };
 
@@ -154,14 +161,19 @@ export function keepDubSourceText(chosenSource?: string): void {
   if (next.length > 0 && commitSegmentEdit(next) && label) setDubTarget(label, code);
 }
 
-/** Shows the source's words again; the translations stay. */
-export function restoreDubSegments(): void {
+/** Shows the source's words again in place of those in this language; the translations stay. */
+export function restoreDubSegments(code?: string): void {
   commitEach((line) => {
     const text = sourceText(line);
-    const marked = line.translate_error || line.translate_degraded || line.translation_skipped;
+    const marked = getDubTranslationError(line, code) || line.translate_degraded || line.translation_skipped;
     if (text === line.text && !marked) return line;
-    const unmarked = { translate_error: undefined, translate_degraded: undefined, translation_skipped: undefined };
-    return patchSegment(line, { text, ...unmarked });
+    return patchSegment(line, {
+      text,
+      translate_error: undefined,
+      translate_errors: code ? errorsWithout(line, code) : undefined,
+      translate_degraded: undefined,
+      translation_skipped: undefined,
+    });
   });
 }
 

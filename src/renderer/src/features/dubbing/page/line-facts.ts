@@ -11,13 +11,13 @@ export interface LineFacts {
   failed: number;
   /** A line has nothing to say. */
   blank: boolean;
-  /** Another text than the source's shows somewhere, or the trace of a translation. */
+  /** Another text than the source's shows somewhere, or the trace of a translation into that language. */
   changed: boolean;
 }
 
-const isChanged = (line: DubSegment) =>
+const isChanged = (line: DubSegment, code: string | undefined) =>
   Boolean(line.text_original && line.text_original !== line.text) ||
-  Boolean(line.translate_error || line.translate_errors || line.translate_degraded || line.translation_skipped);
+  Boolean(getDubTranslationError(line, code) || line.translate_degraded || line.translation_skipped);
 
 function factsOf(lines: readonly DubSegment[], code: string | undefined): LineFacts {
   const facts = { count: lines.length, translated: 0, failed: 0, blank: false, changed: false };
@@ -25,7 +25,7 @@ function factsOf(lines: readonly DubSegment[], code: string | undefined): LineFa
     if (code && line.translations?.[code]?.trim()) facts.translated++;
     if (code && getDubTranslationError(line, code)) facts.failed++;
     facts.blank ||= !line.text.trim();
-    facts.changed ||= isChanged(line);
+    facts.changed ||= isChanged(line, code);
   }
   return facts;
 }

@@ -162,7 +162,7 @@ function MoreMenu({ code, facts, locked }: { code: string | undefined; facts: Li
         <MenuItem onClick={() => keepDubSourceText(dubSession.getState().sourceLanguage)}>
           {t('dub.keep_source_text')}
         </MenuItem>
-        <MenuItem disabled={!facts.changed} onClick={restoreDubSegments}>
+        <MenuItem disabled={!facts.changed} onClick={() => restoreDubSegments(code)}>
           {t('dub.restore')}
         </MenuItem>
         {facts.failed > 0 && code && (
