@@ -1,23 +1,40 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
+import type { Service } from '../service.ts';
+import { designVoice } from '../speech/designed-voice.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
 import { speakInAdvance } from '../speech/studio.ts';
-import { designVoice } from '../speech/designed-voice.ts';
 import { DEMO_ID } from '../state/voices.ts';
 
 const TEXT = 'This is the demo voice. Choose a voice of your own, and it will say whatever you write.';
 
+interface Said {
+  text: string;
+  language: string;
+}
+
+/** Spoken when it is first asked for. */
+async function demo(service: Service, name: string, said: Said, signal: AbortSignal) {
+  const { voices } = service;
+  const path = join(voices.folder, name);
+  if (!existsSync(path)) {
+    const profile = voices.find(DEMO_ID);
+    const voice = profile ? voiceOfProfile(profile) : designVoice('female', 1);
+    await speakInAdvance(service, { ...said, voice }, path, signal);
+  }
+  return file(path, 'audio/wav');
+}
+
 export const demoAudio = [
-  route('GET /demo_audio/demo_clone_output.wav', 'What a take in the demo voice sounds like', async (call) => {
-    const { voices } = call.service;
-    const path = join(voices.folder, 'demo-take.wav');
-    if (!existsSync(path)) {
-      const demo = voices.find(DEMO_ID);
-      const voice = demo ? voiceOfProfile(demo) : designVoice('female', 1);
-      await speakInAdvance(call.service, { text: TEXT, language: 'English', voice }, path, call.signal);
-    }
-    return file(path, 'audio/wav');
-  }),
+  route('GET /demo_audio/demo_clone_output.wav', 'What a take in the demo voice sounds like', ({ service, signal }) =>
+    demo(service, 'demo-take.wav', { text: TEXT, language: 'English' }, signal),
+  ),
+  ...DICTATION_SCRIPTS.map(({ id, text, language, wav }) =>
+    route(`GET ${wav}`, 'A sample dictation', ({ service, signal }) =>
+      demo(service, `demo-${id}.wav`, { text, language }, signal),
+    ),
+  ),
 ];

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
+import { announceRepairAgent } from '#page/lib/repair-request.ts';
 import { Library } from './shell/library.tsx';
 
 interface Slots {
@@ -30,5 +31,4 @@ export const slots: Slots = {
 
 export const isFilled = (name: keyof Slots): boolean => slots[name] !== Nothing;
 
-/** Whether there is an agent to hand a failure to. */
-export const hasRepairAgent = (): boolean => isFilled('agentDock');
+announceRepairAgent(isFilled('agentDock'));

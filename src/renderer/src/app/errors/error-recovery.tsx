@@ -4,10 +4,10 @@ import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
-import { openRepairAgent } from '#page/lib/repair-request.ts';
+import { hasRepairAgent, openRepairAgent } from '#page/lib/repair-request.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { scrubText } from '#shared/utils/scrub.ts';
-import { hasRepairAgent, slots } from '../slots.tsx';
+import { slots } from '../slots.tsx';
 import { claimModuleReload, isModuleLoadError } from './module-reload.ts';
 
 const GuideLink = retryableLazy(async () => ({ default: (await import('./guide-link.tsx')).GuideLink }));

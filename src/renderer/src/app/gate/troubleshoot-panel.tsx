@@ -1,9 +1,9 @@
+import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
 import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Card } from '#page/components/ui/card.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { AgentFixButton } from './agent-fix-button.tsx';
 import { agentRequest } from './agent-request.ts';
 import { CrashDetails } from './crash-details.tsx';
 import { LogText } from './log-text.tsx';

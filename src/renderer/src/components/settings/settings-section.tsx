@@ -2,6 +2,12 @@ import { use, useId, type ReactNode } from 'react';
 import { cn } from '#page/lib/cn.ts';
 import { SettingsPageTitleContext, SettingsSectionTitleContext } from './page-title.ts';
 
+const CONTENT = {
+  rows: 'divide-y rounded-lg border bg-card',
+  cards: 'grid grid-cols-[repeat(auto-fill,minmax(min(20rem,100%),1fr))] gap-3',
+  plain: undefined,
+};
+
 interface SettingsSectionProps {
   title: string;
   icon?: ReactNode;
@@ -9,7 +15,10 @@ interface SettingsSectionProps {
   count?: number | undefined;
   /** At the heading's end: a search field or a figure for the whole section. */
   end?: ReactNode;
-  contentVariant?: 'rows' | 'cards';
+  /** What it is for, above its content. */
+  lede?: string;
+  /** `plain` is for content that has a panel of its own. */
+  contentVariant?: 'rows' | 'cards' | 'plain';
   children: ReactNode;
 }
 
@@ -17,7 +26,15 @@ interface SettingsSectionProps {
  * Settings that belong together, as rows of one panel or as cards. A heading that only repeats the title bar above it
  * or its single row is there for screen readers alone.
  */
-export function SettingsSection({ title, icon, count, end, contentVariant = 'rows', children }: SettingsSectionProps) {
+export function SettingsSection({
+  title,
+  icon,
+  count,
+  end,
+  lede,
+  contentVariant = 'rows',
+  children,
+}: SettingsSectionProps) {
   const heading = useId();
   const pageNamed = use(SettingsPageTitleContext) === title;
   return (
@@ -36,13 +53,8 @@ export function SettingsSection({ title, icon, count, end, contentVariant = 'row
         {count !== undefined && <span className="font-normal tabular-nums">{count}</span>}
         {end && <div className="ms-auto">{end}</div>}
       </div>
-      <div
-        className={
-          contentVariant === 'rows'
-            ? 'divide-y rounded-lg border bg-card'
-            : 'grid grid-cols-[repeat(auto-fill,minmax(min(20rem,100%),1fr))] gap-3'
-        }
-      >
+      {lede && <p className="max-w-prose text-muted-foreground">{lede}</p>}
+      <div className={CONTENT[contentVariant]}>
         <SettingsSectionTitleContext value={title}>{children}</SettingsSectionTitleContext>
       </div>
     </section>

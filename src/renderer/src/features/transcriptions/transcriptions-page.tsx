@@ -15,10 +15,10 @@ import { HistoryPanel } from './history/history-panel.tsx';
 import { useSelectedTranscript } from './history/use-selected-transcript.ts';
 import { FailurePanels } from './make/failure-panels.tsx';
 import { MakingBar } from './make/making-bar.tsx';
-import { ModelPrompt } from './make/model-prompt.tsx';
 import { transcribe } from './make/transcribe.ts';
+import { useDictation } from './make/use-dictation.ts';
 import { useWaysIn } from './make/use-ways-in.ts';
-import { NoTranscript } from './transcript/no-transcript.tsx';
+import { NothingFound, NoTranscripts } from './transcript/no-transcript.tsx';
 import { TranscriptView } from './transcript/transcript-view.tsx';
 
 /** Speech becomes text: recordings and files, with everything that was written down before. */
@@ -27,7 +27,8 @@ export function TranscriptionsPage() {
   const entries = useTranscriptions();
   const selection = useSelectedTranscript(entries);
   const recording = useRecording(transcribe);
-  const ways = useWaysIn(recording);
+  const dictation = useDictation(recording.selectedInputId, selection.show);
+  const ways = useWaysIn(recording, dictation);
   const mode = modeStore.use();
   const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
   useEffect(() => {
@@ -35,7 +36,7 @@ export function TranscriptionsPage() {
     return () => setTranscriptionsViewing(false);
   }, []);
 
-  const { selected, query } = selection;
+  const { selected } = selection;
   const isEmpty = entries.length === 0 && !ways.busy && !ways.capturing;
   return (
     <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
@@ -46,15 +47,12 @@ export function TranscriptionsPage() {
         </WorkspaceHeader>
         <PageColumn ref={setScrollBox}>
           <div className="grid grid-cols-[minmax(0,1fr)] gap-3 pt-5 pb-6">
-            <MakingBar mode={mode} ways={ways} recording={recording} showsWays={!isEmpty} />
-            <ModelPrompt mode={mode} readiness={ways.readiness} />
+            <MakingBar mode={mode} ways={ways} recording={recording} dictation={dictation} showsWays={!isEmpty} />
             <FailurePanels busy={ways.busy || ways.capturing} />
           </div>
-          {selected ? (
-            <TranscriptView key={selected.id} entry={selected} scrollBox={scrollBox} />
-          ) : (
-            <NoTranscript searching={query !== ''} ways={isEmpty ? ways : null} />
-          )}
+          {selected && <TranscriptView key={selected.id} entry={selected} scrollBox={scrollBox} />}
+          {!selected && entries.length > 0 && <NothingFound />}
+          {entries.length === 0 && <NoTranscripts ways={ways} onDictate={dictation.start} onRecord={recording.start} />}
         </PageColumn>
         <HeardFile />
       </div>

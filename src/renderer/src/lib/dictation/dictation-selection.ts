@@ -18,7 +18,7 @@ export interface DictationModel {
   label: string;
   repo_id: string;
   installed: boolean;
-  languages?: string[];
+  languages?: string;
   tag?: 'offline' | 'streaming';
   size_gb?: number;
   recommended?: boolean;

@@ -10,11 +10,11 @@ const SEARCH_PAUSE_MS = 300;
 export interface TranscriptSelection {
   search: string;
   setSearch: (search: string) => void;
-  /** What is really searched for, once typing rests. */
-  query: string;
   found: readonly TranscriptionEntry[];
   selected: TranscriptionEntry | undefined;
   select: (id: number) => void;
+  /** Brings a new transcript before the eyes, also when a search would hide it. */
+  show: (id: number) => void;
 }
 
 /** The transcript that shows: what was chosen, else the newest one that is found. */
@@ -23,16 +23,18 @@ export function useSelectedTranscript(entries: readonly TranscriptionEntry[]): T
   const [shownResult, setShownResult] = useState(savedId);
   const [search, setSearch] = useState('');
   const [chosen, select] = useState<number>();
-  const query = useDebounced(search, SEARCH_PAUSE_MS).trim();
-  const found = findTranscripts(entries, query);
+  const rested = useDebounced(search, SEARCH_PAUSE_MS);
+  const found = findTranscripts(entries, search && rested);
   const selected = found.find(({ id }) => id === chosen) ?? found[0];
 
-  if (savedId !== null && savedId !== shownResult) {
-    // The result comes before the eyes, also when a search would hide it.
-    setShownResult(savedId);
-    select(savedId);
+  const show = (id: number) => {
+    select(id);
     setSearch('');
+  };
+  if (savedId !== null && savedId !== shownResult && entries.some(({ id }) => id === savedId)) {
+    setShownResult(savedId);
+    show(savedId);
   } else if (selected?.id !== chosen) select(selected?.id);
 
-  return { search, setSearch, query, found, selected, select };
+  return { search, setSearch, found, selected, select, show };
 }

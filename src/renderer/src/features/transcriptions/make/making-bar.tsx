@@ -7,51 +7,61 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cancelTranscription, type TranscriptionMode } from '#page/lib/transcripts/transcription-job.ts';
+import { DictationButtons } from './dictation-buttons.tsx';
+import { DictationStatus } from './dictation-status.tsx';
 import { FileButton } from './file-button.tsx';
 import { ModeBar } from './mode-bar.tsx';
+import { ModelPrompt } from './model-prompt.tsx';
+import type { Dictation } from './use-dictation.ts';
 import type { WaysIn } from './use-ways-in.ts';
 
 interface MakingBarProps {
   mode: TranscriptionMode;
   ways: WaysIn;
   recording: RecordingHandle;
+  dictation: Dictation;
   /** An empty page offers the ways in by itself. */
   showsWays: boolean;
 }
 
-/** How something is written down, and the ways to begin. */
-export function MakingBar({ mode, ways, recording, showsWays }: MakingBarProps) {
+/** How something is written down, the ways to begin, and what the microphone hears. */
+export function MakingBar({ mode, ways, recording, dictation, showsWays }: MakingBarProps) {
   const { t } = useTranslation();
-  const { busy, capturing, canUpload } = ways;
+  const { busy, capturing, canUpload, readiness } = ways;
+  const prompt = <ModelPrompt mode={mode} readiness={readiness} />;
   return (
     <>
       <ModeBar mode={mode} disabled={busy || capturing} />
+      {!showsWays && prompt}
       <Disclosure
         label={t('recording.input_device')}
         className="pt-3"
-        row={(line) => (
-          <div className="flex flex-wrap items-center gap-2">
-            {showsWays && (
-              <>
-                <FileButton variant={recording.isRecording ? 'outline' : 'default'} disabled={!canUpload} />
-                <RecordButton ways={ways} recording={recording} />
-              </>
-            )}
-            {busy && <Work />}
-            <span className="ms-auto *:flush-end">{line}</span>
-          </div>
-        )}
+        row={
+          showsWays
+            ? (line) => (
+                <div className="flex flex-wrap items-center gap-2">
+                  <FileButton variant={capturing ? 'outline' : 'default'} disabled={!canUpload} />
+                  <RecordButton ways={ways} recording={recording} />
+                  <DictationButtons ways={ways} dictation={dictation} />
+                  {busy && <Work />}
+                  <span className="ms-auto *:flush-end">{line}</span>
+                </div>
+              )
+            : undefined
+        }
       >
-        <RecordingInputs recording={recording} disabled={busy} />
+        <RecordingInputs recording={recording} disabled={busy || dictation.busy} />
       </Disclosure>
+      {showsWays && prompt}
       {recording.isRecording && <InputLevel level={recording.level} />}
+      <DictationStatus dictation={dictation} />
     </>
   );
 }
 
 function RecordButton({ ways, recording }: Pick<MakingBarProps, 'ways' | 'recording'>) {
   const { t } = useTranslation();
-  const { isStarting, isRecording, isCleaning, seconds, stop } = recording;
+  const { isStarting, isRecording, isCleaning, seconds, start, stop } = recording;
   if (isRecording)
     return (
       <Button onClick={stop}>
@@ -62,7 +72,7 @@ function RecordButton({ ways, recording }: Pick<MakingBarProps, 'ways' | 'record
     );
   const working = isStarting || isCleaning;
   return (
-    <Button variant="outline" disabled={!ways.canRecord} aria-busy={working} onClick={ways.record}>
+    <Button variant="outline" disabled={!ways.canUpload} aria-busy={working} onClick={start}>
       {working ? <Spinner /> : <Mic aria-hidden />}
       <span className={ways.busy ? '@max-[40rem]:sr-only' : undefined}>
         {t(isCleaning ? 'clone.cleaning' : 'clone.record')}

@@ -1,17 +1,13 @@
+import { DictationSetup } from '#page/components/dictation/dictation-setup.tsx';
 import { NotReadyNotice, SetUpLink } from '#page/components/engine-notice.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import type { Readiness } from '#page/lib/transcripts/readiness.ts';
 import type { TranscriptionMode } from '#page/lib/transcripts/transcription-job.ts';
 
-/** Says that the model for a mode is missing, and leads to one. */
+/** Says that the model for a mode is missing, and offers one. */
 export function ModelPrompt({ mode, readiness }: { mode: TranscriptionMode; readiness: Readiness }) {
   const { t } = useTranslation();
   if (readiness.ready || !readiness.settled) return null;
-  return (
-    <NotReadyNotice
-      compact
-      title={t('transcriptions.missing_model')}
-      action={<SetUpLink family={mode === 'accurate' ? 'asr' : 'dictation'} />}
-    />
-  );
+  if (mode === 'fast') return <DictationSetup onReady={readiness.refetch} />;
+  return <NotReadyNotice compact title={t('transcriptions.missing_model')} action={<SetUpLink family="asr" />} />;
 }

@@ -1,8 +1,7 @@
 import { Wrench } from 'lucide-react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { openRepairAgent } from '#page/lib/repair-request.ts';
-import { hasRepairAgent } from '../slots.tsx';
+import { hasRepairAgent, openRepairAgent } from '#page/lib/repair-request.ts';
 
 /** Hands a problem to the repair agent, which may begin at once. */
 export function AgentFixButton({ request, className }: { request: string; className?: string }) {

@@ -1,0 +1,146 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useRef, useState } from 'react';
+import { AudioPreviewButton } from '#page/components/media/audio-preview-button.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { ApiError } from '#page/lib/api/api-error.ts';
+import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { apiPath } from '#page/lib/api/urls.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useTranscriptionReadiness } from '#page/lib/transcripts/readiness.ts';
+import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
+import { DictationSetup } from './dictation-setup.tsx';
+
+type Script = (typeof DICTATION_SCRIPTS)[number];
+type Result = { text: string } | { error: 'asr_missing.message' | 'transcriptions.failed' };
+
+/** Whether the backend has the sample recordings. */
+const useDemoRecordings = (): boolean =>
+  useQuery({
+    queryKey: queryKeys.dictationDemo,
+    queryFn: async ({ signal }) => {
+      await apiFetch(DICTATION_SCRIPTS[0].wav, { method: 'HEAD', signal });
+      return true;
+    },
+    enabled: useBackendReachable(),
+    retry: false,
+    staleTime: Infinity,
+    gcTime: Infinity,
+  }).data === true;
+
+async function transcribeDemo({ id, wav }: Script, signal: AbortSignal): Promise<string> {
+  const sound = await (await apiFetch(wav, { signal })).blob();
+  const body = new FormData();
+  body.append('audio', sound, `${id}.wav`);
+  const { text } = await apiJson<{ text?: string }>('/transcribe', { method: 'POST', body, signal });
+  return text ?? '';
+}
+
+/** Sample dictations to hear and to have written down, before anybody dictates by themselves. */
+export function DictationDemo() {
+  const { t } = useTranslation();
+  const recorded = useDemoRecordings();
+  const { ready, settled, refetch } = useTranscriptionReadiness('fast');
+  const { running, results, replay } = useReplay(refetch);
+  const missing = settled && !ready;
+  if (!missing && !recorded) return null;
+  const heading = { title: t('demo.dictation_title'), lede: t('demo.dictation_lede') };
+  if (missing)
+    return (
+      <SettingsSection {...heading} contentVariant="plain">
+        <DictationSetup onReady={refetch} />
+      </SettingsSection>
+    );
+  return (
+    <SettingsSection {...heading}>
+      {DICTATION_SCRIPTS.map((script) => (
+        <DemoRow
+          key={script.id}
+          script={script}
+          result={results[script.id]}
+          running={running === script.id}
+          disabled={running !== undefined}
+          onReplay={() => void replay(script)}
+        />
+      ))}
+    </SettingsSection>
+  );
+}
+
+function useReplay(refetchReadiness: () => void) {
+  const [running, setRunning] = useState<string>();
+  const [results, setResults] = useState<Partial<Record<string, Result>>>({});
+  const life = useRef(new AbortController());
+  useEffect(() => {
+    life.current = new AbortController();
+    return () => life.current.abort();
+  }, []);
+
+  async function replay(script: Script) {
+    if (running !== undefined) return;
+    const { signal } = life.current;
+    const settle = (result?: Result) => {
+      if (!signal.aborted) setResults((all) => ({ ...all, [script.id]: result }));
+    };
+    const endActivity = beginAppActivity('dictation');
+    setRunning(script.id);
+    settle();
+    try {
+      settle({ text: await transcribeDemo(script, signal) });
+    } catch (error) {
+      const unready = error instanceof ApiError && error.status === 409;
+      if (unready && !signal.aborted) refetchReadiness();
+      settle({ error: unready ? 'asr_missing.message' : 'transcriptions.failed' });
+    } finally {
+      endActivity();
+      if (!signal.aborted) setRunning(undefined);
+    }
+  }
+  return { running, results, replay };
+}
+
+interface DemoRowProps {
+  script: Script;
+  result: Result | undefined;
+  running: boolean;
+  disabled: boolean;
+  onReplay: () => void;
+}
+
+function DemoRow({ script, result, running, disabled, onReplay }: DemoRowProps) {
+  const { t } = useTranslation();
+  const { id, labelKey, language, text, wav } = script;
+  const label = t(labelKey);
+  return (
+    <div className="flex items-start gap-4 px-4 py-3">
+      <div className="min-w-0 flex-1">
+        <h3 className="text-xs text-muted-foreground">{label}</h3>
+        <p lang={language === 'French' ? 'fr' : 'en'} dir="auto" className="text-base text-page-start">
+          {text}
+        </p>
+        {result && 'text' in result && <output className="block pt-1 text-success">{result.text}</output>}
+        {result && 'error' in result && (
+          <p role="alert" className="pt-1 text-destructive-foreground">
+            {t(result.error)}
+          </p>
+        )}
+      </div>
+      <div className="flex items-center gap-2 pt-1">
+        <AudioPreviewButton src={apiPath(wav)} source={`dictation-demo:${id}`} />
+        <Button
+          variant="outline"
+          size="sm"
+          disabled={disabled}
+          aria-busy={running}
+          aria-label={t('demo.aria_replay', { label })}
+          onClick={onReplay}
+        >
+          {t(running ? 'demo.dictation_transcribing' : 'demo.dictation_replay')}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,62 @@
+import { CopyButton } from '#page/components/copy-button.tsx';
+import { SetUpLink } from '#page/components/engine-notice.tsx';
+import { LevelStrip } from '#page/components/media/level-strip.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
+import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
+import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import type { Dictation } from './use-dictation.ts';
+
+function statusOf({ stage, issue, modelStage, paused }: DictationState): PlainKey {
+  if (stage === 'error') return issue === 'model' ? 'transcriptions.missing_model' : 'transcriptions.failed';
+  if (stage === 'done') return 'capture.no_speech';
+  if (modelStage) return modelStage === 'downloading' ? 'capture.model_downloading' : 'capture.model_loading';
+  if (stage === 'recording') return paused ? 'common.paused' : 'capture.listening_label';
+  return stage === 'transcribing' ? 'capture.transcribing_label' : 'common.loading';
+}
+
+/** How the dictation on this page does, with its words as they come. What it has written is in the history. */
+export function DictationStatus({ dictation }: { dictation: Dictation }) {
+  const { t } = useTranslation();
+  const { busy, stage, issue, text, settled, level, cancel } = dictation;
+  if (!busy && stage !== 'error' && (stage !== 'done' || text)) return null;
+  const dismiss = (
+    <Button variant="ghost" size="sm" onClick={cancel}>
+      {t('common.dismiss')}
+    </Button>
+  );
+  const words = text && (
+    <p aria-live="polite" dir="auto" className="text-base whitespace-pre-wrap select-text text-page-start">
+      {text.slice(0, settled)}
+      <span className="text-muted-foreground">{text.slice(settled)}</span>
+    </p>
+  );
+  if (stage === 'error')
+    return (
+      <Callout
+        tone="error"
+        title={t(statusOf(dictation))}
+        actions={
+          <>
+            {issue === 'model' && <SetUpLink family="dictation" />}
+            {text && <CopyButton text={text} variant="outline" />}
+            {dismiss}
+          </>
+        }
+      >
+        {issue !== 'model' && <p>{describeDictationIssue(dictation)}</p>}
+        {words}
+      </Callout>
+    );
+  return (
+    <div className="grid gap-2">
+      {stage === 'recording' && <LevelStrip label={t('recording.input_level')} level={level} />}
+      <div className="flex items-center gap-2 text-muted-foreground">
+        <output>{t(statusOf(dictation))}</output>
+        {!busy && dismiss}
+      </div>
+      {words}
+    </div>
+  );
+}

@@ -1,0 +1,126 @@
+import { page, userEvent } from 'vitest/browser';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { TranscriptionsPage } from '#page/features/transcriptions/transcriptions-page.tsx';
+import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
+import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+const entry = (id: number, text: string, more: object = {}) => ({
+  id,
+  text,
+  language: 'en',
+  duration_s: 6,
+  segments: [],
+  timestamp: '2026-12-31T09:42:00.000Z',
+  ...more,
+});
+const harbour = entry(3, 'The flags on the breakwater.', {
+  segments: [{ start: 0, end: 5.4, text: 'The flags on the breakwater.', speaker: 'Speaker 1' }],
+});
+const call = entry(2, 'um move the call', { refined_text: 'Move the call.' });
+const table = entry(1, 'Une table pour quatre.', { language: 'fr' });
+
+const tiny = { id: 'tiny', repo_id: 'hub/tiny', label: 'Tiny', tag: 'offline', size_gb: 0.5, recommended: true };
+const live = { id: 'live', repo_id: 'hub/live', label: 'Live', tag: 'streaming', size_gb: 1.2 };
+const answers = {
+  'GET /dictation/readiness': { body: { ready: true } },
+  'GET /dictation/models': { body: { engine_available: true, models: [tiny, live] } },
+};
+
+const open = () => showStudio({ pages: { '/transcriptions': TranscriptionsPage, '/clone': () => 'Cloning' } });
+const store = (...entries: object[]) => localStorage.setItem('kstr_transcriptions', JSON.stringify(entries));
+const history = page.getByRole('complementary', { name: 'History' });
+const shown = page.getByRole('article');
+const file = new File(['sound'], 'interview.mp3', { type: 'audio/mpeg' });
+const chooser = () => document.querySelector<HTMLInputElement>('main input[type=file]')!;
+
+beforeEach(() => queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
+
+test('the history is searched, shown, handed on and deleted', async () => {
+  store(harbour, call, table);
+  answerRequests(answers);
+  await open();
+  await expect.element(shown).toHaveTextContent('The flags on the breakwater.');
+  await shown.getByRole('button', { name: 'Lines with times' }).click();
+  await expect.element(shown).toHaveTextContent('Speaker 10.0s – 5.4s');
+
+  const search = history.getByRole('searchbox');
+  await search.fill('MOVE THE');
+  await expect.element(shown).toHaveTextContent('Move the call.');
+  await shown.getByRole('button', { name: 'As it was said' }).click();
+  await expect.element(shown).toHaveTextContent('um move the call');
+  await search.fill('nothing like it');
+  await expect.element(page.getByText('No transcription matches')).toBeVisible();
+  await search.fill('');
+  await expect.element(shown).toHaveTextContent('The flags');
+
+  await history.getByRole('button', { name: /^Move the call/ }).click();
+  await shown.getByRole('button', { name: 'Delete' }).click();
+  // The newest one shows next, not the neighbour.
+  await expect.element(shown).toHaveTextContent('The flags');
+  expect(loadTranscriptions().map(({ id }) => id)).toEqual([3, 1]);
+
+  await history.getByRole('button', { name: /^Une table/ }).click();
+  await shown.getByRole('button', { name: 'Use again' }).click();
+  await expect.element(page.getByText('Cloning')).toBeVisible();
+  expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Une table pour quatre.', language: 'French' });
+});
+
+test('a file that failed is tried again in the other mode, and its text comes before the eyes', async () => {
+  store(harbour);
+  const modes: unknown[] = [];
+  answerRequests({
+    ...answers,
+    'POST /transcribe': async (request) => {
+      modes.push((await request.formData()).get('mode'));
+      return modes.length === 1
+        ? { status: 500, body: { detail: 'Out of memory' } }
+        : { body: { text: 'Good night.' } };
+    },
+  });
+  await open();
+  await history.getByRole('searchbox').fill('flags');
+  await userEvent.upload(chooser(), file);
+  const failure = page.getByRole('alert');
+  await expect.element(failure).toHaveTextContent('The transcription failed');
+  await page.getByRole('radio', { name: 'Accurate' }).click();
+  await failure.getByRole('button', { name: 'Retry' }).click();
+  await expect.element(shown).toHaveTextContent('Good night.');
+  expect(modes).toEqual(['fast', 'accurate']);
+  await page.getByRole('radio', { name: 'Fast' }).click();
+});
+
+test('without a model the page offers one, and downloads it in place', async () => {
+  store();
+  let installed = false;
+  const chosen: unknown[] = [];
+  const jobs = { body: { jobs: [] as object[] } };
+  const requests = answerRequests({
+    'GET /dictation/readiness': () => ({ body: { ready: installed } }),
+    'GET /dictation/models': () => ({ body: { engine_available: true, models: [{ ...tiny, installed }, live] } }),
+    'POST /dictation/prefs': async (request) => {
+      chosen.push(await request.json());
+      return { body: {} };
+    },
+    'POST /models/install': () => {
+      installed = true;
+      return { body: {} };
+    },
+    'GET /models/install/status': jobs,
+    'GET /models': () => ({ body: { models: [{ repo_id: 'hub/tiny', label: 'Tiny', role: 'asr', installed }] } }),
+  });
+  await open();
+  const prompt = page.getByRole('region', { name: /^This needs a speech-to-text model/ });
+  await expect.element(prompt).toHaveTextContent('512.0 MB');
+  await expect.element(page.getByRole('button', { name: 'Choose file' })).toBeDisabled();
+  await prompt.getByRole('button', { name: 'Other models' }).click();
+  await expect.element(prompt).toHaveTextContent('1.2 GB');
+  await prompt.getByRole('button', { name: 'Download Tiny' }).click();
+  await expect.element(page.getByRole('button', { name: 'Choose file' })).toBeEnabled();
+  await expect.element(prompt).not.toBeInTheDocument();
+  expect(chosen).toEqual([{ model_id: 'tiny', enabled: true }]);
+  expect(requests).toContain('POST /models/install');
+});
