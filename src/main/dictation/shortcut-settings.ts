@@ -1,8 +1,8 @@
 import type { JsonFile } from '#main/files/json-file.ts';
+import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
 import type { ShortcutState } from '#shared/wire/desktop.ts';
 import type { NativeCommand } from './native/dictation-output-client.ts';
 
-export const DEFAULT_SHORTCUT = 'CmdOrCtrl+Shift+Space';
 const LONGEST = 100;
 
 export type ShortcutMode = 'toggle' | 'hold';

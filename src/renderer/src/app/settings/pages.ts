@@ -3,6 +3,7 @@ import {
   Cpu,
   HardDrive,
   KeyRound,
+  Lock,
   Palette,
   Settings2,
   Share2,
@@ -161,6 +162,28 @@ export const settingsPages: readonly SettingsPageEntry[] = [
         {
           load: async () => (await import('#page/features/models/engines/dictation-list.tsx')).DictationList,
         },
+        {
+          load: async () => (await import('#page/features/dictation/settings/shortcut-settings.tsx')).ShortcutSettings,
+          fields: [
+            { name: 'capture.active_shortcut', target: 'dictation-shortcut' },
+            { name: 'voicePanel.mode_label', target: 'dictation-mode' },
+            { name: 'voicePanel.prompt_label', target: 'dictation-prompt' },
+          ],
+        },
+        {
+          load: async () =>
+            (await import('#page/features/dictation/settings/dictation-cleanup-settings.tsx')).DictationCleanupSettings,
+          fields: [{ name: 'dictation.spoken_punctuation', target: 'dictation-spoken-punctuation' }],
+        },
+        {
+          load: async () =>
+            (await import('#page/features/dictation/settings/refinement-settings.tsx')).RefinementSettings,
+          fields: [{ name: 'settings.llmskills_dictation_refinement_name', target: 'refine-auto' }],
+        },
+        {
+          load: async () => (await import('#page/features/dictation/settings/aec-settings.tsx')).AecSettings,
+          fields: [{ name: 'dictation.aec_row_title', target: 'dictation-aec' }],
+        },
       ]),
       family('diarisation', [
         {
@@ -255,6 +278,19 @@ export const settingsPages: readonly SettingsPageEntry[] = [
           { name: 'videoExport.max_resolution', target: 'video-max-resolution-label' },
         ],
         words: ['videoExport.title'],
+      },
+    ],
+  },
+  {
+    to: '/settings/permissions',
+    label: 'permissions.title',
+    icon: Lock,
+    sections: [
+      {
+        load: async () =>
+          (await import('#page/features/settings/permissions/permissions-settings.tsx')).PermissionsSettings,
+        fields: [{ name: 'permissions.microphone', target: 'permission-microphone' }],
+        words: ['permissions.accessibility'],
       },
     ],
   },

@@ -56,6 +56,7 @@ export const queryKeys = {
   modelRecommendations: ['model-recommendations'],
   modelsDirectory: ['models-directory'],
   modelStatus: ['sidebar-model-status'],
+  nativeShortcut: ['native-shortcut'],
   offloadAfterGeneration: ['offload-after-generation'],
   performanceProfile: ['performance-profile'],
   personalities: ['personalities'],

@@ -1,0 +1,45 @@
+import { useQuery } from '@tanstack/react-query';
+import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import type { PlainKey } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+
+const PATH = '/api/settings/dictation-refinement';
+
+export const flags = ['auto', 'smart_cleanup', 'self_correction', 'preserve_technical'] as const;
+type Switch = (typeof flags)[number] | 'spoken_punctuation';
+
+interface RefineStatus {
+  ok?: boolean;
+  reason?: string;
+}
+
+type Refinement = Record<Switch, boolean> & {
+  /** A language model is set up; whether it answers shows only when it is asked. */
+  llm_ready: boolean;
+  last_refine_status?: RefineStatus | null;
+};
+
+/** What dictated text goes through before it is typed, and how to change one switch of it. */
+export function useRefinement() {
+  const query = useQuery({
+    queryKey: queryKeys.dictationRefinement,
+    queryFn: ({ signal }) => apiJson<Refinement>(PATH, { signal }),
+    enabled: useBackendReachable(),
+  });
+  const { run, busy, error } = useSettingsAction();
+  const change = (name: Switch, value: boolean) =>
+    void run(async () => {
+      const body = JSON.stringify({ [name]: value });
+      queryClient.setQueryData(queryKeys.dictationRefinement, await apiJson(PATH, { method: 'PUT', body }));
+    }, false);
+  return { query, change, busy, error };
+}
+
+/** The text was typed all the same: this only explains why it wasn't cleaned up. */
+export function refineFailureNoteKey(status: RefineStatus | null | undefined): PlainKey | undefined {
+  if (status?.ok !== false) return undefined;
+  return status.reason === 'timeout' ? 'dictation.refine_timeout_note' : 'dictation.refine_failed_note';
+}

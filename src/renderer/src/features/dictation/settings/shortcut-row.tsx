@@ -1,0 +1,97 @@
+import { Keyboard } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import type { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
+import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { acceleratorKeys, keepShortcut, useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
+import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
+import { useKeyRecording } from './use-key-recording.ts';
+
+/** The dictation key: what it is, whether it works, and how to choose another one. */
+export function ShortcutRow({ action }: { action: ReturnType<typeof useSettingsAction> }) {
+  const { t } = useTranslation();
+  const { data: state, isError } = useNativeShortcut();
+  const { recording, recorded, rejected, toggle, clear } = useKeyRecording();
+  const [pressed, setPressed] = useState('');
+  const [refusal, setRefusal] = useState('');
+  useEffect(() => getBridge()?.capture.onShortcutPressed(setPressed), []);
+
+  const { busy, error } = action;
+  const save = (accelerator: string) =>
+    void action.run(async () => {
+      try {
+        keepShortcut(await getBridge()!.capture.setShortcut(accelerator));
+        clear();
+      } catch (failure) {
+        setRefusal(describeError(failure));
+        throw failure;
+      }
+    }, false);
+
+  const status = () => {
+    if (recording) return t(rejected ? 'capture.needs_modifier' : 'capture.press_key');
+    if (!state?.active) return t('demo.dictation_status_warn');
+    return t(pressed === state.accelerator ? 'demo.dictation_status_ok' : 'demo.dictation_status_pending');
+  };
+  return (
+    <>
+      <SettingsRow
+        id="dictation-shortcut"
+        title={t('capture.active_shortcut')}
+        description={<output>{status()}</output>}
+      >
+        {!recording &&
+          (recorded || state ? <Keys accelerator={recorded || state!.accelerator} /> : !isError && t('common.loading'))}
+        {recorded && (
+          <Button disabled={busy} onClick={() => save(recorded)}>
+            {t('common.save')}
+          </Button>
+        )}
+        <Button variant="outline" disabled={busy} onClick={toggle}>
+          {!recording && <Keyboard aria-hidden />}
+          {t(recording ? 'common.cancel' : 'capture.record_shortcut')}
+        </Button>
+        <Button
+          variant="ghost"
+          className="text-muted-foreground hover:text-foreground"
+          disabled={busy || recording}
+          onClick={() => save(DEFAULT_SHORTCUT)}
+        >
+          {t('settings.shortcut_reset')}
+        </Button>
+      </SettingsRow>
+      {(error || isError || state?.error) && (
+        <Callout
+          asRow
+          tone="error"
+          title={t('common.error')}
+          actions={
+            <Button
+              size="xs"
+              variant="outline"
+              disabled={busy}
+              onClick={() => save(state?.accelerator ?? DEFAULT_SHORTCUT)}
+            >
+              {t('common.retry')}
+            </Button>
+          }
+        >
+          {error ? refusal : state?.error}
+        </Callout>
+      )}
+    </>
+  );
+}
+
+const Keys = ({ accelerator }: { accelerator: string }) => (
+  <KbdGroup>
+    {acceleratorKeys(accelerator).map((key) => (
+      <Kbd key={key}>{key}</Kbd>
+    ))}
+  </KbdGroup>
+);

@@ -1,0 +1,54 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import type { ShortcutState } from '#shared/wire/desktop.ts';
+import { apiJson } from '../api/client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { useBackendReachable } from '../backend/status.ts';
+import { getBridge } from '../bridge.ts';
+import { shownKey } from '../shortcuts.ts';
+import type { DictationPrefs } from './dictation-selection.ts';
+
+const REFETCH_MS = 10_000;
+
+export const useDictationPreferences = (enabled = true) =>
+  useQuery({
+    queryKey: queryKeys.dictationShortcut,
+    queryFn: ({ signal }) => apiJson<DictationPrefs>('/dictation/prefs', { signal }),
+    refetchInterval: REFETCH_MS,
+    enabled,
+  });
+
+/** The dictation key, as the host has it. */
+export const useNativeShortcut = (enabled = true) =>
+  useQuery({
+    queryKey: queryKeys.nativeShortcut,
+    queryFn: () => getBridge()!.capture.getShortcut(),
+    // The host's own knowledge needs no backend.
+    networkMode: 'always',
+    enabled: enabled && Boolean(getBridge()?.capture),
+  });
+
+export const keepShortcut = (state: ShortcutState): void => {
+  queryClient.setQueryData(queryKeys.nativeShortcut, state);
+};
+
+/** Mounted once: the host grabs the dictation key while dictation is on, and learns that from here. */
+export function NativeDictationSync(): null {
+  const capture = getBridge()?.capture;
+  const reachable = useBackendReachable();
+  const { data } = useDictationPreferences(Boolean(capture) && reachable);
+  const { enabled, mode } = data ?? {};
+  useEffect(() => {
+    if (enabled === undefined || mode === undefined) return;
+    // What failed is tried again with the next change.
+    getBridge()
+      ?.capture.syncPreferences({ enabled, mode })
+      .then(keepShortcut, () => {});
+  }, [enabled, mode]);
+  return null;
+}
+
+/** What stands on the keys of a combination. */
+export const acceleratorKeys = (accelerator: string): string[] =>
+  accelerator.split('+').map((key) => (key === 'CmdOrCtrl' ? shownKey('Mod') : key === 'Cmd' ? '⌘' : key));
