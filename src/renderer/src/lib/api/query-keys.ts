@@ -59,6 +59,7 @@ export const queryKeys = {
   nativeShortcut: ['native-shortcut'],
   offloadAfterGeneration: ['offload-after-generation'],
   performanceProfile: ['performance-profile'],
+  permissions: ['permissions'],
   personalities: ['personalities'],
   profiles: ['profiles'],
   profileUsage: (id: string) => ['profile-usage', id] as const,

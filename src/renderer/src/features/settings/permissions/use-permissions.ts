@@ -1,52 +1,43 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import type { PermissionsState } from '#shared/wire/files.ts';
 
 /** What the system allows. It tells nobody of changes: whoever comes back from its settings has it asked again. */
 export function usePermissions() {
   const permissions = getBridge()?.permissions;
-  const [state, setState] = useState<PermissionsState>();
-  const [failure, setFailure] = useState('');
-  const [busy, setBusy] = useState(false);
+  const { data, error, isFetching, refetch } = useQuery({
+    queryKey: queryKeys.permissions,
+    queryFn: () => permissions!.getState(),
+    enabled: permissions !== undefined,
+    networkMode: 'always',
+    refetchOnMount: 'always',
+    retry: false,
+  });
+  const [refused, setRefused] = useState<unknown>(null);
+  const [dismissed, setDismissed] = useState<unknown>(null);
+  const failure = refused ?? (error === dismissed ? null : error);
 
-  async function check() {
-    if (!permissions) return;
-    setBusy(true);
-    setFailure('');
-    try {
-      setState(await permissions.getState());
-    } catch (error) {
-      setFailure(describeError(error));
-    } finally {
-      setBusy(false);
-    }
-  }
-
-  async function openSettings(kind: 'microphone' | 'accessibility') {
-    setFailure('');
-    try {
-      await permissions?.openSettings(kind);
-    } catch (error) {
-      setFailure(describeError(error));
-    }
-  }
-
-  const onShown = useEffectEvent(() => void check());
   useEffect(() => {
-    onShown();
-    const onFocus = () => onShown();
+    const onFocus = () => void refetch();
     window.addEventListener('focus', onFocus);
     return () => window.removeEventListener('focus', onFocus);
-  }, []);
+  }, [refetch]);
 
   return {
     isKnown: permissions !== undefined,
-    state,
-    failure,
-    busy,
-    check,
-    openSettings,
-    dismissFailure: () => setFailure(''),
+    state: data,
+    failure: failure === null ? '' : describeError(failure),
+    busy: isFetching,
+    check: refetch,
+    openSettings: async (kind: 'microphone' | 'accessibility') => {
+      setRefused(null);
+      await permissions?.openSettings(kind).catch(setRefused);
+    },
+    dismissFailure: () => {
+      setRefused(null);
+      setDismissed(error);
+    },
   };
 }
