@@ -15,6 +15,7 @@ import {
   or,
   record,
   text,
+  textLike,
   type Read,
 } from './read.ts';
 
@@ -90,7 +91,7 @@ export const watchUpload = or(
   record({
     token: text(),
     entry: record({ name: text(), size: count, mtime: count }),
-    langs: list(text({ least: 1, most: 30 }), { least: 1, most: 100 }),
+    langs: list(textLike(/^[\w-]{1,30}$/), { least: 1, most: 100 }),
     voiceId: text({ most: 200 }),
     preserveBg: flag,
   }),

@@ -28,6 +28,8 @@ export const or =
 
 export const text = ({ least = 0, most = Infinity } = {}) =>
   fits((value): value is string => typeof value === 'string' && value.length >= least && value.length <= most);
+export const textLike = (form: RegExp) =>
+  fits((value): value is string => typeof value === 'string' && form.test(value));
 export const filledText = (most = Infinity) =>
   fits((value): value is string => typeof value === 'string' && value.trim() !== '' && value.length <= most);
 export const number = fits((value): value is number => Number.isFinite(value));

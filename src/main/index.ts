@@ -7,6 +7,7 @@ import { showWindow } from './life/main-window.ts';
 import { startApplication } from './life/start.ts';
 import { servingServices } from './serving/services.ts';
 import { terminalServices } from './terminal/services.ts';
+import { watchFolderServices } from './watch-folders/services.ts';
 
 const backend = backendServices();
 const files = fileServices(backend.supervisor);
@@ -19,6 +20,7 @@ void startApplication(import.meta.url, {
   ...files.services,
   ...dataServices({ ...backend, ...files }),
   ...dictationServices(),
+  ...watchFolderServices(backend.supervisor),
   ...backgroundServices(backend.supervisor),
   window: (host) => {
     if (!host.headlessOwner) showWindow(host);

@@ -5,6 +5,7 @@ import type { Maintenance } from '#main/backend/maintenance.ts';
 import type { BackendSupervisor } from '#main/backend/supervisor.ts';
 import type { PickedFiles } from '#main/files/scoped-access.ts';
 import { sendToLiveWindow } from '#main/life/live-windows.ts';
+import { desktopBridgeCommand } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
 import { beginOrderlyQuit } from '#main/life/quit.ts';
 import type { Services } from '#main/life/services.ts';
@@ -56,7 +57,7 @@ export const dataServices = (needs: Needs): Pick<Services, 'data'> => ({
           logs: shell.app.path('logs'),
         },
         ownedRuntimeEntries: needs.ownedRuntimeEntries,
-        cleanup: [process.execPath, build.folders.desktopBridge],
+        cleanup: desktopBridgeCommand(build),
         leave() {
           host.installUpdateOnQuit = false;
           host.observe(beginOrderlyQuit(host, { flush: false, givesUpFolder: true }), 'Leaving after the uninstall');

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
 import { JsonFile } from '#main/files/json-file.ts';
+import { desktopBridgeCommand } from '#main/life/build-facts.ts';
 import type { Host } from '#main/life/host.ts';
 import { sendToLiveWindow } from '#main/life/live-windows.ts';
 import type { ShortcutState } from '#shared/wire/desktop.ts';
@@ -16,7 +17,7 @@ export function installNativeCapture(host: Host, tray: CaptureTray | undefined):
   const { shell, bridge, build } = host;
   const file = new JsonFile(join(shell.app.path('userData'), 'dictation-shortcut.json'));
 
-  const output = new NativeOutput([process.execPath, build.folders.desktopBridge], {
+  const output = new NativeOutput(desktopBridgeCommand(build), {
     onShortcut: (event) => void onShortcut(event).catch(() => session.cancel()),
     onLost(reason) {
       shortcut.lost(reason);

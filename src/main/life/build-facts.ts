@@ -27,6 +27,12 @@ export interface Build {
   bridgeScript: string;
 }
 
+/** Starts the application's own program outside its process, before the arguments that say for what. */
+export const desktopBridgeCommand = ({ folders }: Build): readonly [string, string] => [
+  process.execPath,
+  folders.desktopBridge,
+];
+
 /** Set by `npm run dev`: where the page comes from while it is being worked on. */
 export const developmentPage = ({ facts }: Build): string | undefined =>
   facts.packaged ? undefined : process.env['ONDRELLE_DEV_SERVER'];

@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CaptureSession } from '#main/dictation/capture-session.ts';
+import type { NativeCommand } from '#main/dictation/native/dictation-output-client.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A session whose native program answers at once, and all that can be seen of it from outside. */
+function begin({ outcome = 'inserted' } = {}) {
+  const seen: string[] = [];
+  const answers: Record<string, unknown> = { begin: 100, deliver: outcome };
+  const session = new CaptureSession({
+    request: <Result>({ method, session: id, text }: NativeCommand) => {
+      seen.push([method, id, text].filter((part) => part !== undefined).join(' '));
+      return Promise.resolve(answers[method] as Result);
+    },
+    show: () => seen.push('show'),
+    hide: () => seen.push('hide'),
+    onChange: () => {},
+  });
+  session.listen(({ action, session: id }) => seen.push(`→ ${action} ${id}`));
+  const key = (mode: 'toggle' | 'hold', id: number, pressed = true) => session.shortcut({ pressed, session: id }, mode);
+  return { session, seen, key, takeSeen: () => seen.splice(0) };
+}
+
+test('a second press ends what the first began, and letting go of the key ends what holding it began', async () => {
+  const toggled = begin();
+  await toggled.key('toggle', 5);
+  await toggled.key('toggle', 5, false);
+  await toggled.key('toggle', 6);
+  expect(toggled.seen).toEqual(['show', '→ start 5', '→ stop 5', 'reject 6']);
+
+  const held = begin();
+  await held.key('hold', 5);
+  await held.key('hold', 4, false);
+  await held.key('hold', 6);
+  await held.key('hold', 5, false);
+  expect(held.seen).toEqual(['show', '→ start 5', 'reject 6', '→ stop 5']);
+});
+
+test('the next press takes the place of what has ended, and a key let go meanwhile counts', async () => {
+  const { session, key, takeSeen } = begin();
+  await key('hold', 5);
+  await session.accept(5);
+  session.phase(5, 'error');
+  // The tray's entry, or the key itself: what has ended stays free for the next press.
+  session.stop();
+  expect([session.canStart(), session.capturing]).toEqual([true, false]);
+  takeSeen();
+  const replaced = key('hold', 6);
+  await key('hold', 6, false);
+  await replaced;
+  expect(takeSeen()).toEqual(['hide', '→ cancel 5', 'finish 5', 'reject 5', 'show', '→ start 6', '→ stop 6']);
+});
+
+test('pieces are typed once, in order, and only for the dictation that goes on', async () => {
+  const { session, key, takeSeen } = begin({ outcome: 'copied' });
+  await key('toggle', 5);
+  await expect(session.deliver(5, 0, 'a')).rejects.toThrow('Recorder has not accepted capture');
+  await session.accept(5);
+  takeSeen();
+  await expect(session.deliver(5, 1, 'b')).rejects.toThrow('Duplicate or out-of-order transcript');
+  await expect(session.deliver(5, 0, 'é'.repeat(131_073))).rejects.toThrow('Invalid transcript');
+  await expect(session.deliver(4, 0, 'a')).rejects.toThrow('Stale capture session');
+  expect(await Promise.all([session.deliver(5, 0, 'One.'), session.deliver(5, 1, ' Two.')])).toEqual([
+    'copied',
+    'copied',
+  ]);
+  await expect(session.deliver(5, 1, ' Two.')).rejects.toThrow('Duplicate or out-of-order transcript');
+  await session.finish(5);
+  expect(takeSeen()).toEqual([
+    'deliver 5 One.',
+    'copy 5 One.',
+    'deliver 5  Two.',
+    'copy 5 One. Two.',
+    'finish 5',
+    'hide',
+  ]);
+});
+
+test('a start from the tray that is stopped at once, or overtaken, leaves nothing open', async () => {
+  const { session, takeSeen } = begin();
+  const start = session.start('tray');
+  session.stop();
+  await start;
+  expect(takeSeen()).toEqual(['begin', 'show', '→ start 100', '→ stop 100']);
+  await session.cancel();
+  takeSeen();
+  const late = session.start('tray');
+  await session.cancel();
+  await late;
+  expect(takeSeen()).toEqual(['begin', 'hide', 'reject 100']);
+});
+
+test('without a recorder that listens, a dictation ends after 15 s', async () => {
+  const { seen, key, session } = begin();
+  await key('toggle', 5);
+  await vi.advanceTimersByTimeAsync(14_999);
+  expect(session.capturing).toBe(true);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(seen.slice(2)).toEqual(['hide', '→ cancel 5', 'finish 5', 'reject 5']);
+});

@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest';
+import type { NativeCommand } from '#main/dictation/native/dictation-output-client.ts';
+import { readShortcut, ShortcutSettings } from '#main/dictation/shortcut-settings.ts';
+
+function settings({ taken = [] as string[] } = {}) {
+  const registered: unknown[] = [];
+  const persist = vi.fn(() => Promise.resolve());
+  const request = <Result>({ accelerator }: NativeCommand) => {
+    if (taken.includes(accelerator as string)) return Promise.reject<Result>(new Error('Taken'));
+    registered.push(accelerator);
+    return Promise.resolve(null as Result);
+  };
+  return { registered, persist, shortcut: new ShortcutSettings(request, persist, 'Ctrl+A') };
+}
+
+test('the keys belong to dictation only while it is on', async () => {
+  const { shortcut, registered } = settings();
+  await shortcut.synchronize(false, 'toggle');
+  expect(await shortcut.set('Ctrl+B')).toEqual({ accelerator: 'Ctrl+B', active: false });
+  expect(await shortcut.synchronize(true, 'hold')).toEqual({ accelerator: 'Ctrl+B', active: true });
+  await shortcut.synchronize(true, 'hold');
+  expect(registered).toEqual(['Ctrl+B', null, 'Ctrl+B']);
+});
+
+test('keys that another program has are told, and the ones before stay', async () => {
+  const { shortcut, persist } = settings({ taken: ['Ctrl+X'] });
+  await shortcut.synchronize(true, 'toggle');
+  await expect(shortcut.set('Ctrl+X')).rejects.toThrow('Taken');
+  await expect(shortcut.set('x'.repeat(101))).rejects.toThrow('Invalid shortcut');
+  persist.mockRejectedValueOnce(new Error('The disk is full'));
+  await expect(shortcut.set('Ctrl+C')).rejects.toThrow('The disk is full');
+  expect(shortcut.getState()).toEqual({ accelerator: 'Ctrl+A', active: true });
+  expect(persist).toHaveBeenCalledTimes(1);
+});
+
+test.each([[{ accelerator: '' }], [{ accelerator: 'x'.repeat(101) }], [{ accelerator: 5 }], [undefined]])(
+  'a stored %j gives the usual keys',
+  (stored) => {
+    expect(readShortcut({ read: () => stored })).toBe('CmdOrCtrl+Shift+Space');
+  },
+);
