@@ -6,6 +6,7 @@ import { backgroundServices } from './life/background.ts';
 import { showWindow } from './life/main-window.ts';
 import { startApplication } from './life/start.ts';
 import { servingServices } from './serving/services.ts';
+import { siteBrowserServices } from './site-browser/services.ts';
 import { terminalServices } from './terminal/services.ts';
 import { watchFolderServices } from './watch-folders/services.ts';
 
@@ -19,6 +20,7 @@ void startApplication(import.meta.url, {
   ...servingServices(backend.supervisor),
   ...files.services,
   ...dataServices({ ...backend, ...files }),
+  ...siteBrowserServices,
   ...dictationServices(),
   ...watchFolderServices(backend.supervisor),
   ...backgroundServices(backend.supervisor),

@@ -158,6 +158,8 @@ export interface ShellWindow {
   onFullScreen(listener: (on: boolean) => void): Off;
   onCloseRequested(listener: (event: Preventable) => void): Off;
   onClosed(listener: () => void): Off;
+  /** One at a time. `allows` decides over every address that the view would go to. */
+  addView(allows: (url: string) => boolean): ShellView;
 }
 
 export interface ShellPage {
@@ -184,6 +186,34 @@ export interface ShellPage {
   onGone(listener: (reason: string) => void): Off;
   /** New windows are always refused; the address asked for is reported. */
   onOpenWindow(listener: (url: string) => void): Off;
+}
+
+export interface ViewState {
+  url: string;
+  title: string;
+  loading: boolean;
+  canGoBack: boolean;
+  canGoForward: boolean;
+  /** Empty while nothing is wrong. */
+  error: string;
+}
+/**
+ * A website over a part of a window. It gets no permission, can't reach the application, and leaves nothing behind. A
+ * window that it wants to open takes its own place.
+ */
+export interface ShellView {
+  state(): ViewState;
+  load(url: string): void;
+  back(): void;
+  forward(): void;
+  reload(): void;
+  stop(): void;
+  /** In pixels of the window's page. What lies outside is cut off; an empty rectangle hides the view. */
+  setBounds(bounds: Rect): void;
+  onChange(listener: (state: ViewState) => void): Off;
+  /** The key was pressed in the view. */
+  onEscape(listener: () => void): Off;
+  dispose(): Promise<void>;
 }
 
 /** The path of a PNG file. */

@@ -15,6 +15,7 @@ const STORED = [
   'data-folder.json',
   'data-move-leftovers.json',
   'data-move.json',
+  'dictation-shortcut.json',
   'instance.sock',
   'instance.sock.guard',
   'main-process-errors.json',

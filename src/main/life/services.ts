@@ -17,6 +17,7 @@ const START = [
   'maintenance',
   'data',
   'page',
+  'siteBrowser',
   'discovery',
   'account',
   'repairAgents',
@@ -37,7 +38,7 @@ export type Services = Partial<Record<Place, Service>>;
 const QUIT: readonly (readonly Place[])[] = [
   ['idleShutdown'],
   ['discovery'],
-  ['watchFolders'],
+  ['watchFolders', 'siteBrowser'],
   ['capture'],
   ['updates'],
   ['repairAgents'],

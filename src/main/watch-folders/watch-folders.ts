@@ -83,14 +83,15 @@ export class WatchFolders {
   }
 
   /** The page that asked is the only one that knows the token. */
-  #stopWithPage({ page, onClosed }: Caller['window']): Off {
+  #stopWithPage(window: Caller['window']): Off {
+    const { page } = window;
     const stop = () => this.stop();
     const offs = [
       page.onNavigationStart(({ mainFrame, sameDocument }) => {
         if (mainFrame && !sameDocument) stop();
       }),
       page.onGone(stop),
-      onClosed(stop),
+      window.onClosed(stop),
     ];
     return () => {
       for (const off of offs) off();

@@ -8,12 +8,30 @@ export type FromPage =
   | ({ kind: 'invoke'; call: number; channel: string } & Letter)
   | ({ kind: 'send'; channel: string } & Letter)
   /** The page asked for a window of its own. */
-  | { kind: 'open'; url: string };
+  | { kind: 'open'; url: string }
+  | { kind: 'view'; input: ViewInput };
 
 export type ToPage =
   | ({ kind: 'answer'; call: number } & Letter)
   | { kind: 'failure'; call: number; message: string }
-  | ({ kind: 'push'; channel: string } & Letter);
+  | ({ kind: 'push'; channel: string } & Letter)
+  | { kind: 'view'; order: ViewOrder };
+
+/** Of a website that is shown over a part of the page: what the page draws, in its own pixels. */
+export type ViewOrder =
+  | { kind: 'place'; bounds: { x: number; y: number; width: number; height: number } }
+  | { kind: 'frame'; jpeg: string }
+  | { kind: 'cursor'; cursor: string }
+  | { kind: 'copied'; text: string }
+  | { kind: 'close' };
+/** What a person does to it; events are in the words of the browser's debugging protocol. */
+export type ViewInput =
+  | { kind: 'mouse'; event: { x: number; y: number; [more: string]: unknown } }
+  | { kind: 'key'; event: object }
+  | { kind: 'text'; text: string }
+  | { kind: 'size'; width: number; height: number; scale: number }
+  | { kind: 'copy' }
+  | { kind: 'escape' };
 
 export interface PageSettings {
   origin: string;

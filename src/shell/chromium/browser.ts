@@ -21,13 +21,15 @@ export interface BrowserOptions {
   testDriver: boolean;
 }
 
+const COMMON = [
+  '--remote-debugging-pipe',
+  // The browser refuses to run as root with its sandbox on.
+  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+];
+
 function switches(options: BrowserOptions): string[] {
   const host = new URL(BROWSER_ORIGIN).host;
   return [
-    '--remote-debugging-pipe',
-    `--user-data-dir=${options.profileDir}`,
-    // Some systems have a place of their own for caches, where what the pages have loaded would outlive the profile.
-    `--disk-cache-dir=${options.profileDir}`,
     ...(options.firstPage ? [`--app=${options.firstPage}`, '--keep-alive-for-test'] : ['--no-startup-window']),
     '--enable-unsafe-extension-debugging',
     // Hides the bar that warns of unusual switches.
@@ -51,8 +53,6 @@ function switches(options: BrowserOptions): string[] {
     '--autoplay-policy=no-user-gesture-required',
     `--host-resolver-rules=MAP ${host} 127.0.0.1:${options.port}`,
     `--ignore-certificate-errors-spki-list=${options.pin}`,
-    // The browser refuses to run as root with its sandbox on.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     // A Wayland window that was minimized cannot show itself again; through the X server that Wayland keeps, it can.
     ...(process.env['DISPLAY'] && !options.headless ? ['--ozone-platform=x11'] : []),
     ...options.switches,
@@ -67,13 +67,22 @@ export interface RunningBrowser {
   exited: Promise<void>;
 }
 
-export async function startBrowser(options: BrowserOptions): Promise<RunningBrowser> {
+export const startBrowser = (options: BrowserOptions): Promise<RunningBrowser> =>
+  runBrowser(options.program, options.profileDir, switches(options));
+
+export async function runBrowser(
+  program: string,
+  profileDir: string,
+  args: readonly string[],
+): Promise<RunningBrowser> {
   // In a session of its own, Ctrl+C at a terminal reaches the host alone, which then saves what the page holds. When
   // the host dies, the browser sees the pipe close and ends by itself.
-  const child = spawn(options.program, switches(options), {
+  // Some systems have a place of their own for caches, where what the pages have loaded would outlive the profile.
+  const folders = [`--user-data-dir=${profileDir}`, `--disk-cache-dir=${profileDir}`];
+  const child = spawn(program, [...COMMON, ...folders, ...args], {
     detached: process.platform !== 'win32',
     // What is left of a crashed page may hold anything that was on it: not for the folder of the person's own browser.
-    env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(options.profileDir, 'Crash Reports') },
+    env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(profileDir, 'Crash Reports') },
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
   });
   let said = '';
@@ -87,7 +96,7 @@ export async function startBrowser(options: BrowserOptions): Promise<RunningBrow
     await pipe.browser.send('Browser.getVersion');
   } catch {
     await exited;
-    throw new Error(`The browser could not be started (${options.program}):\n${said.trim()}`);
+    throw new Error(`The browser could not be started (${program}):\n${said.trim()}`);
   }
   return { pipe, process: child, exited };
 }

@@ -19,6 +19,7 @@ import { Parcels } from './parcels.ts';
 import { freeProfile } from './profile.ts';
 import { applyPermissions, permissionHeaders } from './permissions.ts';
 import { BrowserGone, type Pipe, type Session } from './pipe.ts';
+import type { SitePlace } from './site-view.ts';
 import { ChromiumWindow } from './window.ts';
 
 const STARTING_MS = 60_000;
@@ -100,7 +101,10 @@ export class Chromium {
 
   createWindow(options: WindowOptions): ChromiumWindow {
     const page = new ChromiumPage(++this.#lastId, (payload) => this.bridge.write(payload));
-    const window = new ChromiumWindow(page, options);
+    const window = new ChromiumWindow(page, {
+      ...options,
+      placeForSites: () => this.#placeForSites(),
+    });
     this.#windows.add(window);
     window.onShown.add(() => this.onWindowShown.emit(window));
     page.onMessage.add((message) => this.#receive(window, message));
@@ -229,6 +233,11 @@ export class Chromium {
     });
   }
 
+  async #placeForSites(): Promise<SitePlace> {
+    const { profileDir } = await this.start();
+    return { program: findBrowser(this.#options.browser), profileDir: join(profileDir, 'Site view') };
+  }
+
   #waitingDocument(): string {
     const [window] = this.#windows;
     return `<!doctype html><title>${this.#options.name}</title><link rel=icon href=data:,><style>html{background:${window?.backgroundColor ?? 'Canvas'}}</style>`;
@@ -251,7 +260,9 @@ ${bridgeScript}
   #receive(window: ChromiumWindow, { message, frame, answer }: PageMessage): void {
     const caller = { page: window.page, window, frame };
     if (message.kind === 'open') window.page.openWindowAsked(String(message.url));
-    else if (message.kind === 'send') this.bridge.send(caller, message.channel, message);
+    else if (message.kind === 'view') {
+      if (frame.main) window.onViewInput(message.input);
+    } else if (message.kind === 'send') this.bridge.send(caller, message.channel, message);
     else void this.bridge.invoke(caller, message.call, message.channel, message).then(answer);
   }
 

@@ -40,6 +40,28 @@ export async function applyPermissions({ browser }: Pipe, policy: Policy): Promi
   await Promise.allSettled(REFUSED.map(refuse));
 }
 
+/** What sites of the net may ask for beyond that. */
+const REFUSED_TO_SITES = [
+  ...REFUSED,
+  'clipboard-write',
+  'display-capture',
+  'keyboard-lock',
+  'local-network-access',
+  'persistent-storage',
+  'pointer-lock',
+  'screen-wake-lock',
+  'speaker-selection',
+  'top-level-storage-access',
+];
+
+/** For a browser that shows foreign sites alone. */
+export async function refuseEverything({ browser }: Pipe, browserContextId: string): Promise<void> {
+  await browser.send('Browser.grantPermissions', { permissions: [], browserContextId });
+  const refuse = (name: string) =>
+    browser.send('Browser.setPermission', { permission: { name }, setting: 'denied', browserContextId });
+  await Promise.allSettled(REFUSED_TO_SITES.map(refuse));
+}
+
 /** What the calls above cannot reach is ruled by the page's own header. */
 export function permissionHeaders(policy: Policy): Record<string, string> {
   const ruled: Record<string, boolean> = {

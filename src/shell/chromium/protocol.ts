@@ -10,7 +10,9 @@ export interface Events {
   'Runtime.executionContextsCleared': object;
   'Page.frameStartedNavigating': { frameId: string; url: string; navigationType: string };
   'Page.frameRequestedNavigation': { frameId: string; url: string };
-  'Page.frameNavigated': { frame: { id: string; parentId?: string; url: string; urlFragment?: string } };
+  'Page.frameNavigated': {
+    frame: { id: string; parentId?: string; url: string; urlFragment?: string; unreachableUrl?: string };
+  };
   'Page.navigatedWithinDocument': { frameId: string; url: string };
   'Page.frameStartedLoading': { frameId: string };
   'Page.frameStoppedLoading': { frameId: string };
@@ -18,6 +20,8 @@ export interface Events {
   'Page.javascriptDialogOpening': { type: 'alert' | 'confirm' | 'prompt' | 'beforeunload' };
   'Fetch.requestPaused': { requestId: string; frameId: string; request: { url: string } };
   'Inspector.targetCrashed': object;
+  'Page.screencastFrame': { data: string; sessionId: number };
+  'Page.domContentEventFired': object;
 }
 export interface TargetInfo {
   targetId: string;
@@ -32,6 +36,10 @@ export interface Results {
   'Target.attachToTarget': { sessionId: string };
   'Runtime.evaluate': Evaluation;
   'Page.navigate': { errorText?: string };
+  'Page.getNavigationHistory': { currentIndex: number; entries: { id: number; title: string }[] };
+  'Target.createBrowserContext': { browserContextId: string };
+  'Target.createTarget': { targetId: string };
+  'Browser.getVersion': { userAgent: string };
   'Extensions.loadUnpacked': { id: string };
   'SystemInfo.getInfo': {
     gpu: { devices: { vendorId: number; deviceId: number; driverVersion?: string }[] };

@@ -1,10 +1,12 @@
+import type { ViewInput } from '#shared/utils/bridge-messages.ts';
 import { heldBack, Listeners } from '../listeners.ts';
 import type { FloatingWindow } from '../desktop/floating-window.ts';
-import type { Place, Preventable, ShellWindow, WindowOptions } from '../port.ts';
+import type { Place, Preventable, ShellView, ShellWindow, WindowOptions } from '../port.ts';
 import type { Rect } from './first-place.ts';
 import type { Helper, WindowChange, WindowReport, WindowState } from './helper.ts';
 import type { ChromiumPage } from './page.ts';
 import type { Pipe } from './pipe.ts';
+import { SiteView, type SitePlace } from './site-view.ts';
 
 /** The real window, once the browser has made it. */
 export interface OpenedWindow {
@@ -18,13 +20,17 @@ export interface OpenedWindow {
   floating: FloatingWindow | undefined;
 }
 
+interface ChromiumWindowOptions extends WindowOptions {
+  placeForSites: () => Promise<SitePlace>;
+}
+
 /** Room for the tallest title bars of the usual desktops. */
 const TITLE_BAR = 48;
 
 export class ChromiumWindow implements ShellWindow {
   readonly id: number;
   readonly page: ChromiumPage;
-  readonly #options: WindowOptions;
+  readonly #options: ChromiumWindowOptions;
   #opened: OpenedWindow | undefined;
   /** Given before the browser had made the window. */
   #early: ((opened: OpenedWindow) => void)[] = [];
@@ -36,6 +42,7 @@ export class ChromiumWindow implements ShellWindow {
   #destroyed = false;
   #growing: NodeJS.Timeout | undefined;
 
+  onViewInput: (input: ViewInput) => void = () => {};
   readonly onShown = new Listeners<[]>();
   readonly onPlaced = new Listeners<[window: Rect, workArea: Rect]>();
   readonly #readyToShow = new Listeners<[]>();
@@ -49,7 +56,7 @@ export class ChromiumWindow implements ShellWindow {
   readonly onCloseRequested = this.#closeRequested.add.bind(this.#closeRequested);
   readonly onClosed = this.#closed.add.bind(this.#closed);
 
-  constructor(page: ChromiumPage, options: WindowOptions) {
+  constructor(page: ChromiumPage, options: ChromiumWindowOptions) {
     this.id = page.id;
     this.page = page;
     this.#options = options;
@@ -109,6 +116,17 @@ export class ChromiumWindow implements ShellWindow {
       if (opened.floating) await opened.floating.hide();
       else await this.#update(opened, { state: 'minimized' });
     });
+  }
+
+  addView(allows: (url: string) => boolean): ShellView {
+    const view = new SiteView({
+      place: this.#options.placeForSites,
+      locale: new Intl.DateTimeFormat().resolvedOptions().locale,
+      allows,
+      tell: (order) => this.page.tell({ kind: 'view', order }),
+    });
+    this.onViewInput = (input) => view.receive(input);
+    return view;
   }
 
   minimize(): void {

@@ -11,7 +11,12 @@ function begin({ outcome = 'inserted' } = {}) {
   const answers: Record<string, unknown> = { begin: 100, deliver: outcome };
   const session = new CaptureSession({
     request: <Result>({ method, session: id, text }: NativeCommand) => {
-      seen.push([method, id, text].filter((part) => part !== undefined).join(' '));
+      seen.push(
+        [method, id, text]
+          .filter((part) => part !== undefined)
+          .map(String)
+          .join(' '),
+      );
       return Promise.resolve(answers[method] as Result);
     },
     show: () => seen.push('show'),

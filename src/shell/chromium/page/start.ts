@@ -1,6 +1,7 @@
 import type { FromPage, Letter, PageSettings, ToPage } from '#shared/utils/bridge-messages.ts';
 import { pack, unpack } from '#shared/utils/packed-values.ts';
 import { swallowBrowserHabits } from './browser-habits.ts';
+import { siteViewer } from './site-view.ts';
 
 function freezeWhole<Value extends object>(value: Value): Value {
   for (const part of Object.values(value)) if (part !== null && typeof part === 'object') freezeWhole(part);
@@ -52,7 +53,9 @@ export function startPage(settings: PageSettings): PageTransport | undefined {
       }
     }
   };
+  const viewSite = siteViewer((input) => tell({ kind: 'view', input }));
   const receive = (message: ToPage): void => {
+    if (message.kind === 'view') return viewSite(message.order);
     if (message.kind === 'push') {
       // One after the other, so that a push with bytes is not overtaken.
       pushes = pushes.then(() => deliver(message)).catch(reportError);

@@ -1,0 +1,86 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { expect, onTestFinished, test } from 'vitest';
+import { startApp, until } from '#tests/support/app.ts';
+import { processesWith } from '#tests/support/processes.ts';
+
+/** A site that tries what it can, and tells its server how far it came. */
+const SITE = `<!doctype html><title>A curious site</title>
+<style>body { margin: 0 } input, a { position: absolute; left: 20px; width: 200px; height: 40px }</style>
+<input style="top: 20px">
+<a style="top: 80px" target="_blank" href="/next">Next</a>
+<a style="top: 140px" href="file:///etc/passwd">Secrets</a>
+<script type="module">
+  const tell = (what) => fetch('/tell', { method: 'POST', body: JSON.stringify(what) });
+  document.querySelector('input').oninput = ({ target }) => tell({ typed: target.value });
+  const outcome = (attempt) => attempt.then(() => 'works', () => 'refused');
+  const seen = document.cookie + (localStorage.seen ?? '');
+  document.cookie = 'seen=1; max-age=9999';
+  localStorage.seen = 'yes';
+  const asked = ['microphone', 'camera', 'geolocation', 'notifications', 'clipboard-read'];
+  const states = await Promise.all(asked.map((name) => navigator.permissions.query({ name })));
+  await tell({
+    seen,
+    granted: asked.filter((_, at) => states[at].state !== 'denied'),
+    bridge: typeof ondrelle + typeof __ondrelleHost,
+    microphone: await outcome(navigator.mediaDevices.getUserMedia({ audio: true })),
+    application: await outcome(fetch('https://ondrelle.localhost/index.html', { mode: 'no-cors' })),
+    backend: await outcome(fetch(location.hash.slice(1) + '/system/info')),
+  });
+</script>`;
+
+async function startSite() {
+  const told: object[] = [];
+  const opened: string[] = [];
+  const server = createServer((request, response) => {
+    if (request.method === 'POST') void text(request).then((body) => told.push(JSON.parse(body) as object));
+    else if (request.url !== '/favicon.ico') opened.push(request.url!);
+    response.writeHead(200, { 'content-type': 'text/html' }).end(SITE);
+  }).listen(0, '127.0.0.1');
+  await new Promise((resolve) => server.once('listening', resolve));
+  onTestFinished(() => void server.close());
+  return { told, opened, address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/` };
+}
+
+test('a site in the window gets no permission, sees nothing of the application, and leaves nothing behind', async () => {
+  const { told, opened, address } = await startSite();
+  const app = await startApp();
+  const page = await app.page();
+  const state = () => page.evaluate(() => window.ondrelle.browser.state());
+  const open = async () => {
+    await page.evaluate(async (url) => {
+      await window.ondrelle.browser.open(url);
+      await window.ondrelle.browser.bounds({ x: 100, y: 100, width: 600, height: 400 });
+    }, `${address}#http://127.0.0.1:${app.port}`);
+    await expect.poll(state).toMatchObject({ title: 'A curious site', loading: false, error: '' });
+  };
+  const walls = {
+    seen: '',
+    granted: [],
+    bridge: 'undefinedundefined',
+    microphone: 'refused',
+    application: 'refused',
+    backend: 'refused',
+  };
+  await open();
+  await expect.poll(() => told.splice(0)).toEqual([walls]);
+
+  await page.mouse.click(150, 140);
+  await page.keyboard.type('a');
+  await page.keyboard.insertText('γ好');
+  await expect.poll(() => told.at(-1)).toEqual({ typed: 'aγ好' });
+  await page.mouse.click(150, 260);
+  await page.mouse.click(150, 200);
+  await expect.poll(state).toMatchObject({ url: `${address}next`, canGoBack: true, loading: false });
+  expect(opened).toEqual(['/', '/next']);
+
+  const runs = () => processesWith(app.folders.root).some(({ command }) => command.includes('Site view'));
+  expect(runs()).toBe(true);
+  await page.keyboard.press('Escape');
+  await expect.poll(state).toBeNull();
+  await until('the end of its browser', () => !runs());
+  told.length = 0;
+  await open();
+  await expect.poll(() => told).toEqual([walls]);
+});
