@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
-import { dubSession, initial, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubCancelling, dubSession, initial, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -129,6 +129,32 @@ test('while a step works it is followed and can be cancelled, and nothing can be
   await expect.element(button(tr('common.cancel'))).toBeEnabled();
   for (const name of ['One', tr('segmentEditing.undo'), tr('segmentEditing.more')])
     await expect.element(button(name).first()).toBeDisabled();
+
+  // The step has ended here, but the backend hasn't said yet that it stopped.
+  dubCancelling.setState(true, true);
+  dubSession.setState({ phase: 'editing', batchProgress: undefined });
+  await expect.element(button(tr('common.cancel'))).toBeDisabled();
+  await expect.element(button('One')).toBeDisabled();
+  dubCancelling.setState(false, true);
+  await expect.element(button('One')).toBeEnabled();
+});
+
+test('another file takes the place of an interrupted job only once it is chosen, and after a question', async () => {
+  const requests = await show(
+    { segments: lines, recovery: 'generating' },
+    { 'POST /dub/upload': { status: 502, body: {} } },
+  );
+  const change = button(tr('dub.change_file'));
+  await change.click();
+  expect(texts()).toHaveLength(3);
+  const chooser = page.getByLabelText(tr('settings.audio_tools_choose_file'));
+  await chooser.upload(new File(['film'], 'Other.mp4'));
+  const question = page.getByRole('dialog');
+  await expect.element(question).toHaveTextContent(tr('dub.remove_interrupted_confirm'));
+  expect(texts()).toHaveLength(3);
+  await question.getByRole('button', { name: tr('dub.change_file') }).click();
+  await expect.poll(() => dubSession.getState()).toMatchObject({ filename: 'Other.mp4', segments: [], phase: 'idle' });
+  expect(requests).toContain('POST /dub/upload');
 });
 
 test('a step that was cut off is offered again or let go of, with the model that it lacked', async () => {

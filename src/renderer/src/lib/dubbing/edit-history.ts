@@ -2,7 +2,8 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
-import { dubCancelling, dubSession, patch } from './dub-session.ts';
+import { dubLocked } from './dub-lock.ts';
+import { dubSession, patch } from './dub-session.ts';
 import { linesIn } from './line-language.ts';
 import { stepRunning } from './step-state.ts';
 
@@ -32,8 +33,7 @@ function publish(): void {
 }
 
 export function editingAllowed(): boolean {
-  const { phase, recovery } = dubSession.getState();
-  return !stepRunning() && !dubCancelling.getState() && !recovery && (phase === 'editing' || phase === 'done');
+  return !stepRunning() && !dubLocked() && dubSession.getState().phase !== 'idle';
 }
 
 function snapshot(): Snapshot {

@@ -1,11 +1,11 @@
 import { useEffect, useMemo } from 'react';
 import { VirtualList, type VirtualListHandle } from '#page/components/ui/virtual-list.tsx';
+import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { useSpeakers } from '../page/line-facts.ts';
-import { isLocked } from '../page/stage.ts';
 import { forgetLines, useDubView } from '../page/view.ts';
 import { LineRow } from './line-row.tsx';
 import { LineSettingContext } from './line-setting.ts';
@@ -22,7 +22,7 @@ const setShown = (list: VirtualListHandle | null) => void (shownLines.current = 
 export function LineList({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const lines = useDub(({ segments }) => segments);
   const code = useDub(({ target }) => translationTargetCode(target));
-  const locked = useDub(isLocked);
+  const locked = useDubLocked();
   const editing = useDubView((view) => view.editing);
   const speakers = useSpeakers();
   const { data: voices } = useProfiles();

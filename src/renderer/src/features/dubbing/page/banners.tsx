@@ -7,7 +7,7 @@ import { useTranslation, tr } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { dubSession, useDub, type DubRecovery, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { dismissDubError } from '#page/lib/dubbing/session-settings.ts';
-import { cancelDub, discardDubRecovery, resumeDub } from '#page/lib/dubbing/steps/stop.ts';
+import { cancelDub, resumeDub } from '#page/lib/dubbing/steps/stop.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
 import { selectableAsrModel, useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
@@ -69,13 +69,7 @@ export function RecoveryBanner({ recovery, onChangeFile }: { recovery: DubRecove
           <Button variant="outline" onClick={() => void cancelDub()}>
             {t('common.cancel')}
           </Button>
-          <Button
-            variant="outline"
-            onClick={() => {
-              discardDubRecovery();
-              onChangeFile();
-            }}
-          >
+          <Button variant="outline" onClick={onChangeFile}>
             {t('dub.change_file')}
           </Button>
         </>

@@ -1,9 +1,8 @@
 import { useEffect } from 'react';
-import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { redoDubEdit, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import { mergeLine, splitLineAt } from '../lines/line-commands.ts';
-import { isLocked } from './stage.ts';
 
 const TYPED_IN = 'input, textarea, [contenteditable]:not([contenteditable="false"])';
 
@@ -13,7 +12,7 @@ const lineEditor = (target: Element | null) =>
 
 function onKeyDown(event: KeyboardEvent): void {
   if (isImeComposing(event) || event.repeat || !(event.ctrlKey || event.metaKey)) return;
-  if (isLocked(dubSession.getState())) return;
+  if (dubLocked()) return;
   const target = event.target instanceof Element ? event.target : null;
   const editor = lineEditor(target);
   const key = event.key.toLowerCase();

@@ -31,7 +31,8 @@ function Bar({ children }: { children: ReactNode }) {
 /** The next step, or how far the one at work has come. */
 export function Footer({ translator }: { translator: Translator }) {
   const busy = useDub(isBusy);
-  return busy ? <Working /> : <NextSteps translator={translator} />;
+  const cancelling = useDubCancelling();
+  return busy || cancelling ? <Working /> : <NextSteps translator={translator} />;
 }
 
 function Working() {

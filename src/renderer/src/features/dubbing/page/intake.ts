@@ -1,25 +1,25 @@
+import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubCancelling, dubSession, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { importDubSubtitles } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, isDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
-import { dubSourceRemovable, removeDubSource } from '#page/lib/dubbing/steps/stop.ts';
+import { discardDubRecovery, dubSourceRemovable, removeDubSource } from '#page/lib/dubbing/steps/stop.ts';
 import { abortLinePreview } from './line-preview.ts';
-import { isLocked } from './stage.ts';
 import { dubView, ORIGINAL, setClip } from './view.ts';
-
-const isFree = () => !isLocked(dubSession.getState()) && !dubCancelling.getState();
 
 /** A new source begins with its own sound: the dubs of the last one are no longer there to be played. */
 const playOriginal = () => dubView.setState({ track: ORIGINAL });
 
+/** Takes the place of an interrupted job, too: whoever asks for that has been asked. */
 export async function startUpload(file: File): Promise<void> {
-  if (!isFree()) return;
+  discardDubRecovery();
+  if (dubLocked()) return;
   playOriginal();
   dubView.setState({ file });
   await uploadDub(file);
 }
 
 export async function startLink(link: string, cookieFile: File | null, withCaptions: boolean): Promise<void> {
-  if (!isFree() || !isDubUrl(link)) return;
+  if (dubLocked() || !isDubUrl(link)) return;
   playOriginal();
   await ingestDubUrl(link, cookieFile, withCaptions);
 }

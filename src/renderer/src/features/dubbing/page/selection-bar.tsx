@@ -7,13 +7,13 @@ import { Menu, MenuContent, MenuItem, MenuSeparator, MenuTrigger } from '#page/c
 import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { nextDubSpeakerId } from '#page/lib/dubbing/cast.ts';
-import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
+import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { deleteDubSegments } from '#page/lib/dubbing/edit-history.ts';
 import { editDubSegments, setDubSegmentsSpeaker } from '#page/lib/dubbing/line-edits.ts';
 import { translationTargetCode, TRANSLATION_TARGET_LABELS } from '#page/lib/languages/language-codes.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { useSpeakers } from './line-facts.ts';
-import { isLocked } from './stage.ts';
 import { dubView, useDubView } from './view.ts';
 
 const Tool = ({ icon, label, children, ...props }: ButtonProps & { icon: ReactNode; label: string }) => (
@@ -30,7 +30,7 @@ const list = 'max-h-80';
 export function SelectionBar({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const { t } = useTranslation();
   const checked = useDubView((view) => view.checked);
-  const locked = useDub(isLocked);
+  const locked = useDubLocked();
   const { data: voices } = useProfiles();
   const bar = useStillRows(scrollBox);
   const clear = () => dubView.setState({ checked: new Set() });

@@ -3,10 +3,6 @@ import { isSettled, type DubPhase, type DubSession } from '#page/lib/dubbing/dub
 
 export const isBusy = ({ phase }: Pick<DubSession, 'phase'>): boolean => !isSettled(phase);
 
-/** Nothing may be changed: something works on the dub, or it isn't clear yet whether it still does. */
-export const isLocked = (session: Pick<DubSession, 'phase' | 'recovery'>): boolean =>
-  isBusy(session) || session.recovery !== null;
-
 const PREPARING: readonly [beginning: string, key: PlainKey][] = [
   ['download', 'dub.prep_download'],
   ['extract', 'dub.prep_extract'],

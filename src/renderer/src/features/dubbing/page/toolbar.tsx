@@ -6,13 +6,13 @@ import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/me
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { redoDubEdit, undoDubEdit, useDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { keepDubSourceText, restoreDubSegments, skipFailedDubTranslations } from '#page/lib/dubbing/line-edits.ts';
 import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
 import { cleanUpLines, mirrorDelivery } from './in-place-commands.ts';
 import { useLineFacts, type LineFacts } from './line-facts.ts';
-import { isLocked } from './stage.ts';
 import { verifyDub } from './verify.ts';
 import { dubView, useDubView } from './view.ts';
 import { switchEditingLanguage } from './work/targets.ts';
@@ -49,7 +49,7 @@ export function Toolbar({ translator }: { translator: Translator }) {
   const { t } = useTranslation();
   const { code, targets, engine, ready } = translator;
   const facts = useLineFacts(code);
-  const locked = useDub(isLocked);
+  const locked = useDubLocked();
   const verifiable = useDub(({ phase, tracks }) => phase === 'done' && tracks.length > 0);
   const verifying = useDubView((view) => view.verifying);
   const allChecked = useDubView(({ checked }) => checked.size > 0 && checked.size === facts.count);

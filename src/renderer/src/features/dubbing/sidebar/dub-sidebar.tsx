@@ -2,6 +2,7 @@ import { Film } from 'lucide-react';
 import { useState, type RefObject } from 'react';
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { useDub, useDubCancelling } from '#page/lib/dubbing/dub-session.ts';
 import { useDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { dubSourceRemovable } from '#page/lib/dubbing/steps/stop.ts';
@@ -9,7 +10,7 @@ import { useDubHasLines } from '#page/lib/dubbing/use-dub-fields.ts';
 import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
 import { DubExportPanel } from '../export/export-panel.tsx';
 import { removeFilm, startLink, startSubtitles, startUpload } from '../page/intake.ts';
-import { isBusy, isLocked } from '../page/stage.ts';
+import { isBusy } from '../page/stage.ts';
 import { useDubView } from '../page/view.ts';
 import type { Translator } from '../page/work/translator.ts';
 import { DubProjects } from '../projects/dub-projects.tsx';
@@ -29,7 +30,7 @@ export function DubSidebar({ translator, fileChooser }: DubSidebarProps) {
   const { t } = useTranslation();
   const source = useDub(({ jobId, inputType }) => jobId ?? inputType);
   const prepared = useDub(({ jobId, phase }) => jobId !== null && phase !== 'idle' && phase !== 'preparing');
-  const locked = useDub(isLocked);
+  const locked = useDubLocked();
   const { agent, engine, packs, skilled } = translator;
   return (
     <SecondarySidebar

@@ -4,9 +4,9 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { setDubProduction } from '#page/lib/dubbing/session-settings.ts';
-import { isLocked } from '../page/stage.ts';
 import { LabelledSlider } from './labelled-slider.tsx';
 
 const OVERRIDES = [
@@ -20,7 +20,7 @@ const UNSET = { steps: undefined, guidance: undefined, speed: undefined, instruc
 /** How the engine speaks all lines that say nothing else. */
 export function ProductionSection() {
   const { t } = useTranslation();
-  const locked = useDub(isLocked);
+  const locked = useDubLocked();
   const steps = useDub((session) => session.steps);
   const guidance = useDub((session) => session.guidance);
   const speed = useDub((session) => session.speed);

@@ -2,9 +2,9 @@ import { Clock } from 'lucide-react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { RadioBar, RadioBarItem } from '#page/components/ui/radio-bar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { useDub, type TimingStrategy, type VoiceMatch } from '#page/lib/dubbing/dub-session.ts';
 import { setDubFitOptions, setDubProduction } from '#page/lib/dubbing/session-settings.ts';
-import { isLocked } from '../page/stage.ts';
 import { ChoiceBar } from './choice-bar.tsx';
 import { LabelledSlider } from './labelled-slider.tsx';
 
@@ -34,7 +34,7 @@ const Note = ({ children }: { children: string }) => <p className="text-xs text-
 /** How the dub's speech and the film's time are made to meet. */
 export function TimingSection() {
   const { t } = useTranslation();
-  const locked = useDub(isLocked);
+  const locked = useDubLocked();
   const strategy = useDub(({ timingStrategy }) => timingStrategy ?? 'strict_slot');
   const match = useDub(({ voiceMatch }) => voiceMatch ?? 'per_line');
   const limits = useDub(({ fitOptions }) => fitOptions);

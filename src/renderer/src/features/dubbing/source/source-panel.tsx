@@ -59,15 +59,16 @@ export function DubSourcePanel({
   const loss = useLossQuestion();
 
   const replace = (start: () => void) => (confirmRemove ? setWaiting(() => start) : start());
+  /** From an interrupted job another file is a way on. */
   const takeFile = (file: File) => {
-    if (!locked) replace(() => onFile(file));
+    if (!busy && !cancelling) replace(() => onFile(file));
   };
   const takeLink: typeof onUrl = (...link) =>
     replace(() => {
       onUrl(...link);
       setLinkFor(null);
     });
-  const { over, dropProps } = useFileDrop(takeFile);
+  const { over, dropProps } = useFileDrop((file) => !locked && takeFile(file));
   const held = over && !locked;
   const chooseFile = () => inputRef.current?.click();
 

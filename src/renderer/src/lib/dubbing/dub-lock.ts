@@ -1,0 +1,11 @@
+import { dubCancelling, dubSession, isSettled, useDub, useDubCancelling, type DubSession } from './dub-session.ts';
+
+const isTaken = ({ phase, recovery }: DubSession) => !isSettled(phase) || recovery !== null;
+
+/** Nothing may be changed: something works on the dub, or it isn't clear yet whether it still does. */
+export const dubLocked = (): boolean => dubCancelling.getState() || isTaken(dubSession.getState());
+
+export function useDubLocked(): boolean {
+  const taken = useDub(isTaken);
+  return useDubCancelling() || taken;
+}
