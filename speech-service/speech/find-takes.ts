@@ -57,7 +57,7 @@ export async function findTakes(sound: SoundFile, speech: readonly Stretch[], kn
 const QUIET = 2;
 
 /** Where words may begin: after silence the noise of the room is taken for speech, too. */
-function beginnings({ loud }: Course, { start, end }: Stretch): number[] {
+export function beginnings({ loud }: Course, { start, end }: Stretch): number[] {
   const first = Math.round(start * STEPS_PER_SECOND);
   const heard = loud.subarray(first, Math.round(end * STEPS_PER_SECOND));
   const floor = heard.reduce((highest, level) => Math.max(highest, level), -Infinity) - QUIET;
@@ -65,8 +65,19 @@ function beginnings({ loud }: Course, { start, end }: Stretch): number[] {
   return noise > SHIFT / 2 ? [first, first + noise] : [first];
 }
 
-export const courseOfTake = (path: string) =>
-  SoundFile.open(path, (take) => courseOf(take.read(), take.sampleRate)).catch(() => undefined);
+/** The newest are asked for again and again while somebody speaks. */
+const REMEMBERED = 400;
+const courses = new Map<string, Promise<Course | undefined>>();
+
+/** A take never changes once it is written. */
+export function courseOfTake(path: string): Promise<Course | undefined> {
+  let course = courses.get(path);
+  courses.delete(path);
+  course ??= SoundFile.open(path, (take) => courseOf(take.read(), take.sampleRate)).catch(() => undefined);
+  courses.set(path, course);
+  if (courses.size > REMEMBERED) courses.delete(courses.keys().next().value!);
+  return course;
+}
 
 interface Place {
   step: number;

@@ -14,6 +14,7 @@ import { clean } from './cleaning.ts';
 import { findSpeech, isSpoken, type Stretch } from './detector.ts';
 import { type Known, SAME } from './find-takes.ts';
 import { hearFilm } from './hear-film.ts';
+import { hearLive } from './hear-live.ts';
 import { layTrack } from './lay-track.ts';
 import { level } from './leveling.ts';
 import { courseOf, likeness, STEPS_PER_SECOND } from './likeness.ts';
@@ -198,6 +199,7 @@ export const tasks = {
   findPauses,
   background,
   hearFilm,
+  hearLive,
   learnVoice,
   checkDub,
   measureSpeech,

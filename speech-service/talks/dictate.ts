@@ -1,43 +1,97 @@
-import { writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { joinDictationText } from '#shared/utils/capture-protocol.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
-import { transcribe } from '../speech/reference.ts';
-import { formatOf, wavFrame } from '../speech/wav.ts';
+import { languageOf } from '../speech/languages.ts';
+import { listenLive } from '../speech/listen-live.ts';
+import type { SpokenLine } from '../speech/spread-text.ts';
 
 const PLAYBACK = 1;
+const SAMPLE_BYTES = 2;
+/** Words show so soon after they were said. */
+const LOOK_S = 0.3;
 
-/** Collects what the microphone hears and answers with the whole text once the speaker has finished. */
+const resultOf = (text: string, segments: readonly SpokenLine[]) => ({
+  text,
+  language: text && languageOf('Auto', text)?.code.slice(0, 2),
+  duration_s: (segments.at(-1)?.end ?? 0) - (segments[0]?.start ?? 0),
+  segments,
+  speakers: [],
+});
+
+/** Writes down what the microphone hears while somebody speaks, and gives the whole text once they have finished. */
 export const dictate: Talk = (service, socket, query) => {
   const sampleRate = Number(query.get('sr')) || 16_000;
   const tagged = query.get('aec') === '1';
-  const frames: Buffer[] = [];
   const hangUp = new AbortController();
+  const { signal } = hangUp;
   socket.on('close', () => hangUp.abort());
-  const tell = (value: object) => socket.send(JSON.stringify(value));
-  tell({ type: 'status', stage: 'ready' });
+  const tell = (value: object) => socket.readyState === socket.OPEN && socket.send(JSON.stringify(value));
 
+  const settled: SpokenLine[] = [];
+  let sound = Buffer.alloc(0);
+  /** What came since the last look. */
+  let fresh: Buffer[] = [];
+  let freshBytes = 0;
+  /** How many seconds came before `sound`. */
+  let before = 0;
+  let ended = false;
+  let missed = false;
+  let partial = '';
+  let busy = false;
+
+  async function look() {
+    sound = Buffer.concat([sound, ...fresh]);
+    [fresh, freshBytes] = [[], 0];
+    const isLast = ended;
+    const answer = await listenLive(service, { samples: sound, sampleRate, ended: isLast, signal });
+    for (const { start, end, text } of answer.settled) {
+      const line = { start: before + start, end: before + end, text };
+      settled.push(line);
+      tell({ type: 'final', final_kind: 'utterance', ...resultOf(text, [line]) });
+    }
+    if (answer.partial !== partial || answer.settled.length > 0) tell({ type: 'partial', text: answer.partial });
+    partial = answer.partial;
+    missed ||= answer.missed;
+    const done = Math.min(sound.length, Math.round(answer.upTo * sampleRate) * SAMPLE_BYTES);
+    sound = sound.subarray(done);
+    before += done / SAMPLE_BYTES / sampleRate;
+    return isLast;
+  }
+
+  async function listen() {
+    if (busy) return;
+    busy = true;
+    try {
+      const isDue = () => ended || freshBytes >= LOOK_S * sampleRate * SAMPLE_BYTES;
+      while (isDue()) if (await look()) return summarize();
+      busy = false;
+    } catch (error) {
+      if (signal.aborted) return;
+      const detail = error instanceof Refusal ? error.body['detail'] : 'The recording could not be written down';
+      tell({ type: 'error', detail });
+    }
+  }
+
+  function summarize() {
+    const text = joinDictationText(settled.map((line) => line.text));
+    // Somebody spoke in vain: that is told, and no word is made up.
+    const silent = missed && !text ? { model_silent: true } : {};
+    tell({ type: 'final', final_kind: 'summary', ...resultOf(text, settled), ...silent });
+  }
+
+  const hear = (samples: Buffer) => {
+    fresh.push(samples);
+    freshBytes += samples.length;
+    void listen();
+  };
+
+  tell({ type: 'status', stage: 'ready' });
+  void service.activity.during('dictate', () => new Promise<void>((resolve) => socket.on('close', () => resolve())));
   socket.on('message', (message: Buffer, isBinary) => {
     if (!isBinary) {
-      if (message.toString('utf8') === 'EOF') summarize().catch(fail);
-    } else if (!tagged) frames.push(message);
-    else if (message[0] !== PLAYBACK) frames.push(message.subarray(1));
+      ended ||= message.toString('utf8') === 'EOF';
+      void listen();
+    } else if (!tagged) hear(message);
+    else if (message[0] !== PLAYBACK) hear(message.subarray(1));
   });
-
-  const summarize = () =>
-    service.activity.during('dictate', () =>
-      service.scratch.lend(async (folder) => {
-        const sound = Buffer.concat(frames.splice(0));
-        const { header, tail } = wavFrame(formatOf(16, sampleRate), sound.length);
-        const path = join(folder, 'heard.wav');
-        await writeFile(path, Buffer.concat([header, sound, tail]), { mode: 0o600 });
-        const heard = await transcribe(service, { path, signal: hangUp.signal });
-        tell({ type: 'final', final_kind: 'summary', ...heard, speakers: [] });
-      }),
-    );
-
-  const fail = (error: unknown) => {
-    const detail = error instanceof Refusal ? error.body['detail'] : 'The recording could not be written down';
-    if (socket.readyState === socket.OPEN) tell({ type: 'error', detail });
-  };
 };

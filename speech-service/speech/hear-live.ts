@@ -1,0 +1,88 @@
+import { findSpeech, type Stretch } from './detector.ts';
+import { beginnings, closest, courseOfTake, findTakes, type Known, SAME } from './find-takes.ts';
+import { type Course, courseOfFilm, STEPS_PER_SECOND } from './likeness.ts';
+import { SoundFile } from './sound-file.ts';
+import type { SpokenLine } from './spread-text.ts';
+
+/** So long after the last word nothing of a sentence is still to come. */
+const REST_S = 0.5;
+/** A beginning that is shorter resembles too many takes. */
+const TELLING_S = 0.8;
+/** Who has spoken for so long without a known word will not say one before the next pause. */
+const HOPELESS_S = 3;
+
+export interface LiveQuestion {
+  path: string;
+  known: readonly Known[];
+  /** Nobody speaks on after this sound. */
+  ended: boolean;
+}
+
+export interface LiveAnswer {
+  /** What has been said to its end. */
+  settled: SpokenLine[];
+  /** The words so far of who is still speaking. */
+  partial: string;
+  /** Nothing more can be learnt from the sound before this second. */
+  upTo: number;
+  /** Somebody spoke, and the words are unknown. */
+  missed: boolean;
+}
+
+/** What is said in a sound that is still growing. */
+export const hearLive = ({ path, known, ended }: LiveQuestion): Promise<LiveAnswer | undefined> =>
+  SoundFile.open(path, async (sound) => {
+    const now = sound.seconds;
+    const speech = await findSpeech(sound);
+    const answer: LiveAnswer = { settled: [], partial: '', upTo: Math.max(0, now - REST_S), missed: false };
+    const takes = await findTakes(sound, speech, known);
+    const film = courseOfFilm(sound);
+    let heardTo = 0;
+    for (const [i, stretch] of speech.entries()) {
+      if (stretch.end < heardTo + REST_S) continue;
+      const isOver = ended || i < speech.length - 1 || now - stretch.end >= REST_S;
+      const take = takes.find(({ start, end }) => start < stretch.end && end > stretch.start);
+      const { text } = (take && known[take.take]) ?? {};
+      const line = text === undefined ? await beginningOf(film, stretch, known) : { ...stretch, ...take, text };
+      // A take may have pauses of its own: what only begins like it can still go on.
+      const isWhole = text !== undefined && (ended || now - take!.end >= REST_S || i < speech.length - 1);
+      if (line && (isWhole || ended)) {
+        answer.settled.push({ start: line.start, end: line.end, text: line.text });
+        heardTo = line.end;
+      } else if (line || (!isOver && stretch.end - stretch.start < HOPELESS_S)) {
+        answer.partial = line?.text ?? '';
+        answer.upTo = Math.max(heardTo, stretch.start - REST_S);
+        return answer;
+      } else {
+        answer.missed = true;
+        heardTo = stretch.end;
+      }
+    }
+    answer.upTo = Math.max(answer.upTo, heardTo);
+    return answer;
+  });
+
+/** The words so far, if somebody begins to say what a known take says. */
+async function beginningOf(film: Course, stretch: Stretch, known: readonly Known[]): Promise<SpokenLine | undefined> {
+  let best: { score: number; line: SpokenLine } | undefined;
+  for (const { path, text } of known) {
+    const take = await courseOfTake(path);
+    if (!take) continue;
+    for (const place of beginnings(film, stretch)) {
+      const steps = Math.min(take.loud.length, film.loud.length - place);
+      if (steps < TELLING_S * STEPS_PER_SECOND) continue;
+      const begun = { loud: take.loud.subarray(0, steps), bright: take.bright.subarray(0, steps) };
+      const { score } = closest(film, begun, place);
+      if (score < (best?.score ?? SAME)) continue;
+      best = { score, line: { ...stretch, text: wordsUntil(text, steps / take.loud.length) } };
+    }
+  }
+  return best?.line;
+}
+
+/** A word is there once it has been said to its end. */
+function wordsUntil(text: string, share: number): string {
+  if (share >= 1) return text;
+  const said = text.slice(0, Math.floor(text.length * share));
+  return /\s/.test(text) ? said.slice(0, Math.max(0, said.search(/\s\S*$/))) : said;
+}

@@ -1,0 +1,44 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { listening } from '../engines/availability.ts';
+import type { Service } from '../service.ts';
+import type { LiveAnswer } from './hear-live.ts';
+import { findWords } from './reference.ts';
+import { formatOf, wavFrame } from './wav.ts';
+
+/** A server answers whole sentences: it is asked after a pause, or when somebody speaks for very long. */
+const PAUSE_S = 0.7;
+const LONGEST_S = 25;
+
+export interface LiveSound {
+  /** Of 16 bits, in one channel. */
+  samples: Buffer;
+  sampleRate: number;
+  /** Nobody speaks on after it. */
+  ended: boolean;
+  signal: AbortSignal;
+}
+
+/** What has been understood so far of a sound that is still growing. Words are never guessed. */
+export const listenLive = (service: Service, { samples, sampleRate, ended, signal }: LiveSound): Promise<LiveAnswer> =>
+  service.scratch.lend(async (folder) => {
+    const path = join(folder, 'heard.wav');
+    const { header, tail } = wavFrame(formatOf(16, sampleRate), samples.length);
+    await writeFile(path, Buffer.concat([header, samples, tail]), { mode: 0o600 });
+    service.listens = true;
+    const seconds = samples.length / 2 / sampleRate;
+    const nothing = { settled: [], partial: '', upTo: 0, missed: false };
+    if (listening(service).engine !== OUTSIDE_ASR_ENGINE) {
+      const { known } = await findWords(service, { path, signal });
+      return (await service.workshop.run('hearLive', { path, known, ended }, signal)) ?? nothing;
+    }
+    const speech = (await service.workshop.run('findPauses', { path, pause: PAUSE_S }, signal)) ?? [];
+    const [first, last] = [speech[0], speech.at(-1)];
+    if (!first || !last) return { ...nothing, upTo: Math.max(0, seconds - PAUSE_S) };
+    const speaksOn = !ended && seconds - last.end < PAUSE_S && last.end - first.start < LONGEST_S;
+    if (speaksOn) return { ...nothing, upTo: Math.max(0, first.start - PAUSE_S) };
+    const { text } = await service.transcriptionServer.transcribe(path, signal);
+    const settled = text.trim() ? [{ start: first.start, end: last.end, text: text.trim() }] : [];
+    return { settled, partial: '', upTo: seconds, missed: settled.length === 0 };
+  });

@@ -1,0 +1,73 @@
+import { once } from 'node:events';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { resample } from '#speech/speech/sound.ts';
+import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
+import { formOf, startSpeech, type Speech } from '#tests/support/speech.ts';
+
+const RATE = 16_000;
+
+interface Message {
+  type: string;
+  text?: string;
+  final_kind?: string;
+  model_silent?: boolean;
+}
+
+/** What a microphone would send of a new take. */
+async function say(speech: Speech, text: string) {
+  const answer = await speech.post('/generate', formOf({ text }));
+  const file = new Uint8Array(await answer.arrayBuffer());
+  const wav = readWav(file)!;
+  const samples = readSamples(Buffer.from(file.subarray(wav.start, wav.start + wav.length)), wav);
+  return writeSamples(resample(samples, wav.sampleRate, RATE), 16);
+}
+const silence = (seconds: number) => Buffer.alloc(Math.round(seconds * RATE) * 2);
+
+/** Speaks as fast as a person does, so that words come while one speaks. */
+async function dictate(speech: Speech, sound: Buffer, speed = 1) {
+  const socket = new WebSocket(`${speech.url.replace('http', 'ws')}/ws/transcribe?pcm=1&sr=${RATE}`);
+  const heard: Message[] = [];
+  socket.on('message', (data: Buffer) => heard.push(JSON.parse(data.toString()) as Message));
+  await once(socket, 'open');
+  const frame = 640;
+  const began = performance.now();
+  for (let at = 0; at < sound.length; at += frame) {
+    socket.send(sound.subarray(at, at + frame));
+    const early = at / (2 * RATE) / speed - (performance.now() - began) / 1000;
+    if (early > 0.02) await sleep(early * 1000);
+  }
+  socket.send('EOF');
+  await expect.poll(() => heard.at(-1)?.final_kind).toBe('summary');
+  socket.close();
+  return heard;
+}
+
+test('words come while one speaks, settle after a pause, and the end has all of them', async () => {
+  const speech = await startSpeech();
+  const sentences = [
+    'Dear Ines, the proofs arrived this morning.',
+    'Could we move the launch to the second week of March?',
+  ];
+  const takes = [];
+  for (const sentence of sentences) takes.push(await say(speech, sentence));
+  const heard = await dictate(speech, Buffer.concat([silence(1), takes[0]!, silence(1.5), takes[1]!]));
+  const utterances = heard.filter(({ final_kind }) => final_kind === 'utterance').map(({ text }) => text);
+  expect(utterances).toEqual(sentences);
+  expect(heard.at(-1)).toMatchObject({ text: sentences.join(' ') });
+  const partials = heard.filter(({ type, text }) => type === 'partial' && text).map(({ text }) => text!);
+  expect(partials.length).toBeGreaterThan(2);
+  for (const partial of partials) expect(sentences.some((sentence) => sentence.startsWith(partial))).toBe(true);
+});
+
+test('unknown words are never made up, and silence is no speech', async () => {
+  const speech = await startSpeech();
+  const unknown = await say(speech, 'Nobody here has ever heard these words before.');
+  await speech.fetch('/history', { method: 'DELETE' });
+  await say(speech, 'Something else is known.');
+  expect((await dictate(speech, unknown, 4)).at(-1)).toMatchObject({ text: '', model_silent: true });
+  const quiet = (await dictate(speech, silence(2), 4)).at(-1);
+  expect(quiet).toMatchObject({ text: '' });
+  expect(quiet).not.toHaveProperty('model_silent');
+});
