@@ -48,6 +48,8 @@ export interface DubSegment extends Attribution {
   translate_error?: string;
   translate_degraded?: string;
   translation_skipped?: boolean;
+  /** The languages in which the line may keep its source's words. */
+  skipped_langs?: string[];
   plan?: TranslationPlan;
   /** The language of `text`, where an agent wrote it. */
   agent_generated_lang?: string;

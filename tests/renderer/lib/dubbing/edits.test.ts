@@ -161,12 +161,12 @@ test('translations can be replaced, pasted, skipped or given up for the words of
 
   undoDubEdit();
   skipFailedDubTranslations('es');
-  expect(lines()[1]).toEqual(dubLine('2', 'Bye', { translation_skipped: true }));
+  expect(lines()[1]).toEqual(dubLine('2', 'Bye', { translation_skipped: true, skipped_langs: ['es'] }));
   restoreDubSegments();
   expect(lines()).toMatchObject([{ text: 'Hi', translations: { fr: 'Salut' } }, { text: 'Bye' }]);
   keepDubSourceText();
   expect(dubSession.getState().target).toBe('English');
-  expect(lines()[0]).toEqual(dubLine('1', 'Hi', { translation_skipped: true }));
+  expect(lines()[0]).toEqual(dubLine('1', 'Hi', { translation_skipped: true, skipped_langs: ['en'] }));
 });
 
 test('typing into a line writes the words that it shows: a translation, one that has failed, or the source', () => {

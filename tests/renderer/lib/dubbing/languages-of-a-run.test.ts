@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
 import { generateDub, generateDubBatch, planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { translateDub, translateDubBatch, translateDubWithAgent } from '#page/lib/dubbing/steps/translate.ts';
@@ -107,7 +108,7 @@ test.each(['POST /dub/translate', 'GET /tasks/stream/task'])(
     const run = generateDubBatch(targets, 'nllb');
     await vi.waitFor(() => expect(calls).toBe(2));
     await cancelDub();
-    expect(await run).toEqual([]);
+    expect(await run).toBeNull();
     check();
     expect(session()).toMatchObject({
       target: 'Spanish',
@@ -127,7 +128,7 @@ test('a failed line is told, and translated again alone', async () => {
     'POST /dub/translate': (request) =>
       translated(request, (row, index) => (index ? { ...row, text: 'x', error: 'Too long' } : row)),
   });
-  expect(await translateDub('es', 'nllb')).toBe(false);
+  expect(await translateDub('es', 'nllb')).toBe('failed');
   expect(session()).toMatchObject({ phase: 'editing', error: 'Some translation segments failed' });
   expect(session().segments[1]).toMatchObject({ text: 'two', translate_errors: { es: 'Too long' } });
 
@@ -142,7 +143,32 @@ test('a failed line is told, and translated again alone', async () => {
   expect(sent?.segments.map(({ id }) => id)).toEqual(['l1']);
   expect(sent?.glossary).toEqual([{ source: 'two', target: 'dos', note: '' }]);
   expect(session().segments[1]?.translate_errors).toBeUndefined();
-  expect(await translateDub('es', 'nllb', { retryFailed: true })).toBe(false);
+  expect(await translateDub('es', 'nllb', { only: 'failed' })).toBe('complete');
+});
+
+test('a run of several languages adds what is missing, and one step back takes all of it away', async () => {
+  const byHand = linesOf('one', 'two', 'three').map((line, index) =>
+    index ? line : { ...line, text: 'Uno', translations: { es: 'Uno' } },
+  );
+  openDub(byHand, { multiTargets: french });
+  const asked: string[] = [];
+  const note = async (request: Request) => {
+    const { target_lang: code, segments } = (await request.clone().json()) as TranslateRequest;
+    asked.push(`${code} ${segments.map(({ id }) => id).join()}`);
+    return translated(request);
+  };
+  const done = report({ type: 'done', tracks: ['es'], sync_scores: [] });
+  answerRequests({ ...backend, 'POST /dub/translate': note, 'GET /tasks/stream/task': done });
+  await translateDubBatch(targets, 'nllb');
+  expect(texts()).toEqual(['Uno', 'es two', 'es three']);
+  undoDubEdit();
+  expect(session().segments).toEqual(byHand);
+
+  await generateDubBatch(targets, 'nllb');
+  expect(texts()).toEqual(['Uno', 'es two', 'es three']);
+  expect(asked).toEqual(['es l1,l2', 'fr l0,l1,l2', 'es l1,l2', 'fr l0,l1,l2']);
+  await translateDubBatch(targets, 'nllb');
+  expect(texts()).toEqual(['es one', 'es two', 'es three']);
 });
 
 test('a dialect goes with its own language only, to engines and agents alike', async () => {
@@ -175,10 +201,10 @@ test('without a language model the quality falls back, and a translation by an a
   };
   answerRequests({ ...backend, 'POST /dub/translate': withoutModel });
   openDub(two, { quality: 'cinematic' });
-  expect(await translateDub('es', 'nllb')).toBe(true);
+  expect(await translateDub('es', 'nllb')).toBe('complete');
   expect(session()).toMatchObject({ quality: 'fast', translationFallback: true });
   openDub(two, { quality: 'agent' });
-  expect(await translateDub('es', 'nllb')).toBe(false);
+  expect(await translateDub('es', 'nllb')).toBe('failed');
   expect(session().quality).toBe('agent');
 });
 
@@ -210,12 +236,12 @@ test('an agent program translates, shows what it prints, and rewords what came o
     'GET /tasks/stream/task': () =>
       report({ type: 'done', tracks: ['es'], sync_scores: scores[regenerated.length - 1] }),
   });
-  expect(await translateDubWithAgent('es', 'codex', 'Spanish')).toBe(true);
+  expect(await translateDubWithAgent('es', 'codex', 'Spanish')).toBe('complete');
   expect(translationActivity.getState()).toMatchObject({
     tab: 'logs',
     runs: [{ logs: 'working', status: 'complete' }],
   });
-  expect(await generateDub('Spanish', 'es')).toBe(true);
+  expect(await generateDub('Spanish', 'es')).toBe('complete');
   expect(asked).toEqual([
     ['translate', 'l0', 'l1'],
     ['fit', 'l0'],
@@ -229,7 +255,7 @@ test('an agent program translates, shows what it prints, and rewords what came o
 
 test('a cancelled agent is stopped, and a missing one is named', async () => {
   answerRequests(backend);
-  expect(await translateDubWithAgent('es', 'codex')).toBe(false);
+  expect(await translateDubWithAgent('es', 'codex')).toBe('failed');
   expect(session().error).toBe('LOCAL_TRANSLATION_AGENT_UNAVAILABLE');
 
   let refuse: (reason: Error) => void = () => undefined;
@@ -239,7 +265,7 @@ test('a cancelled agent is stopped, and a missing one is named', async () => {
   const ended = translateDubWithAgent('es', 'codex');
   await vi.waitFor(() => expect(translate).toHaveBeenCalled());
   await cancelDub();
-  expect(await ended).toBe(false);
+  expect(await ended).toBe('cancelled');
   expect(stopTranslation).toHaveBeenCalledOnce();
   expect(translationActivity.getState().runs).toMatchObject([{ status: 'cancelled' }]);
   expect(session()).toMatchObject({ error: null, phase: 'editing' });
@@ -272,6 +298,6 @@ test('a render remembers what it was made from, and points to the line that it c
 
   const missing = { type: 'error', error_code: 'dub_speech_missing', segment: 2 };
   answerRequests({ ...table, 'GET /tasks/stream/task': report(missing) });
-  expect(await generateDub('Spanish', 'es', { regenOnly: ['l2'] })).toBe(false);
+  expect(await generateDub('Spanish', 'es', { regenOnly: ['l2'] })).toBe('failed');
   expect(session()).toMatchObject({ event: { segment_id: 'l2' }, taskId: null, recovery: null, phase: 'editing' });
 });

@@ -8,7 +8,7 @@ import {
   dubSourceLanguage,
   multiLangTargets,
 } from '#page/lib/dubbing/languages.ts';
-import { hasCompleteTranslation, languageProgress } from '#page/lib/dubbing/progress.ts';
+import { hasCompleteTranslation } from '#page/lib/dubbing/progress.ts';
 import { dubLine } from '#tests/support/page/dubbing.ts';
 
 test.for([
@@ -51,9 +51,12 @@ test('a run takes each language once, and none without a code', () => {
   expect(multiLangTargets('French', 'fr', selected)).toEqual([{ lang: 'French', code: 'fr' }, german]);
 });
 
-test('silent lines need no translation', () => {
-  const lines = [dubLine('1', 'Hi', { translations: { es: 'Hola', fr: ' ' } }), dubLine('2', ' ')];
-  expect(languageProgress(lines, 'es')).toEqual({ ready: 1, total: 1 });
+test('silent lines need no translation, nor does one that was left out in that language', () => {
+  const lines = [
+    dubLine('1', 'Hi', { translations: { es: 'Hola', fr: ' ' } }),
+    dubLine('2', ' '),
+    dubLine('3', 'OK', { skipped_langs: ['es'] }),
+  ];
   expect(['es', 'fr', ''].map((code) => hasCompleteTranslation(lines, code))).toEqual([true, false, false]);
   expect(hasCompleteTranslation([lines[1]!], 'es')).toBe(false);
 });

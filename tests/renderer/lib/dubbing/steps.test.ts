@@ -141,7 +141,7 @@ test.each<[what: string, table: Parameters<typeof answerRequests>[0], left: Part
   const render = { 'POST /dub/generate/job': { body: { task_id: 'task' } }, 'GET /glossary/job': { body: [] } };
   answerRequests({ ...render, ...table });
   const complete = what.includes('translation') ? translateDub('es', 'nllb') : generateDub('Spanish', 'es');
-  expect(await complete).toBe(false);
+  expect(await complete).toBe('failed');
   expect(session()).toMatchObject({ phase: 'editing', segments: two, ...left });
   expect(session().error).toBeTruthy();
 });

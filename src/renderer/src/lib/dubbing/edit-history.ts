@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
-import { dubSession, patch } from './dub-session.ts';
+import { dubSession, patch, type DubSession } from './dub-session.ts';
 import { linesIn } from './line-language.ts';
 import { stepRunning } from './step-state.ts';
 
@@ -20,7 +20,7 @@ interface Snapshot {
 const undoable: Snapshot[] = [];
 const redoable: Snapshot[] = [];
 /** Edits of one burst, such as the letters of a word, are one step. */
-let burst: { group: string; at: number } | null = null;
+let burst: { group: string; until: number } | null = null;
 
 export const editHistory = createStore(() => ({ undoDepth: 0, redoDepth: 0 }));
 export const useDubEditHistory = () => useStore(editHistory);
@@ -41,19 +41,28 @@ function snapshot(): Snapshot {
   return { segments, target };
 }
 
-/** Every change of the lines that can be undone. False: it was refused. */
-export function commitSegmentEdit(next: DubSegment[], historyGroup?: string): boolean {
-  if (!editingAllowed() || next === dubSession.getState().segments) return false;
-  const now = Date.now();
-  const joins =
-    burst !== null && burst.group === historyGroup && now - burst.at <= EDIT_HISTORY_COALESCE_MS && undoable.length > 0;
+function remember(group: string | undefined, until: number): void {
+  const joins = burst !== null && burst.group === group && Date.now() <= burst.until && undoable.length > 0;
   if (!joins) undoable.push(snapshot());
   if (undoable.length > MAX_EDIT_HISTORY) undoable.shift();
-  burst = historyGroup ? { group: historyGroup, at: now } : null;
+  burst = group ? { group, until } : null;
   redoable.length = 0;
+}
+
+/** Every edit of the lines that can be undone. False: it was refused. */
+export function commitSegmentEdit(next: DubSegment[], historyGroup?: string): boolean {
+  if (!editingAllowed() || next === dubSession.getState().segments) return false;
+  remember(historyGroup, Date.now() + EDIT_HISTORY_COALESCE_MS);
   patch({ segments: next });
   publish();
   return true;
+}
+
+/** What the backend has made of the lines can be undone like an edit, and all that one batch has made in one step. */
+export function commitStep(fields: Partial<DubSession>, batch?: string): void {
+  remember(batch, Infinity);
+  patch(fields);
+  publish();
 }
 
 function step(from: Snapshot[], to: Snapshot[]): void {

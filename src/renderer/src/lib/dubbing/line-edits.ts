@@ -139,6 +139,7 @@ export function skipFailedDubTranslations(code: string): void {
       translate_error: undefined,
       translate_errors: errorsWithout(line, code),
       translation_skipped: true,
+      skipped_langs: [...(line.skipped_langs ?? []), code],
     });
   });
 }
@@ -156,6 +157,7 @@ export function keepDubSourceText(chosenSource?: string): void {
       translate_degraded: undefined,
       agent_generated_lang: undefined,
       translation_skipped: true,
+      skipped_langs: code ? [code] : undefined,
     }),
   );
   if (next.length > 0 && commitSegmentEdit(next) && label) setDubTarget(label, code);
@@ -173,6 +175,7 @@ export function restoreDubSegments(code?: string): void {
       translate_errors: code ? errorsWithout(line, code) : undefined,
       translate_degraded: undefined,
       translation_skipped: undefined,
+      skipped_langs: unlessEmpty((line.skipped_langs ?? []).filter((other) => code && other !== code)),
     });
   });
 }

@@ -1,16 +1,16 @@
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { sourceText } from './line-language.ts';
+import { getDubTranslationError } from './translation-errors.ts';
 
 const isText = (value: unknown) => typeof value === 'string' && value.trim() !== '';
 
-/** How many of the lines that say something are translated. */
-export function languageProgress(lines: readonly DubSegment[] = [], code?: string | null) {
-  const spoken = lines.filter((line) => isText(sourceText(line)));
-  const ready = code ? spoken.filter((line) => isText(line.translations?.[code])) : [];
-  return { ready: ready.length, total: spoken.length };
-}
+/** Somebody has accepted that the line says there what its source says. */
+const isLeftOut = (line: DubSegment, code: string) =>
+  line.skipped_langs?.includes(code) === true && !getDubTranslationError(line, code);
 
-export function hasCompleteTranslation(lines: readonly DubSegment[], code?: string | null): boolean {
-  const { ready, total } = languageProgress(lines, code);
-  return total > 0 && ready === total;
-}
+/** The lines that say something, and nothing yet in this language. */
+export const untranslatedLines = (lines: readonly DubSegment[], code: string): DubSegment[] =>
+  lines.filter((line) => isText(sourceText(line)) && !isText(line.translations?.[code]) && !isLeftOut(line, code));
+
+export const hasCompleteTranslation = (lines: readonly DubSegment[], code?: string | null): boolean =>
+  Boolean(code) && lines.some((line) => isText(sourceText(line))) && untranslatedLines(lines, code!).length === 0;

@@ -52,6 +52,7 @@ function translated(line: DubSegment, result: Result, language: string, byAgent:
     rate_error: result.rate_error ?? undefined,
     plan: result.plan ?? undefined,
     translation_skipped: undefined,
+    skipped_langs: unlessEmpty((line.skipped_langs ?? []).filter((code) => code !== language)),
     agent_generated_lang: ofAgent ? language : undefined,
     agent_generated_langs: unlessEmpty(ofAgent ? [...others, language] : others),
   };

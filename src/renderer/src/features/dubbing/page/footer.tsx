@@ -13,7 +13,7 @@ import { useIncrementalPlan } from './incremental-plan.ts';
 import { useLineFacts } from './line-facts.ts';
 import { isBusy, progressPercent, stageKey } from './stage.ts';
 import { chooseTranslationAgent } from './work/agents.ts';
-import { generateTargets, translatedByAgent, translateTargets } from './work/commands.ts';
+import { generateTargets, allTranslated, translateTargets } from './work/commands.ts';
 import type { Translator } from './work/translator.ts';
 
 function Bar({ children }: { children: ReactNode }) {
@@ -82,7 +82,7 @@ function NextSteps({ translator }: { translator: Translator }) {
     [!ready, t('disabledReason.translation_not_ready')],
   ]);
   const cannotSpeak = recovery || speechMissing || !code;
-  const cannotTranslateAll = targets.length > 1 && !ready && !translatedByAgent(translator);
+  const cannotTranslateAll = targets.length > 1 && !ready && !allTranslated(translator);
   const silence = firstReason([
     [recovery, t('disabledReason.recovery_pending')],
     [speechMissing, t('engines.none_ready_title')],

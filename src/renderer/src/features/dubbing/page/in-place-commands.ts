@@ -10,8 +10,8 @@ export async function cleanUpLines(): Promise<void> {
   const failed = (message: string) => void toast.error(tr('dub_workflow.cleanup_failed', { message }));
   try {
     const removed = await cleanupDubSegments();
-    if (removed === null) failed(reason());
-    else
+    if (removed === 'failed') failed(reason());
+    else if (removed !== 'cancelled')
       toast.success(removed > 0 ? tr('dub_workflow.cleaned', { count: removed }) : tr('dub_workflow.segments_clean'));
   } catch (error) {
     failed(describeError(error));
@@ -23,7 +23,8 @@ export async function mirrorDelivery(): Promise<void> {
   const failed = (message: string) => void toast.error(tr('dub_workflow.mirror_failed', { message }));
   try {
     const outcome = await mirrorDubSourceDelivery();
-    if (!outcome) failed(reason());
+    if (outcome === 'cancelled') return;
+    if (outcome === 'failed') failed(reason());
     else if (outcome.applied > 0) toast.success(tr('dub_workflow.mirror_applied', { count: outcome.applied }));
     else toast.info(tr(outcome.measured === 0 ? 'dub_workflow.mirror_insufficient' : 'dub_workflow.mirror_none'));
   } catch (error) {

@@ -93,7 +93,7 @@ export function Toolbar({ translator }: { translator: Translator }) {
             label={t('dub.retry_failed', { count: facts.failed })}
             labelled="always"
             disabled={locked || !ready}
-            onClick={() => void translateDub(code, engine?.id ?? 'argos', { retryFailed: true })}
+            onClick={() => void translateDub(code, engine?.id ?? 'argos', { only: 'failed' })}
           />
         )}
         <MoreMenu code={code} facts={facts} locked={locked} />

@@ -1,11 +1,14 @@
 import { dubSession, patch, type DubSession, type DubTarget } from '../dub-session.ts';
 import { linesIn } from '../line-language.ts';
-import { dubStepPossible } from './run.ts';
+import { dubStepPossible, type StepEnd } from './run.ts';
 
 /** Counts the runs over several languages and the cancels: a run whose number is past stops. */
 let current = 0;
 /** What the session goes back to when the run that is on ends, in whatever way. */
 let first: DubTarget | null = null;
+
+/** The run that is on, for whoever keeps a way back from all that it does. */
+export const currentBatch = (): string | undefined => (first ? `batch ${current}` : undefined);
 
 /**
  * A run shows one language after the other, under the name of the one chosen before. Whatever ends it, name and words
@@ -26,18 +29,18 @@ export function endBatch(): void {
 }
 
 /**
- * Does the work for one language after the other, and gives the names of those that were left out. `work` can ask
- * whether the run was stopped meanwhile.
+ * Does the work for one language after the other. Gives the names of those that were left out, or null when the run was
+ * cancelled or could not begin. `work` can ask whether it was stopped meanwhile.
  */
 export async function runBatch(
   targets: readonly DubTarget[],
-  work: (target: DubTarget, stopped: () => boolean) => Promise<boolean>,
+  work: (target: DubTarget, stopped: () => boolean) => Promise<StepEnd>,
   settledPhase: (session: DubSession) => DubSession['phase'],
-): Promise<string[]> {
+): Promise<string[] | null> {
   const languages = targets.filter(
     ({ code }, index) => code && targets.findIndex((target) => target.code === code) === index,
   );
-  if (languages.length === 0 || !dubStepPossible() || dubSession.getState().recovery) return [];
+  if (languages.length === 0 || !dubStepPossible() || dubSession.getState().recovery) return null;
   current += 1;
   const number = current;
   const stopped = () => number !== current;
@@ -48,9 +51,9 @@ export async function runBatch(
   const skipped: string[] = [];
   for (const [index, target] of languages.entries()) {
     patch({ batchProgress: { current: index + 1, total: languages.length, language: target.lang } });
-    const complete = await work(target, stopped);
-    if (stopped()) return skipped;
-    if (!complete) skipped.push(target.lang);
+    const end = await work(target, stopped);
+    if (stopped()) return null;
+    if (end !== 'complete') skipped.push(target.lang);
     if (dubSession.getState().recovery) {
       skipped.push(...languages.slice(index + 1).map(({ lang }) => lang));
       break;

@@ -7,12 +7,12 @@ import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-suppor
 import { cueSourceId } from '../cue-sources.ts';
 import { dubSession, patch, type DubSession, type DubTarget } from '../dub-session.ts';
 import { segmentGenInputs } from '../generation-inputs.ts';
-import { hasCompleteTranslation } from '../progress.ts';
+import { untranslatedLines } from '../progress.ts';
 import { linesIn } from '../line-language.ts';
 import { runBatch } from './batch.ts';
 import { fitLines, missedLines, withWordings, type Target } from './fit-lines.ts';
 import { watchGeneration } from './render.ts';
-import { run } from './run.ts';
+import { run, type StepEnd } from './run.ts';
 import { translateDub } from './translate.ts';
 
 /** How often an agent may reword lines that don't fit their time. */
@@ -101,10 +101,14 @@ async function renderFitting(jobId: string, target: Target, options: GenerateOpt
   }
 }
 
-/** Speaks the lines in the language that they are in. True when the dub is finished. */
-export async function generateDub(language: string, languageCode: string, options: GenerateOptions = {}) {
+/** Speaks the lines in the language that they are in. */
+export async function generateDub(
+  language: string,
+  languageCode: string,
+  options: GenerateOptions = {},
+): Promise<StepEnd> {
   const { jobId, segments, recovery, quality } = dubSession.getState();
-  if (!jobId || segments.length === 0 || recovery) return false;
+  if (!jobId || segments.length === 0 || recovery) return 'cancelled';
   const target = { language, code: languageCode };
   const release = beginAppActivity('synthesis');
   try {
@@ -148,20 +152,23 @@ export async function planDubIncremental(languageCode: string, signal?: AbortSig
   return { stale: known(plan.stale), fresh: known(plan.fresh) };
 }
 
-/** Shows the translation that is there, or has one made. */
-async function ensureTranslated({ lang, code }: DubTarget, provider?: string): Promise<boolean> {
-  const { segments, quality, agentCli } = dubSession.getState();
-  const wanted = quality !== 'agent' || agentCli;
-  if (!wanted || !hasCompleteTranslation(segments, code)) return provider ? translateDub(code, provider) : false;
-  patch({ target: lang, segments: linesIn(segments, code) });
-  return true;
+/** Shows the translation that is there, and has made what is missing of it: the rest may be corrected by hand. */
+async function ensureTranslated({ lang, code }: DubTarget, provider?: string): Promise<StepEnd> {
+  if (untranslatedLines(dubSession.getState().segments, code).length > 0) {
+    const end = provider ? await translateDub(code, provider, { only: 'missing' }) : 'failed';
+    if (end !== 'complete') return end;
+  }
+  patch({ target: lang, segments: linesIn(dubSession.getState().segments, code) });
+  return 'complete';
 }
 
-/** Translates where it is needed and speaks, one language after the other. Gives the names of those left out. */
-export const generateDubBatch = (targets: readonly DubTarget[], provider?: string): Promise<string[]> =>
+/** Translates where it is needed and speaks, one language after the other. Ends as `runBatch` does. */
+export const generateDubBatch = (targets: readonly DubTarget[], provider?: string): Promise<string[] | null> =>
   runBatch(
     targets,
-    async (target, stopped) =>
-      (await ensureTranslated(target, provider)) && !stopped() && (await generateDub(target.lang, target.code)),
+    async (target, stopped) => {
+      const end = await ensureTranslated(target, provider);
+      return end !== 'complete' || stopped() ? end : generateDub(target.lang, target.code);
+    },
     ({ tracks }) => (tracks.length > 0 ? 'done' : 'editing'),
   );

@@ -6,7 +6,7 @@ import { clearDubEditHistory, commitSegmentEdit, editingAllowed } from '../edit-
 import { patchSegment } from '../patch-segment.ts';
 import { returnToPhase } from '../session-settings.ts';
 import { incomingLines } from './incoming-lines.ts';
-import { dubStepPossible, run } from './run.ts';
+import { dubStepPossible, run, type StepEnd } from './run.ts';
 
 /** Steps that work on the lines that are there. */
 type InPlace = Extract<DubPhase, 'cleaning' | 'mirroring'>;
@@ -29,17 +29,23 @@ export async function importDubSubtitles(file: File): Promise<void> {
   });
 }
 
+type Unfinished = Exclude<StepEnd, 'complete'>;
+
 /**
- * Sends the lines somewhere and gives the answer, or null when it came to nothing or another source has come meanwhile.
+ * Sends the lines somewhere and gives the answer, or how it came to none. Another source that has come meanwhile cancels.
  * The session is left in the phase it was in, since a finished dub stays finished.
  */
-async function askInPlace<Answer>(phase: InPlace, path: string, request: (session: DubSession) => object) {
+async function askInPlace<Answer extends object>(
+  phase: InPlace,
+  path: string,
+  request: (session: DubSession) => object,
+): Promise<Answer | Unfinished> {
   const session = dubSession.getState();
   const { jobId, phase: origin } = session;
-  if (!jobId || session.segments.length === 0 || !editingAllowed()) return null;
+  if (!jobId || session.segments.length === 0 || !editingAllowed()) return 'cancelled';
   let answer: Answer | null = null;
   const moved = () => dubSession.getState().jobId !== jobId;
-  const complete = await run(phase, async (signal) => {
+  const end = await run(phase, async (signal) => {
     const body = JSON.stringify(request(session));
     const given = await apiJson<Answer | null>(`${path}/${encodeURIComponent(jobId)}`, {
       method: 'POST',
@@ -51,18 +57,20 @@ async function askInPlace<Answer>(phase: InPlace, path: string, request: (sessio
     patch({ phase: origin });
     answer = given;
   });
-  if (!complete) returnToPhase(jobId, origin);
-  return moved() ? null : (answer as Answer | null);
+  if (end !== 'complete') returnToPhase(jobId, origin);
+  if (moved()) return 'cancelled';
+  return end === 'complete' ? ((answer as Answer | null) ?? 'failed') : end;
 }
 
-/** Gives how many lines are gone, or null when nothing was done. */
-export async function cleanupDubSegments(): Promise<number | null> {
+/** Gives how many lines are gone. */
+export async function cleanupDubSegments(): Promise<number | Unfinished> {
   const before = dubSession.getState().segments.length;
   const answer = await askInPlace<{ segments?: unknown }>('cleaning', '/dub/cleanup-segments', ({ segments }) => ({
     segments,
   }));
-  const kept = incomingLines(answer?.segments);
-  if (kept.length === 0 || !commitSegmentEdit(kept)) return null;
+  if (typeof answer === 'string') return answer;
+  const kept = incomingLines(answer.segments);
+  if (kept.length === 0 || !commitSegmentEdit(kept)) return 'failed';
   return Math.max(0, before - kept.length);
 }
 
@@ -76,7 +84,7 @@ export async function mirrorDubSourceDelivery() {
   const answer = await askInPlace<MirrorAnswer>('mirroring', '/dub/prosody-mirror', ({ segments }) => ({
     segments: segments.map(({ id, start, end, speaker_id = '' }) => ({ id, start, end, speaker_id })),
   }));
-  if (!answer) return null;
+  if (typeof answer === 'string') return answer;
   const measured = (answer.segments ?? []).filter((row) => row.measured);
   const directions = new Map(measured.map(({ id, direction }) => [String(id), direction?.trim()]));
   let applied = 0;

@@ -7,6 +7,9 @@ import { dubInputIssue } from '../input-issues.ts';
 import { setStepController, stepController, stepRunning } from '../step-state.ts';
 import { describeDubTranslationError } from '../translation-errors.ts';
 
+/** How a step ended. For one that could not begin there is as little to tell as for a cancelled one. */
+export type StepEnd = 'complete' | 'failed' | 'cancelled';
+
 type StepPhase = Exclude<DubPhase, 'idle' | 'editing' | 'done'>;
 
 /** Recognition found no model. The page offers one, and the step can then go on. */
@@ -45,11 +48,11 @@ function landing(error: unknown, phase: StepPhase, cancelled: boolean): Partial<
 }
 
 /**
- * Everything that has the backend work on the dub runs in here, one step at a time. True when `work` got to its end,
- * which sets the phase that the session is left in; a step that failed or was cancelled leaves a session to work with.
+ * Everything that has the backend work on the dub runs in here, one step at a time. It is complete when `work` got to
+ * its end, which sets the phase that the session is left in; any other end leaves a session to work with.
  */
-export async function run(phase: StepPhase, work: (signal: AbortSignal) => Promise<void>): Promise<boolean> {
-  if (!dubStepPossible()) return false;
+export async function run(phase: StepPhase, work: (signal: AbortSignal) => Promise<void>): Promise<StepEnd> {
+  if (!dubStepPossible()) return 'cancelled';
   const controller = new AbortController();
   setStepController(controller);
   const report = (moment: 'start' | 'complete' | 'cancel' | 'error') => {
@@ -60,12 +63,12 @@ export async function run(phase: StepPhase, work: (signal: AbortSignal) => Promi
   try {
     await work(controller.signal);
     report('complete');
-    return true;
+    return 'complete';
   } catch (error) {
     const cancelled = controller.signal.aborted;
     report(cancelled ? 'cancel' : 'error');
     patch(landing(error, phase, cancelled));
-    return false;
+    return cancelled ? 'cancelled' : 'failed';
   } finally {
     if (stepController() === controller) setStepController(null);
   }

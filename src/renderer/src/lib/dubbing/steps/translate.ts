@@ -2,15 +2,17 @@ import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { translationTargetCode, translationTargetLabel } from '#page/lib/languages/language-codes.ts';
-import { dubSession, patch, type AgentCli, type DubSession, type DubTarget } from '../dub-session.ts';
-import { clearDubEditHistory } from '../edit-history.ts';
+import { dubSession, type AgentCli, type DubSession, type DubTarget } from '../dub-session.ts';
+import { commitStep } from '../edit-history.ts';
 import { dialectMatchesLang, dialectWasIgnored, dubSourceLanguage } from '../languages.ts';
 import { linesIn, sourceText } from '../line-language.ts';
+import { hasCompleteTranslation, untranslatedLines } from '../progress.ts';
 import { translationResults, withTranslations, type TranslationAnswerRow } from '../translated-lines.ts';
+import { getDubTranslationError } from '../translation-errors.ts';
 import { finishTranslationRun, startTranslationRun, updateTranslationRun } from '../translation-activity.ts';
 import { runLocalTranslationAgent } from './agent.ts';
-import { runBatch } from './batch.ts';
-import { run } from './run.ts';
+import { currentBatch, runBatch } from './batch.ts';
+import { run, type StepEnd } from './run.ts';
 
 /** Words that are always translated the same way in this dub. */
 export interface GlossaryTerm {
@@ -41,7 +43,7 @@ export const sourceLanguageOf = ({ sourceLanguage, sourceLang }: DubSession): st
 
 function translateRequest(
   session: DubSession,
-  lines: DubSegment[],
+  lines: readonly DubSegment[],
   target: string,
   provider: string,
   terms: GlossaryTerm[],
@@ -90,7 +92,7 @@ function turnedTo(code: string, session: DubSession): Pick<DubSession, 'target' 
   return { target: lang, segments: linesIn(segments, code) };
 }
 
-async function whileTranslating(work: (signal: AbortSignal) => Promise<void>): Promise<boolean> {
+async function whileTranslating(work: (signal: AbortSignal) => Promise<void>): Promise<StepEnd> {
   const release = beginAppActivity('translation');
   try {
     return await run('translating', work);
@@ -99,15 +101,34 @@ async function whileTranslating(work: (signal: AbortSignal) => Promise<void>): P
   }
 }
 
-/** An agent program on this machine translates all lines. True when it did. */
-export async function translateDubWithAgent(target: string, agent: AgentCli, targetLabel = target): Promise<boolean> {
+/** Only the lines whose translation has failed, or all that have none. */
+interface Scope {
+  only?: 'failed' | 'missing' | undefined;
+}
+
+const failedLines = (lines: readonly DubSegment[], code: string) =>
+  lines.filter((line) => getDubTranslationError(line, code));
+
+function linesWithin(lines: readonly DubSegment[], code: string, only: Scope['only']): readonly DubSegment[] {
+  if (only === 'failed') return failedLines(lines, code);
+  return only === 'missing' ? untranslatedLines(lines, code) : lines;
+}
+
+/** An agent program on this machine translates the lines. */
+export async function translateDubWithAgent(
+  target: string,
+  agent: AgentCli,
+  targetLabel = target,
+  { only }: Scope = {},
+): Promise<StepEnd> {
   const begun = translatable();
-  if (!begun) return false;
+  if (!begun) return 'cancelled';
   const { session, jobId } = begun;
+  // An agent has to answer for each line that it is given.
+  const lines = linesWithin(session.segments, target, only).filter((line) => sourceText(line).trim());
+  if (lines.length === 0) return 'complete';
   return whileTranslating(async (signal) => {
     const glossary = await readGlossary(jobId, signal);
-    // An agent has to answer for each line that it is given.
-    const lines = session.segments.filter((line) => sourceText(line).trim());
     const request = {
       agent,
       purpose: 'translate',
@@ -118,12 +139,11 @@ export async function translateDubWithAgent(target: string, agent: AgentCli, tar
       glossary,
       segments: lines.map((line) => ({ id: line.id, sourceText: sourceText(line), start: line.start, end: line.end })),
     } as const;
-    const retry = () => void translateDubWithAgent(target, agent, targetLabel);
+    const retry = () => void translateDubWithAgent(target, agent, targetLabel, { only });
     const { translations } = await runLocalTranslationAgent(request, signal, retry);
     const results = translationResults(lines, translations);
     const shown = turnedTo(target, session);
-    clearDubEditHistory();
-    patch({
+    const made: Partial<DubSession> = {
       quality: 'agent',
       agentCli: agent,
       translationFallback: false,
@@ -132,38 +152,28 @@ export async function translateDubWithAgent(target: string, agent: AgentCli, tar
       phase: 'editing',
       target: shown.target,
       segments: withTranslations(shown.segments, results, target, true),
-    });
+    };
+    commitStep(made, currentBatch());
     if ([...results.values()].some(({ error }) => error)) throw new Error(SOME_FAILED);
   });
 }
 
-/** Whether a line's translation into this language has failed. */
-const failedInto =
-  (target: string) =>
-  ({ translate_errors: byLanguage, translate_error: error }: DubSegment): boolean =>
-    byLanguage ? Object.hasOwn(byLanguage, target) : Boolean(error);
-
-/** True when every line that was asked for is translated, in the chosen quality. */
-export async function translateDub(
-  target: string,
-  provider: string,
-  { retryFailed = false }: { retryFailed?: boolean } = {},
-): Promise<boolean> {
+/** Complete when every line that was asked for is translated, in the chosen quality. */
+export async function translateDub(target: string, provider: string, { only }: Scope = {}): Promise<StepEnd> {
   const begun = translatable();
-  if (!begun) return false;
+  if (!begun) return 'cancelled';
   const { session, jobId } = begun;
-  const failed = failedInto(target);
-  const lines = retryFailed ? session.segments.filter(failed) : session.segments;
-  if (lines.length === 0) return false;
+  const lines = linesWithin(session.segments, target, only);
+  if (lines.length === 0) return 'complete';
 
   let activity = '';
-  let cancelled = false;
   let agentMissing = false;
-  const complete = await whileTranslating(async (signal) => {
-    signal.addEventListener('abort', () => (cancelled = true));
+  const reached = await whileTranslating(async (signal) => {
     const rows = lines.map((line) => ({ id: line.id, source: sourceText(line) }));
-    const retry = () =>
-      void translateDub(target, provider, { retryFailed: dubSession.getState().segments.some(failed) });
+    const retry = () => {
+      const failed = failedLines(dubSession.getState().segments, target);
+      void translateDub(target, provider, { only: failed.length > 0 ? 'failed' : only });
+    };
     activity = startTranslationRun({ jobId, agent: provider, target, purpose: 'translate', rows, retry });
 
     const body = JSON.stringify(translateRequest(session, lines, target, provider, await readGlossary(jobId, signal)));
@@ -182,33 +192,41 @@ export async function translateDub(
     const landed = [...results.values()].some(({ text, error }) => text && !error);
     const ignored = dialectWasIgnored(answer);
     const shown = turnedTo(target, session);
-    clearDubEditHistory();
-    patch({
+    const made: Partial<DubSession> = {
       ...(fallback && !byAgent && { quality: 'fast' }),
       translationFallback: fallback,
       ...(landed && { dialectIgnored: ignored, dialectUsed: ignored ? answer.dialect_used : undefined }),
       phase: 'editing',
       target: shown.target,
       segments: withTranslations(shown.segments, results, target, byAgent && !fallback),
-    });
+    };
+    commitStep(made, currentBatch());
     if ([...results.values()].some(({ error }) => error)) throw new Error(SOME_FAILED);
   });
 
-  const translated = complete && !agentMissing;
+  const end = agentMissing && reached === 'complete' ? 'failed' : reached;
   if (activity) {
     const { error } = dubSession.getState();
-    if (cancelled) finishTranslationRun(activity, 'cancelled');
-    else if (translated) finishTranslationRun(activity, 'complete');
-    else finishTranslationRun(activity, 'failed', error ?? undefined);
+    finishTranslationRun(activity, end, end === 'failed' ? (error ?? undefined) : undefined);
   }
-  return translated;
+  return end;
 }
 
 const settled = () => 'editing' as const;
 
-/** One language after the other. Gives the names of those that were left out. */
-export const translateDubBatch = (targets: readonly DubTarget[], provider: string): Promise<string[]> =>
-  runBatch(targets, ({ code }) => translateDub(code, provider), settled);
+/** A run of several languages adds what is missing. Where nothing is, it is asked to translate everything anew. */
+function scopeOf(targets: readonly DubTarget[]): Scope {
+  const { segments } = dubSession.getState();
+  return targets.every(({ code }) => hasCompleteTranslation(segments, code)) ? {} : { only: 'missing' };
+}
 
-export const translateDubBatchWithAgent = (targets: readonly DubTarget[], agent: AgentCli): Promise<string[]> =>
-  runBatch(targets, ({ code, lang }) => translateDubWithAgent(code, agent, lang), settled);
+/** One language after the other. Ends as `runBatch` does. */
+export function translateDubBatch(targets: readonly DubTarget[], provider: string): Promise<string[] | null> {
+  const scope = scopeOf(targets);
+  return runBatch(targets, ({ code }) => translateDub(code, provider, scope), settled);
+}
+
+export function translateDubBatchWithAgent(targets: readonly DubTarget[], agent: AgentCli): Promise<string[] | null> {
+  const scope = scopeOf(targets);
+  return runBatch(targets, ({ code, lang }) => translateDubWithAgent(code, agent, lang, scope), settled);
+}

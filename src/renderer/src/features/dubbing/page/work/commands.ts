@@ -12,21 +12,21 @@ import {
 import { toast } from '#page/lib/toast.ts';
 import type { Translator } from './translator.ts';
 
-/** A run of several languages goes on without those that failed. */
-function tellSkipped(languages: readonly string[]): boolean {
-  if (languages.length > 0) toast.error(tr('dub.multi_lang_skipped', { langs: languages.join(', ') }));
-  return languages.length > 0;
+/** A run of several languages goes on without those that failed; one that was cancelled has none to tell. */
+function tellLeftOut(languages: readonly string[] | null): void {
+  if (languages?.length) toast.error(tr('dub.multi_lang_skipped', { langs: languages.join(', ') }));
 }
 
 async function translateWithProgram({ code, target, targets, agent }: Translator): Promise<void> {
   if (!agent || !code) return;
-  const skipped =
-    targets.length > 1
-      ? await translateDubBatchWithAgent(targets, agent.id)
-      : (await translateDubWithAgent(code, agent.id, target))
-        ? []
-        : [target];
-  if (!tellSkipped(skipped)) toast.success(tr('dub.agent_translation_complete', { agent: agent.label }));
+  const translateOne = async () => {
+    const end = await translateDubWithAgent(code, agent.id, target);
+    if (end === 'cancelled') return null;
+    return end === 'failed' ? [target] : [];
+  };
+  const leftOut = await (targets.length > 1 ? translateDubBatchWithAgent(targets, agent.id) : translateOne());
+  tellLeftOut(leftOut);
+  if (leftOut?.length === 0) toast.success(tr('dub.agent_translation_complete', { agent: agent.label }));
 }
 
 /** Translates into every chosen language. With `byAgent` an agent does it, whatever quality is set. */
@@ -36,14 +36,14 @@ export async function translateTargets(translator: Translator, byAgent = false):
   if (agentMode && agent && code) return translateWithProgram(translator);
   if (!engine || !ready || !code || (agentMode && !skilled)) return;
   if (byAgent) setDubQuality('agent');
-  if (targets.length > 1) tellSkipped(await translateDubBatch(targets, engine.id));
+  if (targets.length > 1) tellLeftOut(await translateDubBatch(targets, engine.id));
   else await translateDub(code, engine.id);
 }
 
-/** An agent has translated everything, so that no engine is needed. */
-export function translatedByAgent({ targets }: Pick<Translator, 'targets'>): boolean {
-  const { agentCli, segments } = dubSession.getState();
-  return Boolean(agentCli) && targets.length > 1 && targets.every(({ code }) => hasCompleteTranslation(segments, code));
+/** Nothing is left to translate, so that no engine is needed. */
+export function allTranslated({ targets }: Pick<Translator, 'targets'>): boolean {
+  const { segments } = dubSession.getState();
+  return targets.every(({ code }) => hasCompleteTranslation(segments, code));
 }
 
 /** Speaks every chosen language; with `lines` only these anew, where there is one language. */
@@ -52,5 +52,5 @@ export async function generateTargets(translator: Translator, lines?: readonly s
   if (!code) return;
   if (targets.length <= 1)
     await generateDub(target, code, lines ? { regenOnly: [...lines], preview: lines.length > 0 } : {});
-  else if ((engine && ready) || translatedByAgent(translator)) tellSkipped(await generateDubBatch(targets, engine?.id));
+  else if ((engine && ready) || allTranslated(translator)) tellLeftOut(await generateDubBatch(targets, engine?.id));
 }

@@ -1,0 +1,48 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { cleanUpLines, mirrorDelivery } from '#page/features/dubbing/page/in-place-commands.ts';
+import { translateTargets } from '#page/features/dubbing/page/work/commands.ts';
+import type { Translator } from '#page/features/dubbing/page/work/translator.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
+import { toastManager } from '#page/lib/toast.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
+import { linesOf, noAnswer } from '#tests/support/page/dub-backend.ts';
+import { openDub } from '#tests/support/page/dubbing.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+const languages = [
+  { lang: 'Spanish', code: 'es' },
+  { lang: 'French', code: 'fr' },
+];
+const byCodex = (count: number) =>
+  translateTargets(
+    {
+      code: 'es',
+      target: 'Spanish',
+      targets: languages.slice(0, count),
+      agent: { id: 'codex', label: 'Codex', available: true },
+    } as unknown as Translator,
+    true,
+  );
+
+test.each<[what: string, begin: () => Promise<void>, request: string]>([
+  ['a clean-up', cleanUpLines, 'POST /dub/cleanup-segments/job'],
+  ['a copy of the delivery', mirrorDelivery, 'POST /dub/prosody-mirror/job'],
+  ['an agent’s translation', () => byCodex(1), 'GET /glossary/job'],
+  ['an agent’s translation into two languages', () => byCodex(2), 'GET /glossary/job'],
+])('%s that is cancelled is told neither as done nor as failed', async (_, begin, request) => {
+  openDub(linesOf('one', 'two'));
+  bridgeDouble({ repair: { translate: () => Promise.reject(new Error('Not asked')) } });
+  const notices = vi.spyOn(toastManager, 'add');
+  const made = answerRequests({ [request]: noAnswer, 'POST /dub/abort/job': { body: {} } });
+  const ended = begin();
+  await vi.waitFor(() => expect(made).toContain(request));
+  await Promise.all([cancelDub(), ended]);
+  expect(notices).not.toHaveBeenCalled();
+  expect(dubSession.getState()).toMatchObject({ phase: 'editing', error: null });
+});
