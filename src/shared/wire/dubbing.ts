@@ -72,5 +72,7 @@ export interface DubSegment extends Attribution {
   /** How long the spoken line is, as a share of its time. */
   sync_ratio?: number;
   fit_status?: { status?: string; overflow_s?: number };
+  /** What else is known of the line in languages that don't show, such as `plan` and `fit_status`. */
+  findings_by_lang?: Record<string, Partial<DubSegment>>;
   [field: string]: unknown;
 }

@@ -96,7 +96,7 @@ test('a merged line keeps the languages that both lines have, and has failed in 
   expect(line.translate_errors).toEqual({ fr: 'no' });
   const more = mergeLines(line, spoken(3, 'x'));
   expect([more.translations, Object.keys(more.translate_errors!)]).toEqual([undefined, ['es', 'fr']]);
-  for (const complete of [spoken(3, ''), spoken(3, 'Psst', { translation_skipped: true })])
+  for (const complete of [spoken(3, ''), spoken(3, 'Psst', { skipped_langs: ['es', 'fr'] })])
     expect(mergeLines(hello, complete)).toEqual(
       expect.objectContaining({
         translations: { es: `Hola ${complete.text}`.trim(), fr: `Salut ${complete.text}`.trim() },
@@ -192,11 +192,27 @@ test('a line shows in a language by its translation or in the words of its sourc
     spoken(1, 'Hello', { srt_source: { id: 'c1', text: 'Hello there' }, translations: { es: 'Hola' } }),
     spoken(2, 'there', { translations: { es: 'allí' } }),
   );
-  const spanish = lineIn({ ...both, agent_generated_langs: ['es'] }, 'es');
+  const spanish = lineIn({ ...both, agent_generated_langs: ['es'] }, 'es', 'en');
   expect(spanish).toMatchObject({ text: 'Hola allí', agent_generated_lang: 'es' });
   expect(spanish).not.toHaveProperty('merge_parts');
-  const source = lineIn(spanish, 'fr');
+  const source = lineIn(spanish, 'fr', 'es');
   expect(source).toMatchObject({ text: 'Hello there', cue_source_id: 'c1' });
   expect(source).not.toHaveProperty('agent_generated_lang');
   expect(casting(source)).toEqual(casting(both));
+});
+
+test('what is known of a line’s words goes and comes with their language, until the line itself changes', () => {
+  const plan = { status: 'tight', suggested_text: 'Hola' };
+  const translations = { es: 'Buenos días', fr: 'Bonjour' };
+  const spanish = dubLine('1', 'Buenos días', { translations, plan, sync_ratio: 1.3 });
+  const french = lineIn(spanish, 'fr', 'es');
+  expect(french).not.toHaveProperty('plan');
+  expect(french).not.toHaveProperty('sync_ratio');
+  const back = (patch: Partial<DubSegment>) => lineIn(patchSegment(french, patch), 'es', 'fr');
+  expect(back({ text: 'Salut', translations: { ...translations, fr: 'Salut' } })).toMatchObject({
+    plan,
+    sync_ratio: 1.3,
+  });
+  expect([back({ gain: 2 }).plan, back({ gain: 2 }).sync_ratio]).toEqual([plan, undefined]);
+  expect(back({ speed: 2 }).plan).toBeUndefined();
 });

@@ -73,7 +73,8 @@ function step(from: Snapshot[], to: Snapshot[]): void {
   const current = snapshot();
   to.push(current);
   const code = taken.target === current.target ? undefined : translationTargetCode(current.target);
-  patch({ segments: code ? linesIn(taken.segments, code) : taken.segments });
+  const before = translationTargetCode(taken.target);
+  patch({ segments: code ? linesIn(taken.segments, code, before) : taken.segments });
   publish();
 }
 

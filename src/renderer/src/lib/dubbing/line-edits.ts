@@ -5,6 +5,7 @@ import { assignSpeakerProfile, castParts } from './cast.ts';
 import { dubSession, patch as patchSession } from './dub-session.ts';
 import { commitSegmentEdit } from './edit-history.ts';
 import { dubSourceLanguage } from './languages.ts';
+import { NO_FINDINGS } from './findings.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { sourceText, withWords } from './line-language.ts';
 import { invalidateQc, invalidateSpeech, patchSegment, type SegmentPatch } from './patch-segment.ts';
@@ -151,10 +152,10 @@ export function keepDubSourceText(chosenSource?: string): void {
   const label = translationTargetLabel(code);
   const next = segments.map((line) =>
     withFields(withWords(line, sourceText(line)), {
+      ...NO_FINDINGS,
       translations: undefined,
       translate_error: undefined,
       translate_errors: undefined,
-      translate_degraded: undefined,
       agent_generated_lang: undefined,
       translation_skipped: true,
       skipped_langs: code ? [code] : undefined,
@@ -209,6 +210,7 @@ export function moveResizeDubSegment(id: string, timing: Timing): void {
   const moved = withFields(commitMoveResize(line, timing), {
     agent_generated_lang: undefined,
     agent_generated_langs: undefined,
+    findings_by_lang: undefined,
   });
   replaceLines(index, 1, [invalidateQc(moved)]);
 }

@@ -1,5 +1,6 @@
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { ATTRIBUTION_FIELDS } from './attribution.ts';
+import { NO_PLAN, NO_QC, NO_SPEECH, otherPlans } from './findings.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 
 /** undefined takes a field away. */
@@ -20,28 +21,14 @@ export const QC_INVALIDATING_FIELDS = [
 export const MERGE_PART_FIELDS = ['text', ...ATTRIBUTION_FIELDS] as const;
 export const TRANSLATION_PLAN_INVALIDATING_FIELDS = ['text', 'start', 'end', 'speed', 'target_lang'] as const;
 
-const NO_QC = {
-  qc_drift: undefined,
-  qc_flagged: undefined,
-  qc_recognized: undefined,
-  qc_measured_start: undefined,
-  qc_measured_end: undefined,
-} satisfies SegmentPatch;
-const NO_PLAN = {
-  plan: undefined,
-  rate_ratio: undefined,
-  rate_error: undefined,
-  translate_error: undefined,
-  translate_degraded: undefined,
-  translate_literal: undefined,
-  translate_critique: undefined,
-  agent_generated_lang: undefined,
-} satisfies SegmentPatch;
-const NO_SPEECH = { sync_ratio: undefined, fit_status: undefined } satisfies SegmentPatch;
+/** These count for every language. */
+const TIMING_FIELDS = TRANSLATION_PLAN_INVALIDATING_FIELDS.filter((field) => field !== 'text');
+const DELIVERY_FIELDS = QC_INVALIDATING_FIELDS.filter((field) => field !== 'text');
 
 export const invalidateQc = (line: DubSegment): DubSegment => withFields(line, NO_QC);
-/** The same, and what is known of the line's speech. */
-export const invalidateSpeech = (line: DubSegment): DubSegment => withFields(line, { ...NO_QC, ...NO_SPEECH });
+/** The same, and what is known of the line's speech, in every language. */
+export const invalidateSpeech = (line: DubSegment): DubSegment =>
+  withFields(line, { ...NO_QC, ...NO_SPEECH, findings_by_lang: otherPlans(line) });
 
 /** The errors of those languages that the line has new words for are over. */
 function settledErrors(line: DubSegment, next: DubSegment): SegmentPatch {
@@ -74,8 +61,12 @@ export function patchSegment(line: DubSegment, patch: SegmentPatch): DubSegment 
     ...(line.merge_parts && touches(ATTRIBUTION_FIELDS) && { merge_parts_original: undefined }),
     ...(touches(TRANSLATION_PLAN_INVALIDATING_FIELDS) && {
       ...NO_PLAN,
+      translate_error: undefined,
+      agent_generated_lang: undefined,
       ...agentLanguagesWithout(next, line.agent_generated_lang),
     }),
     ...(changesSpeech && NO_SPEECH),
+    ...(touches(DELIVERY_FIELDS) && { findings_by_lang: otherPlans(line) }),
+    ...(touches(['text_original', ...TIMING_FIELDS]) && { findings_by_lang: undefined }),
   });
 }

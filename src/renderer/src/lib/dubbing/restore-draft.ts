@@ -114,7 +114,7 @@ function restore(stored: Record<string, unknown>, lines: unknown[], defaults: Du
     .filter(isLine)
     .map((line) => withAgentLanguages(withoutErrorPages(withSoundTimes(line), code)));
   // A run through several languages shows each as it comes to it.
-  const segments = stored['batchProgress'] && code ? linesIn(restored, code) : restored;
+  const segments = stored['batchProgress'] && code ? linesIn(restored, code, code) : restored;
   const lastEnd = segments.reduce((latest, { end }) => Math.max(latest, end), 0);
   const jobId = idOf(stored['jobId']);
   const taskId = idOf(stored['taskId']);

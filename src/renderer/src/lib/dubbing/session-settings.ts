@@ -1,3 +1,4 @@
+import { translationTargetCode } from '../languages/language-codes.ts';
 import {
   dubSession,
   isSettled,
@@ -45,8 +46,9 @@ export function setDubMultiTargets(targets: readonly DubTarget[]): void {
 
 /** Shows all lines in another language. Undo leads back to earlier lines, not to the language. */
 export function setDubTarget(label: string, code?: string): void {
-  const { segments } = dubSession.getState();
-  dubSession.setState({ target: label, ...(code && { segments: linesIn(segments, code) }) });
+  const { segments, target } = dubSession.getState();
+  const before = translationTargetCode(target);
+  dubSession.setState({ target: label, ...(code && { segments: linesIn(segments, code, before) }) });
 }
 
 export const dismissDubError = (): void => patch({ error: null, failure: null, asrModelMissing: null });

@@ -22,6 +22,7 @@ const OF_OTHER_WORDS = {
   plan: undefined,
   rate_ratio: undefined,
   rate_error: undefined,
+  findings_by_lang: undefined,
 } satisfies SegmentPatch;
 
 const changed = (line: DubSegment, fields: SegmentPatch) =>
@@ -69,21 +70,24 @@ const HALF_TRANSLATED = 'only a part of it is translated';
 /** A line without a translation is spoken in its source's words where that was accepted, or where there are none. */
 function wordsIn(line: DubSegment, code: string): string | undefined {
   const source = sourceText(line);
-  return line.translations?.[code] ?? (line.translation_skipped || !source.trim() ? source : undefined);
+  return line.translations?.[code] ?? (line.skipped_langs?.includes(code) || !source.trim() ? source : undefined);
 }
 
 /** A language that one of the lines lacks has failed for both: else half of the words would be missing unnoticed. */
 function joinedLanguages(first: DubSegment, second: DubSegment): SegmentPatch {
   const pair = [first, second];
-  const codes = pair.flatMap((line) =>
-    [line.translations, line.translate_errors].flatMap((map) => Object.keys(map ?? {})),
-  );
+  const codes = pair.flatMap((line) => [
+    ...Object.keys({ ...line.translations, ...line.translate_errors }),
+    ...(line.skipped_langs ?? []),
+  ]);
   const translations: Record<string, string> = {};
   const errors: Record<string, string> = {};
+  const skipped: string[] = [];
   for (const code of new Set(codes)) {
     const [one, other] = pair.map((line) => wordsIn(line, code));
     const whole = one !== undefined && other !== undefined;
-    if (whole) translations[code] = joinTexts(one, other);
+    if (whole && pair.every((line) => line.translations?.[code] === undefined)) skipped.push(code);
+    else if (whole) translations[code] = joinTexts(one, other);
     const error = pair.map((line) => getDubTranslationError(line, code)).find(Boolean);
     if (error || !whole) errors[code] = error ?? HALF_TRANSLATED;
   }
@@ -91,7 +95,8 @@ function joinedLanguages(first: DubSegment, second: DubSegment): SegmentPatch {
     translations: unlessEmpty(translations),
     translate_errors: unlessEmpty(errors),
     translate_error: first.translate_error ?? second.translate_error,
-    translation_skipped: (first.translation_skipped && second.translation_skipped) || undefined,
+    translation_skipped: skipped.length > 0 || undefined,
+    skipped_langs: unlessEmpty(skipped),
   };
 }
 

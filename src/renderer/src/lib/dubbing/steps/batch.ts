@@ -1,3 +1,4 @@
+import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { dubSession, patch, type DubSession, type DubTarget } from '../dub-session.ts';
 import { linesIn } from '../line-language.ts';
 import { dubStepPossible, type StepEnd } from './run.ts';
@@ -19,11 +20,11 @@ export function endBatch(): void {
   if (!first) return;
   const { lang, code } = first;
   first = null;
-  const { segments, multiTargets } = dubSession.getState();
+  const { target: shown, segments, multiTargets } = dubSession.getState();
   patch({
     target: lang,
     multiTargets: multiTargets.filter((target) => target.code !== code),
-    segments: linesIn(segments, code),
+    segments: linesIn(segments, code, translationTargetCode(shown)),
     batchProgress: undefined,
   });
 }

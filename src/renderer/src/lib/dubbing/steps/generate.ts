@@ -3,6 +3,7 @@ import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { cachedTtsLanguagesSupported } from '#page/lib/languages/language-support.ts';
 import { cueSourceId } from '../cue-sources.ts';
 import { dubSession, patch, type DubSession, type DubTarget } from '../dub-session.ts';
@@ -158,7 +159,8 @@ async function ensureTranslated({ lang, code }: DubTarget, provider?: string): P
     const end = provider ? await translateDub(code, provider, { only: 'missing' }) : 'failed';
     if (end !== 'complete') return end;
   }
-  patch({ target: lang, segments: linesIn(dubSession.getState().segments, code) });
+  const { target, segments } = dubSession.getState();
+  patch({ target: lang, segments: linesIn(segments, code, translationTargetCode(target)) });
   return 'complete';
 }
 

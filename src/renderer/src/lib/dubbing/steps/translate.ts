@@ -87,9 +87,10 @@ function translatable() {
  */
 function turnedTo(code: string, session: DubSession): Pick<DubSession, 'target' | 'segments'> {
   const { target, segments, multiTargets } = session;
-  if (translationTargetCode(target) === code) return { target, segments };
+  const shown = translationTargetCode(target);
+  if (shown === code) return { target, segments };
   const lang = translationTargetLabel(code) ?? multiTargets.find((other) => other.code === code)?.lang ?? code;
-  return { target: lang, segments: linesIn(segments, code) };
+  return { target: lang, segments: linesIn(segments, code, shown) };
 }
 
 async function whileTranslating(work: (signal: AbortSignal) => Promise<void>): Promise<StepEnd> {
