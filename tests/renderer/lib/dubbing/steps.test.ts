@@ -238,6 +238,8 @@ test('work on the lines that are there can be undone and keeps a finished dub fi
     segments: [{ id: '0' }],
     subtitleImport: { file: 'Good.srt', stats: { imported: 1 } },
   });
+  undoDubEdit();
+  expect(texts()).toEqual(['one', 'um', 'two']);
   expect(made).toHaveLength(2);
 });
 

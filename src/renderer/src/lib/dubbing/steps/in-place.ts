@@ -2,7 +2,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { tr } from '#page/i18n/index.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { dubSession, patch, type DubPhase, type DubSession } from '../dub-session.ts';
-import { clearDubEditHistory, commitSegmentEdit, editingAllowed } from '../edit-history.ts';
+import { commitSegmentEdit, commitStep, editingAllowed } from '../edit-history.ts';
 import { patchSegment } from '../patch-segment.ts';
 import { returnToPhase } from '../session-settings.ts';
 import { incomingLines } from './incoming-lines.ts';
@@ -11,7 +11,7 @@ import { dubStepPossible, run, type StepEnd } from './run.ts';
 /** Steps that work on the lines that are there. */
 type InPlace = Extract<DubPhase, 'cleaning' | 'mirroring'>;
 
-/** Takes a subtitle file for the lines. */
+/** Takes a subtitle file for the lines. Those that were there can be had back. */
 export async function importDubSubtitles(file: File): Promise<void> {
   const { jobId, recovery } = dubSession.getState();
   if (!jobId || recovery || !dubStepPossible()) return;
@@ -23,9 +23,9 @@ export async function importDubSubtitles(file: File): Promise<void> {
     signal.throwIfAborted();
     const segments = incomingLines(answer?.['segments']);
     if (segments.length === 0) throw new Error(tr('dub.import_empty', { file: file.name }));
-    clearDubEditHistory();
     const stats = fieldsOf(answer?.['stats']) as Record<string, number>;
-    patch({ segments, phase: 'editing', tracks: [], subtitleImport: { file: file.name, stats } });
+    const take = dubSession.getState().segments.length > 0 ? commitStep : patch;
+    take({ segments, phase: 'editing', tracks: [], subtitleImport: { file: file.name, stats } });
   });
 }
 
