@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
+import { setDubTarget } from '#page/lib/dubbing/session-settings.ts';
 import { generateDub, generateDubBatch, planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { translateDub, translateDubBatch, translateDubWithAgent } from '#page/lib/dubbing/steps/translate.ts';
@@ -86,6 +87,19 @@ test('several languages are translated one after the other, and a failed one is 
   expect(texts()).toEqual(['es one', 'es two']);
   expect(session().segments[1]).toMatchObject({ translate_errors: { fr: expect.any(String) as string } });
   expect(translationActivity.getState().runs.map(({ status }) => status)).toEqual(['complete', 'failed']);
+});
+
+test('after a run of several languages each has the shorter wordings that were made for it', async () => {
+  answerRequests({
+    ...backend,
+    'POST /dub/translate': (request) =>
+      translated(request, (row) => ({ ...row, plan: { suggested_text: 'text' in row && `${String(row.text)}!` } })),
+  });
+  await translateDubBatch(targets, 'nllb');
+  const shorter = () => session().segments.map(({ plan }) => plan?.suggested_text);
+  expect(shorter()).toEqual(['es one!', 'es two!']);
+  setDubTarget('French', 'fr');
+  expect(shorter()).toEqual(['fr one!', 'fr two!']);
 });
 
 test.each(['POST /dub/translate', 'GET /tasks/stream/task'])(

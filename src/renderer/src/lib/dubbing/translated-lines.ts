@@ -1,4 +1,5 @@
 import type { DubSegment, TranslationPlan } from '#shared/wire/dubbing.ts';
+import { NO_QC, NO_SPEECH } from './findings.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { sourceText, withWords } from './line-language.ts';
 import { INVALID_TRANSLATION, isProviderErrorText } from './provider-errors.ts';
@@ -58,7 +59,8 @@ function translated(line: DubSegment, result: Result, language: string, byAgent:
   };
   if (error) return withFields(line, facts);
   const translations = { ...line.translations, [language]: text };
-  return withFields(withWords(line, text), { ...facts, translations, cue_source_id: undefined });
+  const spokenBefore = text === line.text ? {} : { ...NO_QC, ...NO_SPEECH };
+  return withFields(withWords(line, text), { ...spokenBefore, ...facts, translations, cue_source_id: undefined });
 }
 
 /** The lines with what a translation into `language` has given. Lines that it wasn't asked for stay the same. */
