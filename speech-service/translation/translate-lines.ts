@@ -81,7 +81,8 @@ export async function translateLines(
     await runProgram(program, ['-u', mode, from, to], { signal, seconds: LONGEST_S });
     const translated = (await readFile(to, 'utf8')).split('\n\n');
     if (translated.length !== sentences.length) throw new Error('The translator has lost a line');
-    sentences = translated.map((sentence) => sentence.trim());
+    // Where a word has no place in the other language, its blanks stay behind.
+    sentences = translated.map((sentence) => sentence.trim().replaceAll(/ {2,}/g, ' '));
   }
   const next = sentences.values();
   return { texts: lines.map((own) => own.map((line) => (line.trim() ? next.next().value : line)).join('\n')), region };

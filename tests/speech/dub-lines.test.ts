@@ -140,6 +140,7 @@ test('a film from a link is translated into two languages, and slowed down where
     };
     expect(translated[2]?.error).toContain('does not know');
     if (code === 'es') expect(translated[1]?.text).toContain('el aguacero');
+    for (const { text = '' } of translated) expect(text).not.toContain('  ');
     const spoken = lines.map((line, i) => ({ ...line, text: `${translated[i]!.text} ${translated[i]!.text}` }));
     const timing_strategy = code === 'fr' ? 'stretch_video' : 'strict_slot';
     await generate(speech, id, spoken, { language, language_code: code, timing_strategy });
