@@ -1,16 +1,18 @@
+import { rm } from 'node:fs/promises';
 import type { KeptCue } from './cue-lines.ts';
 import type { Dub } from './dubs.ts';
 import type { Line } from './line.ts';
-import { requireTrack, timeOf } from './track.ts';
+import { requireCode, requireTrack, timeOf, type TrackLine } from './track.ts';
 import type { StretchedTime } from './stretched-time.ts';
 import type { Caption } from './write-subtitles.ts';
 
 export const CUES = 'cues.json';
-/** The page's lines, before there is a dub. */
-const LINES = 'lines.json';
 /** What is said in the film, by the name of the line. */
 const ORIGINALS = 'originals.json';
 export const ORIGINAL = 'original';
+
+/** The page's lines in a language, as they were last edited. */
+const linesFile = (code: string) => (code === ORIGINAL ? 'lines.json' : `lines-${requireCode(code)}.json`);
 
 /** Requests for speech carry the translation alone; what it was translated from is remembered here. */
 export async function noteOriginals(dub: Dub, lines: readonly { id: string; text: string }[]) {
@@ -19,23 +21,28 @@ export async function noteOriginals(dub: Dub, lines: readonly { id: string; text
   await dub.write(ORIGINALS, { ...known, ...Object.fromEntries(lines.map(({ id, text }) => [id, text])) });
 }
 
-export async function keepLines(dub: Dub, lines: readonly Line[]) {
-  await dub.write(LINES, lines);
+export async function keepLines(dub: Dub, code: string, lines: readonly Line[]) {
+  await dub.write(linesFile(code), lines);
   await noteOriginals(
     dub,
     lines.map(({ id, text, text_original: original }) => ({ id, text: original || text })),
   );
 }
 
-/** The lines of a track to be read, as they come in a picture of that time. */
+/** Once they are spoken, the track has them. */
+export const forgetLines = (dub: Dub, code: string) => rm(dub.pathOf(linesFile(code)), { force: true });
+
+/** The lines of a track to be read, as they come in a picture of that time: as edited, or else as spoken. */
 export function captionsOf(dub: Dub, code: string, both: boolean, time?: StretchedTime): Caption[] {
+  const track = code === ORIGINAL ? undefined : requireTrack(dub, code);
+  const lines = dub.read<Line[]>(linesFile(code)) ?? track?.lines ?? [];
+  return readable(dub, lines, time ?? timeOf(track), both);
+}
+
+export function readable(dub: Dub, lines: readonly (Line | TrackLine)[], clock: StretchedTime, both: boolean) {
   const originals = dub.read<Record<string, string>>(ORIGINALS) ?? {};
   const cues = dub.read<Record<string, KeptCue>>(CUES) ?? {};
-  const isOriginal = code === ORIGINAL;
-  const track = isOriginal ? undefined : requireTrack(dub, code);
-  const clock = time ?? timeOf(track);
-  const lines = track?.lines ?? dub.read<Line[]>(LINES) ?? [];
-  return lines.map((line) => {
+  return lines.map((line): Caption => {
     const { id, text } = line;
     const cue = 'cue' in line ? (line.cue as string) : (line as Line).cue_source_id;
     const original = originals[id];

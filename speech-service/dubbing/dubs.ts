@@ -47,6 +47,8 @@ export class Dub {
   cookies: string | undefined;
   /** The last reading of its words. */
   transcription: Job | undefined;
+  /** The last order of speech. */
+  speaking: Job | undefined;
 
   constructor(id: string, folder: string, facts: DubFacts) {
     this.id = id;

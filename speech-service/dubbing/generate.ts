@@ -8,12 +8,14 @@ import { speak, type Wish } from '../speech/studio.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { digest } from '../state/digest.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';
+import { Queues } from '../state/queues.ts';
+import { forgetLines } from './captions.ts';
 import type { Dub } from './dubs.ts';
 import { fingerprint } from './fingerprint.ts';
 import { type FitOptions, fitLine, type Timing } from './fit-line.ts';
 import type { Line } from './line.ts';
 import { castLines } from './line-voices.ts';
-import { readTrack, trackFile, type Track, type TrackLine } from './track.ts';
+import { readTrack, readTracks, trackFile, type Track, type TrackLine } from './track.ts';
 
 /** What is to be spoken, and how. */
 export interface Order {
@@ -44,11 +46,16 @@ export function generatedBy(task: string, find: (id: string) => Dub | undefined)
   return dub && taskOf(dub) === task ? dub : undefined;
 }
 
-export async function generate(service: Service, dub: Dub, order: Order): Promise<Job> {
-  await dub.write(ORDER, order);
-  await dub.note({ generations: (dub.facts.generations ?? 0) + 1 });
-  return goOnGenerating(service, dub);
-}
+const orders = new Queues();
+
+/** A new order ends the one that runs: both would clear away each other's clips. */
+export const generate = (service: Service, dub: Dub, order: Order): Promise<Job> =>
+  orders.add(dub.id, async () => {
+    await dub.speaking?.stop();
+    await dub.write(ORDER, order);
+    await dub.note({ generations: (dub.facts.generations ?? 0) + 1 });
+    return goOnGenerating(service, dub);
+  });
 
 /** Clips that are there already are kept, so this begins anew and goes on alike. */
 export function goOnGenerating(service: Service, dub: Dub): Job {
@@ -56,7 +63,7 @@ export function goOnGenerating(service: Service, dub: Dub): Job {
   if (!order) throw new Refusal(404, 'Nothing is being generated for this dub');
   const job = service.jobs.start('dub', (own) => speakAll(service, dub, order, own), taskOf(dub));
   dub.work.add(job);
-  return job;
+  return (dub.speaking = job);
 }
 
 async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Promise<JobEvent> {
@@ -91,7 +98,8 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
       const next = lines.find((other) => other.start >= end && other !== line);
       const gap = Math.max(0, (next?.start ?? Math.max(end, dub.facts.seconds ?? end)) - end);
       // Who asks for the same line again wants to hear it otherwise.
-      const again = order.only?.includes(id) && known?.hash === hash && known.order !== dub.facts.generations;
+      const isSame = known?.hash === hash && (['start', 'end', 'gain'] as const).every((one) => known[one] === told[one]);
+      const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
       const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;
       const { voice, volume } = voiceFor(line);
       const spoken = await speakLine(service, dub, { line, gap, turn, voice }, order, signal).catch(
@@ -106,10 +114,11 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
   }
   signal.throwIfAborted();
   const finished: Track = { code, language: order.language, timing: order.timing, lines: track };
+  await forgetLines(dub, code);
   await dub.write(trackFile(code), finished);
   const tracks = [...new Set([...(dub.facts.tracks ?? []), code])];
   await dub.note({ tracks });
-  await removeUnused(dub, tracks);
+  await removeUnused(dub);
   return {
     type: 'done',
     language_code: code,
@@ -222,9 +231,9 @@ export async function speakInto(
   return { words: isLate ? await say(pace * longer) : words, natural: round(natural), stretch };
 }
 
-/** Clips that no track needs any more would fill the disk. */
-async function removeUnused(dub: Dub, tracks: readonly string[]) {
-  const used = new Set(tracks.flatMap((code) => readTrack(dub, code)?.lines.map(({ clip }) => clip) ?? []));
+/** Clips that no track needs any more would fill the disk. A saved project may still have one that the film has lost. */
+async function removeUnused(dub: Dub) {
+  const used = new Set((await readTracks(dub)).flatMap(({ lines }) => lines.map(({ clip }) => clip)));
   for (const name of await readdir(dub.pathOf(CLIPS)))
     if (!used.has(name.split('.')[0])) await rm(dub.pathOf(`${CLIPS}/${name}`), { force: true });
 }

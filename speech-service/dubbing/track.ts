@@ -1,3 +1,4 @@
+import { readdir } from 'node:fs/promises';
 import { Refusal } from '../refusal.ts';
 import type { Stretch } from '../speech/detector.ts';
 import type { Dub } from './dubs.ts';
@@ -38,14 +39,21 @@ export interface Track {
   lines: TrackLine[];
 }
 
+const TRACK = /^track-[\w-]+\.json$/;
 const CODE = /^[A-Za-z][\w-]{0,30}$/;
 
-export function trackFile(code: string) {
+export function requireCode(code: string): string {
   if (!CODE.test(code)) throw new Refusal(422, 'This is not the code of a language');
-  return `track-${code}.json`;
+  return code;
 }
 
+export const trackFile = (code: string) => `track-${requireCode(code)}.json`;
+
 export const readTrack = (dub: Dub, code: string) => dub.read<Track>(trackFile(code));
+
+/** Of every language that was ever spoken. */
+export const readTracks = async (dub: Dub): Promise<Track[]> =>
+  (await readdir(dub.folder)).flatMap((name) => (TRACK.test(name) ? (dub.read<Track>(name) ?? []) : []));
 
 export function requireTrack(dub: Dub, code: string): Track {
   const track = readTrack(dub, code);

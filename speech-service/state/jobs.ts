@@ -33,6 +33,12 @@ export class Job {
 
   cancel = () => this.#cancel.abort(new Error('Cancelled'));
 
+  /** Cancels it, and comes back once nothing of it runs any more. */
+  async stop(): Promise<void> {
+    this.cancel();
+    while (!this.#ended) await this.#news();
+  }
+
   /** What everybody must hear, also who comes later. */
   tell = (event: JobEvent) => {
     this.#progress = undefined;
@@ -64,9 +70,11 @@ export class Job {
       while (heard < this.#told.length) yield this.#told[heard++]!;
       if (this.#ended) return;
       if (this.#progress && this.#progress !== seen) yield (seen = this.#progress);
-      else await new Promise<void>((resolve) => this.#waiting.push(resolve));
+      else await this.#news();
     }
   }
+
+  #news = () => new Promise<void>((resolve) => this.#waiting.push(resolve));
 }
 
 export class Jobs {

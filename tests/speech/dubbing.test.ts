@@ -3,10 +3,10 @@ import { join } from 'node:path';
 import { openZip } from '#speech/documents/zip.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
-import { clipsOf, generate, takeIn } from '#tests/support/dub.ts';
+import { clipsOf, generate, hear, type Line, order, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { probe } from '#tests/support/recording.ts';
-import { type Speech, startSpeech } from '#tests/support/speech.ts';
+import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
 test('a film in which two voices take turns becomes the lines of two speakers', async () => {
@@ -69,6 +69,42 @@ test('a dub speaks only what has changed anew', async () => {
   await generate(speech, id, edited, { regen_only: ['2'] });
   const again = await clipsOf(speech, id);
   expect([...again.keys()].filter((name) => after.has(name))).toEqual([kept![0]]);
+
+  // How loud it is, is no matter of speaking.
+  const louder = [edited[0]!, { ...edited[1]!, gain: 0 }];
+  const mix = async () => Buffer.from(await (await speech.fetch(`/dub/download-audio/${id}?lang=es`)).arrayBuffer());
+  const loud = await mix();
+  await generate(speech, id, louder, { regen_only: ['2'] });
+  expect([...(await clipsOf(speech, id)).keys()].toSorted()).toEqual([...again.keys()].toSorted());
+  expect((await mix()).equals(loud)).toBe(false);
+});
+
+test('a new order of speech ends the one that runs, and subtitles say what the lines say now', async () => {
+  const speech = await startSpeech();
+  const { id, lines } = await filmInSpanish(speech);
+  const first = await order(speech, id, lines);
+  const second = await generate(speech, id, lines);
+  expect(second).toMatchObject({ type: 'done', tracks: ['es'] });
+  expect((await hear(speech, `/tasks/stream/${first}`)).at(-1)).toMatchObject({ type: 'cancelled' });
+  expect((await clipsOf(speech, id)).size).toBe(2);
+
+  const words = async () =>
+    parseSubtitles(await (await speech.fetch(`/dub/srt/${id}?lang=es`)).text()).cues.map(({ text }) => text);
+  const edited = [lines[0]!, { ...lines[1]!, text: 'No.' }];
+  const keep = { segments: edited, language_code: 'es' };
+  expect((await speech.post(`/dub/sync-transcript/${id}`, keep)).status).toBe(200);
+  expect(await words()).toEqual([SPANISH[0], 'No.']);
+  await generate(speech, id, lines);
+  expect(await words()).toEqual(SPANISH);
+
+  const file = new File(['0:01 --> 0:02\nHola.\n'], 'a.srt');
+  const { segments } = (await (await speech.post(`/dub/import-srt/${id}`, formOf({ file }))).json()) as {
+    segments: Line[];
+  };
+  const french = await generate(speech, id, segments, { language: 'French', language_code: 'fr' });
+  expect(french).toMatchObject({ tracks: ['fr'] });
+  // A saved project may still have the dub that was there before.
+  expect((await speech.fetch(`/dub/download-audio/${id}?lang=es`)).status).toBe(200);
 });
 
 test('every export of a dub opens in other programs', async () => {

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { writeFile } from 'node:fs/promises';
-import { captionsOf, keepLines, ORIGINAL } from '../../dubbing/captions.ts';
+import { captionsOf, keepLines, ORIGINAL, readable } from '../../dubbing/captions.ts';
 import { CLIPS } from '../../dubbing/generate.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { makeFilm } from '../../dubbing/make-film.ts';
@@ -10,11 +10,11 @@ import { dubbedSound, playableSource, poster, previewFilm } from '../../dubbing/
 import { requireTrack, timeOf } from '../../dubbing/track.ts';
 import { type Caption, writeAss, writeSrt, writeVtt } from '../../dubbing/write-subtitles.ts';
 import { LARGEST_ZIP, writeZip, type ZipEntry } from '../../documents/write-zip.ts';
-import { list } from '../../http/fields.ts';
+import { list, optional, text } from '../../http/fields.ts';
 import { bytes, file } from '../../http/reply.ts';
 import { type Call, jsonRoute, route } from '../../http/route.ts';
 import { convertMedia } from '../../media/media.ts';
-import { notFound, Refusal } from '../../refusal.ts';
+import { notFound } from '../../refusal.ts';
 import { clamp } from '../../speech/voice.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 import { dubOf } from './intake.ts';
@@ -76,13 +76,10 @@ export const exports = [
 
   jsonRoute(
     'POST /dub/sync-transcript/{id}',
-    'Keep the lines as they were edited, for exports before there is a dub',
-    { segments: list },
-    async (call, { segments }) => {
-      const dub = dubOf(call);
-      if (dub.facts.tracks?.length)
-        throw new Refusal(409, 'This film is dubbed already: its subtitles follow what is spoken');
-      await keepLines(dub, readLines(segments));
+    'Keep the lines as they were edited, for the subtitles of exports',
+    { segments: list, language_code: optional(text) },
+    async (call, { segments, language_code: code = ORIGINAL }) => {
+      await keepLines(dubOf(call), code, readLines(segments));
       return {};
     },
   ),
@@ -147,13 +144,13 @@ export const exports = [
   route('GET /dub/export-segments/{id}', 'Each line of speech as a file of its own', (call) =>
     during(call, async () => {
       const dub = dubOf(call);
-      const { lines } = requireTrack(dub, languageIn(call));
-      const clips = lines.flatMap(({ clip, text }, at) => {
-        const name = `${String(at + 1).padStart(4, '0')} ${text.slice(0, 40).trim()}`;
+      const track = requireTrack(dub, languageIn(call));
+      const clips = track.lines.flatMap(({ clip, text: said }, at) => {
+        const name = `${String(at + 1).padStart(4, '0')} ${said.slice(0, 40).trim()}`;
         return clip ? [{ name: `${portableFilename(name)}.wav`, path: dub.pathOf(`${CLIPS}/${clip}.wav`) }] : [];
       });
       const contents = join(await call.folder(), 'lines.srt');
-      await writeFile(contents, writeSrt(captionsOf(dub, languageIn(call), false)));
+      await writeFile(contents, writeSrt(readable(dub, track.lines, timeOf(track), false)));
       return await pack(call, [...clips, { name: 'lines.srt', path: contents }]);
     }),
   ),

@@ -5,7 +5,7 @@ import { generate, type Order, speakInto } from '../../dubbing/generate.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { castLines } from '../../dubbing/line-voices.ts';
 import { verify } from '../../dubbing/verify.ts';
-import { trackFile } from '../../dubbing/track.ts';
+import { requireCode } from '../../dubbing/track.ts';
 import { integer, list, number, oneOf, optional, record, text } from '../../http/fields.ts';
 import { file } from '../../http/reply.ts';
 import { jsonRoute, route } from '../../http/route.ts';
@@ -62,7 +62,7 @@ export const speech = [
       voice_match: optional(oneOf('per_line', 'consistent')),
     },
     async (call, wish) => {
-      trackFile(wish.language_code);
+      requireCode(wish.language_code);
       const order: Order = {
         lines: readLines(wish.segments, wish.segment_ids),
         only: wish.regen_only?.map(String) ?? null,
