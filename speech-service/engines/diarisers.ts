@@ -4,14 +4,18 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { AUDIOCPP_RUNTIME } from './packages.ts';
 
+/** It hears who speaks in a film, too, whichever engine is chosen for recordings. */
+const BUILT_IN = 'built-in';
+
 /** What tells speakers apart. */
 const DIARISERS = [
+  { id: BUILT_IN, label: 'Built-in', model: undefined, runtime: undefined },
   { id: 'pyannote', label: 'Pyannote', model: PYANNOTE, runtime: undefined },
   { id: SORTFORMER, label: 'Sortformer', model: SORTFORMER_WEIGHTS, runtime: AUDIOCPP_RUNTIME },
 ] as const;
 
 function stateOf({ shelf }: Service, { model, runtime }: (typeof DIARISERS)[number]) {
-  const model_installed = shelf.has(model);
+  const model_installed = model === undefined || shelf.has(model);
   const runtime_installed = runtime === undefined || shelf.has(runtime);
   const reason = !model_installed
     ? 'Its model is not downloaded yet'
@@ -28,7 +32,7 @@ export function describeDiarisers(service: Service) {
     model: one.model,
     ...stateOf(service, one),
   }));
-  const active = options.find(({ id }) => id === service.preferences.choices.diariser);
+  const active = options.find(({ id }) => id === (service.preferences.choices.diariser ?? BUILT_IN));
   return {
     active: active?.id ?? null,
     options,
@@ -41,7 +45,7 @@ export function describeDiarisers(service: Service) {
 export async function selectDiariser(service: Service, id: string) {
   const diariser = DIARISERS.find((one) => one.id === id);
   if (!diariser) throw new Refusal(404, `There is no engine "${id}"`);
-  const model = findModel(diariser.model);
+  const model = diariser.model && findModel(diariser.model);
   if (model) service.terms.require(model);
   const { installed, reason } = stateOf(service, diariser);
   if (!installed) throw new Refusal(409, reason);

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
-import { WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
+import { SORTFORMER_WEIGHTS, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import { installDiariser } from '#tests/support/diariser.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
@@ -206,7 +206,7 @@ test('previews of voices are kept as long as they are wanted', async () => {
   expect(await keep(false)).toMatchObject({ enabled: false, featured_cached: 0 });
 });
 
-test('speakers are told apart once an engine for that is installed and chosen', async () => {
+test('speakers are told apart by the service itself, and by the engine that is chosen as long as it is there', async () => {
   const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
   const say = async (instruct: string) => {
     const text = 'I have something to say to you.';
@@ -223,12 +223,15 @@ test('speakers are told apart once an engine for that is installed and chosen', 
     const form = formOf({ audio: new Blob([Buffer.concat([header, talk, tail])]), diarize: 'true' });
     return (await (await speech.post('/transcribe', form)).json()) as { segments: { speaker?: string }[] };
   };
-  expect(await transcribe()).toMatchObject({ diarization_error: expect.any(String) });
-  expect((await speech.post('/engines/diarisation/select', { engine_id: 'audiocpp-sortformer' })).status).toBe(409);
-  await installDiariser(speech);
   const heard = await transcribe();
   expect(heard).toMatchObject({ speakers: ['Speaker 1', 'Speaker 2'] });
   expect(heard.segments.map(({ speaker }) => speaker)).toEqual(['Speaker 1', 'Speaker 2', 'Speaker 1']);
+
+  expect((await speech.post('/engines/diarisation/select', { engine_id: 'audiocpp-sortformer' })).status).toBe(409);
+  await installDiariser(speech);
+  expect(await transcribe()).toMatchObject({ speakers: ['Speaker 1', 'Speaker 2'] });
+  await speech.fetch(`/models/${SORTFORMER_WEIGHTS}`, { method: 'DELETE' });
+  expect(await transcribe()).toMatchObject({ diarization_error: expect.any(String) });
 });
 
 test('an engine that recognises speech is called ready only with a model', async () => {

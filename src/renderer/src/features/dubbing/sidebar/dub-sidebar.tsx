@@ -7,6 +7,7 @@ import { useDub, useDubCancelling } from '#page/lib/dubbing/dub-session.ts';
 import { useDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { dubSourceRemovable } from '#page/lib/dubbing/steps/stop.ts';
 import { useDubHasLines } from '#page/lib/dubbing/use-dub-fields.ts';
+import { useDiarisationStatus } from '#page/lib/engines/diarisation.ts';
 import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
 import { DubExportPanel } from '../export/export-panel.tsx';
 import { removeFilm, startLink, startSubtitles, startUpload } from '../page/intake.ts';
@@ -65,6 +66,16 @@ const tellsSpeakers = ({ role }: CatalogueModel) => /^diari[sz]ation$/i.test(rol
 const isUsable = ({ installed, supported, incomplete }: CatalogueModel) =>
   installed === true && supported !== false && !incomplete;
 
+/** By an engine of the backend's own, or by a model; unknown until both are listed. */
+function useDiarisationReady(): boolean | undefined {
+  const { data: catalogue } = useModelCatalogue();
+  const { data: engines, isPending } = useDiarisationStatus();
+  const ready =
+    engines?.options?.some(({ installed }) => installed) ||
+    catalogue?.models.some((model) => tellsSpeakers(model) && isUsable(model));
+  return ready || !isPending ? ready : undefined;
+}
+
 function Source({ fileChooser }: Pick<DubSidebarProps, 'fileChooser'>) {
   const busy = useDub(isBusy);
   const cancelling = useDubCancelling();
@@ -74,7 +85,7 @@ function Source({ fileChooser }: Pick<DubSidebarProps, 'fileChooser'>) {
   const { undoDepth } = useDubEditHistory();
   const filename = useDub((session) => session.filename);
   const file = useDubView((view) => view.file);
-  const { data: catalogue } = useModelCatalogue();
+  const diarisationReady = useDiarisationReady();
   return (
     <DubSourcePanel
       busy={busy}
@@ -83,7 +94,7 @@ function Source({ fileChooser }: Pick<DubSidebarProps, 'fileChooser'>) {
       localSize={file?.name === filename ? file.size : undefined}
       removable={removable}
       confirmRemove={interrupted || hasLines || undoDepth > 0}
-      diarisationReady={catalogue?.models.some((model) => tellsSpeakers(model) && isUsable(model))}
+      diarisationReady={diarisationReady}
       onFile={(next) => void startUpload(next)}
       onUrl={(...link) => void startLink(...link)}
       onSubtitles={(next) => void startSubtitles(next)}
