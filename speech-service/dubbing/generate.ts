@@ -98,7 +98,8 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
       const next = lines.find((other) => other.start >= end && other !== line);
       const gap = Math.max(0, (next?.start ?? Math.max(end, dub.facts.seconds ?? end)) - end);
       // Who asks for the same line again wants to hear it otherwise.
-      const isSame = known?.hash === hash && (['start', 'end', 'gain'] as const).every((one) => known[one] === told[one]);
+      const isSame =
+        known?.hash === hash && (['start', 'end', 'gain'] as const).every((one) => known[one] === told[one]);
       const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
       const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;
       const { voice, volume } = voiceFor(line);
