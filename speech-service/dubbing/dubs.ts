@@ -1,10 +1,11 @@
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { notFound, Refusal } from '../refusal.ts';
 import { removeDrafts, replaceWhole } from '../state/draft.ts';
 import type { Job } from '../state/jobs.ts';
 import { JsonFile, recordOf } from '../state/json-file.ts';
+import { type StorageLimits, surplusOf } from '../state/surplus.ts';
 import { SharedWork } from './shared-work.ts';
 
 /** What is known of a film that is being dubbed. */
@@ -84,12 +85,17 @@ export class Dub {
     replaceWhole(this.pathOf(name), (draft) => writeFile(draft, JSON.stringify(value)));
 }
 
-/** Every film that was ever taken in, until the user resets what the service has stored. */
+/** An hour of film takes 700 MB before a word of it is spoken. */
+const LIMITS = { bytes: 20 * 2 ** 30, days: 30 };
+
+/** Films that were taken in. Those that nobody has saved go when they become too many. */
 export class Dubs {
   readonly #folder: string;
+  readonly #limits: StorageLimits;
   readonly #open = new Map<string, Dub>();
 
-  constructor(dataDir: string) {
+  constructor(dataDir: string, limits: StorageLimits = LIMITS) {
+    this.#limits = limits;
     this.#folder = join(dataDir, 'dub_jobs');
   }
 
@@ -119,6 +125,8 @@ export class Dubs {
     const folder = join(this.#folder, id);
     if (!ID.test(id) || !existsSync(join(folder, FACTS))) return undefined;
     removeDrafts(folder);
+    const now = new Date();
+    void utimes(folder, now, now).catch(() => {});
     const dub = new Dub(id, folder, { name: id });
     this.#open.set(id, dub);
     return dub;
@@ -129,4 +137,30 @@ export class Dubs {
     if (!dub) throw notFound('Dub');
     return dub;
   }
+
+  /** Removes the longest unused films beyond what there is room for; `saved` names those of projects. */
+  async tidy(saved: () => Promise<ReadonlySet<string>>): Promise<void> {
+    const names = await readdir(this.#folder);
+    const films = await Promise.all(
+      names.map(async (name) => ({ name, ...(await measure(join(this.#folder, name))) })),
+    );
+    // Reading all projects takes a while, and mostly there is room.
+    if (surplusOf(films, this.#limits, new Set(this.#open.keys())).length === 0) return;
+    const needed = await saved();
+    for (const { name } of surplusOf(films, this.#limits, new Set([...needed, ...this.#open.keys()])))
+      if (!this.#open.has(name)) await rm(join(this.#folder, name), { recursive: true, force: true });
+  }
+}
+
+async function measure(folder: string) {
+  const files = await readdir(folder, { recursive: true });
+  const sizes = await Promise.all(
+    files.map((name) =>
+      stat(join(folder, name)).then(
+        ({ size }) => size,
+        () => 0,
+      ),
+    ),
+  );
+  return { size: sizes.reduce((sum, size) => sum + size, 0), used: (await stat(folder)).mtimeMs };
 }

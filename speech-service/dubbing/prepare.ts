@@ -50,6 +50,10 @@ async function prepare(service: Service, dub: Dub, job: Job): Promise<JobEvent> 
     tell({ type: 'extract_done', duration: seconds });
     const hasBackground = await separate(service, dub, signal, (percent) => progress({ type: 'demucs', percent }));
     await dub.note({ hasBackground });
+    // It is no failure of this film when others can't be removed.
+    await service.dubs
+      .tidy(() => service.projects.films())
+      .catch((error: Error) => service.journal.write(`Old films stay: ${error.message}`));
   }
   const { hasBackground, seconds, captions } = dub.facts;
   tell({ type: cached ? 'cached' : 'demucs_done', has_bg: hasBackground, duration: seconds });

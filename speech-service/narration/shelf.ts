@@ -3,22 +3,14 @@ import { createReadStream, existsSync, mkdirSync } from 'node:fs';
 import { readdir, rename, rm, stat, utimes } from 'node:fs/promises';
 import { join } from 'node:path';
 import { removeDrafts, sync } from '../state/draft.ts';
-
-export interface ShelfLimits {
-  /** So much it may hold. */
-  bytes: number;
-  /** What was used in so many days stays, however full it is. */
-  days: number;
-}
-
-const DAY_MS = 86_400_000;
+import { type StorageLimits, surplusOf } from '../state/surplus.ts';
 
 /** A folder whose files have names of their own and go again, the longest unused first, when they become too many. */
 export class Shelf {
   readonly folder: string;
-  readonly #limits: ShelfLimits;
+  readonly #limits: StorageLimits;
 
-  constructor(folder: string, limits: ShelfLimits) {
+  constructor(folder: string, limits: StorageLimits) {
     this.folder = folder;
     this.#limits = limits;
     if (existsSync(folder)) removeDrafts(folder);
@@ -57,13 +49,6 @@ export class Shelf {
         return { name, size: found?.size ?? 0, used: found?.mtimeMs ?? 0 };
       }),
     );
-    let size = files.reduce((sum, file) => sum + file.size, 0);
-    const old = Date.now() - this.#limits.days * DAY_MS;
-    for (const file of files.toSorted((one, other) => one.used - other.used)) {
-      if (size <= this.#limits.bytes || file.used > old) return;
-      if (needed.has(file.name)) continue;
-      await rm(this.pathOf(file.name), { force: true });
-      size -= file.size;
-    }
+    for (const { name } of surplusOf(files, this.#limits, needed)) await rm(this.pathOf(name), { force: true });
   }
 }

@@ -72,6 +72,16 @@ export class Projects {
 
   read = async ({ id }: Listed) => JSON.parse(await readFile(this.#pathOf(id), 'utf8')) as ProjectContent;
 
+  /** The films that they are made of. One that can't be read fails it, or its film would seem to be of no use. */
+  async films(): Promise<Set<string>> {
+    const films = new Set<string>();
+    for (const project of this.#file.value) {
+      const { dubJobId: film } = (await this.read(project)).state;
+      if (typeof film === 'string') films.add(film);
+    }
+    return films;
+  }
+
   async save(content: ProjectContent, { id, created_at }: Pick<Listed, 'id' | 'created_at'> = newProject()) {
     mkdirSync(this.#folder, { recursive: true });
     await replaceWhole(this.#pathOf(id), (draft) => writeFile(draft, JSON.stringify(content)));

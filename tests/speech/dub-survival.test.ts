@@ -1,7 +1,12 @@
+import { mkdir, mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Dubs } from '#speech/dubbing/dubs.ts';
+import { Projects } from '#speech/state/projects.ts';
 import { clipsOf, hear, type Line, order, upload } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { type Speech, startSpeech } from '#tests/support/speech.ts';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 
 /** Reads a stream until something is told that ends the service. */
 async function killAt(speech: Speech, path: string, moment: (heard: string) => boolean) {
@@ -47,6 +52,27 @@ test('preparing, transcribing and speaking go on where the end of the service cu
   expect(kept.length).toBeGreaterThanOrEqual(2);
   expect((await speech.fetch(`/jobs/generate-7-${id}`)).status).toBe(404);
 }, 120_000);
+
+test('films go when there are too many, but none that is open, saved or was lately used', async () => {
+  const dataDir = await mkdtemp(join(tmpdir(), 'ondrelle-films-'));
+  onTestFinished(() => rm(dataDir, { recursive: true }));
+  const folder = join(dataDir, 'dub_jobs');
+  for (const [name, days] of Object.entries({ saved: 9, open: 8, older: 7, old: 6, fresh: 1 })) {
+    await mkdir(join(folder, name, 'clips'), { recursive: true });
+    await writeFile(join(folder, name, 'dub.json'), '{}');
+    await writeFile(join(folder, name, 'clips', 'a.wav'), Buffer.alloc(100_000));
+    const used = new Date(Date.now() - days * 86_400_000);
+    await utimes(join(folder, name), used, used);
+  }
+  const dubs = new Dubs(dataDir, { bytes: 450_000, days: 2 });
+  const projects = new Projects(dataDir);
+  await projects.save({ name: 'A', video_path: '', audio_path: null, duration: 1, state: { dubJobId: 'saved' } });
+  dubs.require('open');
+  await dubs.tidy(() => projects.films());
+  expect((await readdir(folder)).toSorted()).toEqual(['fresh', 'old', 'open', 'saved']);
+  await new Dubs(dataDir, { bytes: 0, days: 2 }).tidy(() => projects.films());
+  expect((await readdir(folder)).toSorted()).toEqual(['fresh', 'open', 'saved']);
+});
 
 test('a saved dub is there again after a restart, as it was last saved', async () => {
   let speech = await startSpeech();
