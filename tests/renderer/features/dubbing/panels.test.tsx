@@ -124,7 +124,7 @@ test('the language of the dub brings its dialect along, and leaves those that ar
   expect(session().quality).toBe('cinematic');
 });
 
-test('a film without a dub is exported with the lines as they are now, and a failure is told in place', async () => {
+test('subtitles are exported with the lines as they are now, and a failure is told in place', async () => {
   const synced: unknown[] = [];
   const made = answerRequests({
     'POST /dub/sync-transcript/job': async (request) => {
@@ -151,4 +151,11 @@ test('a film without a dub is exported with the lines as they are now, and a fai
   await button(tr('exportModal.export')).click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('No room');
   expect(made).toHaveLength(1);
+
+  // The lines show another language than that of the dub.
+  const [line] = session().segments;
+  dubSession.setState({ target: 'French', segments: [{ ...line!, translations: { es: 'uno' } }] });
+  await choice('SRT').click();
+  await button(tr('exportModal.export')).click();
+  await expect.poll(() => synced[1]).toMatchObject({ language_code: 'es', segments: [{ id: 'l0', text: 'uno' }] });
 });

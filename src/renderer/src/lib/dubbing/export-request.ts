@@ -101,8 +101,9 @@ export function dubExportRequest(options: DubExport): DubExportRequest {
   };
 }
 
-/** The lines as the backend keeps them for a film that has no dub yet. */
-export const transcriptSyncBody = (segments: readonly DubSegment[]) => ({
+/** The lines as the backend keeps them for subtitles: of a dub's language, or of a film that has none yet. */
+export const transcriptSyncBody = (segments: readonly DubSegment[], language?: string) => ({
+  ...(language && { language_code: language }),
   segments: segments.map((line) => {
     const cue = cueSourceId(line);
     return {

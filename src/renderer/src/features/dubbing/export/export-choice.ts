@@ -25,6 +25,7 @@ export function exportChoice(session: ExportedSession, hasLines: boolean) {
   // A stretched film has other times than its lines.
   const burnPossible = generatedTiming !== 'stretch_video';
   const fromTranscript = isSubtitles(format) || (format === 'mp4' && undubbed);
+  const burn = (chosen.burn ?? false) && burnPossible;
   return {
     format,
     all,
@@ -33,10 +34,11 @@ export function exportChoice(session: ExportedSession, hasLines: boolean) {
     track,
     undubbed,
     burnPossible,
-    fromTranscript,
+    /** The words of the lines are in it. */
+    saysLines: fromTranscript || (format === 'mp4' && burn),
     preserveBg: chosen.preserveBg ?? true,
     bedLevel: clampBedLevel(chosen.bedLevel ?? 100),
-    burn: (chosen.burn ?? false) && burnPossible,
+    burn,
     dual: chosen.dual ?? false,
     karaoke: chosen.karaoke ?? false,
     bitrate: chosen.bitrate ?? '192',

@@ -14,9 +14,9 @@ import { exportChoice, type ExportChoice } from './export-choice.ts';
 import { ExportForm } from './export-form.tsx';
 
 async function save(choice: ExportChoice): Promise<void> {
-  const { jobId, segments } = dubSession.getState();
+  const { jobId } = dubSession.getState();
   const request = dubExportRequest({ ...choice, jobId, tracks: choice.selected });
-  if (jobId && choice.undubbed && choice.fromTranscript) await syncDubTranscript(jobId, segments);
+  if (choice.saysLines) await syncDubTranscript(choice.track);
   await saveDubExport(request);
 }
 

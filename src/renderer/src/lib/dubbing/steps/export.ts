@@ -1,11 +1,13 @@
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { ApiError } from '#page/lib/api/api-error.ts';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
+import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { dubSession, patch, type DubExportOptions } from '../dub-session.ts';
 import { transcriptSyncBody, type DubExportRequest } from '../export-request.ts';
+import { linesIn } from '../line-language.ts';
 import { dubStepPossible } from './run.ts';
 
 export function setDubExportPreferences(value: DubExportOptions): void {
@@ -13,11 +15,21 @@ export function setDubExportPreferences(value: DubExportOptions): void {
   if (dubStepPossible() && !recovery) patch({ exportOptions: { ...exportOptions, ...value } });
 }
 
-/** Until there is a dub, the backend makes subtitles from the transcript that it knows: it gets the edited one. */
-export async function syncDubTranscript(jobId: string, segments: readonly DubSegment[]): Promise<void> {
-  const body = JSON.stringify(transcriptSyncBody(segments));
+/** The backend makes subtitles from the lines that it knows: it gets those of this track as they are now. */
+export async function syncDubTranscript(track: string): Promise<void> {
+  const { jobId, segments, tracks, target } = dubSession.getState();
+  if (!jobId) return;
+  const dubbed = tracks.length > 0;
+  const shown = translationTargetCode(target);
+  const lines = !dubbed || shown === track ? segments : linesIn(segments, track, shown);
+  const body = JSON.stringify(transcriptSyncBody(lines, dubbed ? track : undefined));
   const headers = { 'Content-Type': 'application/json' };
-  await apiFetch(`/dub/sync-transcript/${encodeURIComponent(jobId)}`, { method: 'POST', headers, body });
+  try {
+    await apiFetch(`/dub/sync-transcript/${encodeURIComponent(jobId)}`, { method: 'POST', headers, body });
+  } catch (error) {
+    // Some backends have no words for a dub but those that it speaks.
+    if (!dubbed || !(error instanceof ApiError) || error.status !== 409) throw error;
+  }
 }
 
 /** Has the host ask where to; outside the application's window the file is downloaded. */
