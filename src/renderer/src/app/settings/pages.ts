@@ -162,6 +162,7 @@ export const settingsPages: readonly SettingsPageEntry[] = [
         {
           load: async () => (await import('#page/features/models/engines/dictation-list.tsx')).DictationList,
         },
+        { load: async () => (await import('#page/components/dictation/dictation-demo.tsx')).DictationDemo },
         {
           load: async () => (await import('#page/features/dictation/settings/shortcut-settings.tsx')).ShortcutSettings,
           fields: [

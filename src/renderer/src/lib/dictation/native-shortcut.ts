@@ -6,7 +6,6 @@ import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
-import { shownKey } from '../shortcuts.ts';
 import type { DictationPrefs } from './dictation-selection.ts';
 
 const REFETCH_MS = 10_000;
@@ -48,7 +47,3 @@ export function NativeDictationSync(): null {
   }, [enabled, mode]);
   return null;
 }
-
-/** What stands on the keys of a combination. */
-export const acceleratorKeys = (accelerator: string): string[] =>
-  accelerator.split('+').map((key) => (key === 'CmdOrCtrl' ? shownKey('Mod') : key === 'Cmd' ? '⌘' : key));

@@ -1,14 +1,14 @@
+import { ShortcutKeys } from '#page/components/dictation/shortcut-keys.tsx';
 import { Keyboard } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import type { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
-import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { acceleratorKeys, keepShortcut, useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
+import { keepShortcut, useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
 import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
 import { useKeyRecording } from './use-key-recording.ts';
 
@@ -46,7 +46,11 @@ export function ShortcutRow({ action }: { action: ReturnType<typeof useSettingsA
         description={<output>{status()}</output>}
       >
         {!recording &&
-          (recorded || state ? <Keys accelerator={recorded || state!.accelerator} /> : !isError && t('common.loading'))}
+          (recorded || state ? (
+            <ShortcutKeys accelerator={recorded || state!.accelerator} />
+          ) : (
+            !isError && t('common.loading')
+          ))}
         {recorded && (
           <Button disabled={busy} onClick={() => save(recorded)}>
             {t('common.save')}
@@ -87,11 +91,3 @@ export function ShortcutRow({ action }: { action: ReturnType<typeof useSettingsA
     </>
   );
 }
-
-const Keys = ({ accelerator }: { accelerator: string }) => (
-  <KbdGroup>
-    {acceleratorKeys(accelerator).map((key) => (
-      <Kbd key={key}>{key}</Kbd>
-    ))}
-  </KbdGroup>
-);

@@ -1,6 +1,9 @@
 import { Pause, Play, Square, TextCursorInput } from 'lucide-react';
+import { ShortcutKeys } from '#page/components/dictation/shortcut-keys.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
+import { formatShortcut } from '#page/lib/dictation/shortcut-text.ts';
 import type { Dictation } from './use-dictation.ts';
 import type { WaysIn } from './use-ways-in.ts';
 
@@ -12,14 +15,24 @@ interface DictationButtonsProps {
 /** Begins a dictation, and holds and ends one that runs. */
 export function DictationButtons({ ways, dictation }: DictationButtonsProps) {
   const { t } = useTranslation();
+  const { data: shortcut } = useNativeShortcut();
   const { busy, stage, paused, start, pause, stop, cancel } = dictation;
-  if (!busy)
+  if (!busy) {
+    const name = t('engineSidebar.dictation');
+    const keys = shortcut?.accelerator;
     return (
-      <Button variant="outline" disabled={!ways.canDictate} onClick={start}>
+      <Button
+        variant="outline"
+        title={keys ? `${name} · ${formatShortcut(keys)}` : name}
+        disabled={!ways.canDictate}
+        onClick={start}
+      >
         <TextCursorInput aria-hidden />
-        <span className={ways.busy ? '@max-[40rem]:sr-only' : undefined}>{t('engineSidebar.dictation')}</span>
+        <span className={ways.busy ? '@max-[40rem]:sr-only' : undefined}>{name}</span>
+        {keys && ways.canDictate && <ShortcutKeys accelerator={keys} className="@max-[36rem]:hidden" />}
       </Button>
     );
+  }
   return (
     <>
       {stage === 'recording' && (
