@@ -50,7 +50,8 @@ export function DubSourcePanel({
   const { t } = useTranslation();
   const session = useDubFields('jobId', 'filename', 'inputType', 'duration', 'inputIssue', 'recovery');
   const { jobId, inputIssue, recovery } = session;
-  const locked = busy || recovery !== null;
+  const working = busy || cancelling;
+  const locked = working || recovery !== null;
   const subtitles = useRef<HTMLInputElement>(null);
   const [linkFor, setLinkFor] = useState<string | null>(null);
   const linkMode = jobId !== null && linkFor === jobId;
@@ -61,7 +62,7 @@ export function DubSourcePanel({
   const replace = (start: () => void) => (confirmRemove ? setWaiting(() => start) : start());
   /** From an interrupted job another file is a way on. */
   const takeFile = (file: File) => {
-    if (!busy && !cancelling) replace(() => onFile(file));
+    if (!working) replace(() => onFile(file));
   };
   const takeLink: typeof onUrl = (...link) =>
     replace(() => {
@@ -134,7 +135,7 @@ export function DubSourcePanel({
         <DubUrlForm
           key={jobId}
           hasFocus={linkMode}
-          disabled={locked || cancelling}
+          disabled={locked}
           onSubmit={takeLink}
           {...(linkMode && { onCancel: () => setLinkFor(null) })}
         />
