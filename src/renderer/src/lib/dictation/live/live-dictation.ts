@@ -70,7 +70,7 @@ interface Run {
   onResult: (result: DictationResult) => void;
   /** What the page plays is sent, too, to be taken out of what the microphone hears. */
   aec: boolean;
-  line?: SteadyLine;
+  line: SteadyLine;
   stopMicrophone: () => Promise<void>;
   /** Nothing more is wanted from the microphone. */
   heardAll: boolean;
@@ -93,8 +93,12 @@ async function chooseModel(signal: AbortSignal): Promise<string> {
   return prefs.model_id;
 }
 
+/** What a browser takes away to please the ear costs a speech model words. */
+const FOR_WORDS = { echoCancellation: false, noiseSuppression: false, autoGainControl: true };
+
 async function openMicrophone(deviceId: string, signal: AbortSignal): Promise<MediaStream> {
-  const stream = await navigator.mediaDevices.getUserMedia(buildAudioInputConstraints(deviceId, 'mono'));
+  const { audio } = buildAudioInputConstraints(deviceId, 'mono');
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: { ...(audio as object), ...FOR_WORDS } });
   const close = () => {
     for (const track of stream.getTracks()) track.stop();
   };
@@ -126,6 +130,15 @@ export class LiveDictation {
       life,
       onResult,
       aec: getAecEnabled(),
+      line: new SteadyLine({
+        signal,
+        onMessage: (data) => this.#take(run, data),
+        onBroken: (reconnecting) => {
+          if (reconnecting) run.earlier.push(...run.committed.splice(0));
+          this.#publish({ reconnecting });
+        },
+        onFailure: (error) => this.#fail(error),
+      }),
       stopMicrophone: async () => {},
       heardAll: false,
       committed: [],
@@ -136,13 +149,12 @@ export class LiveDictation {
     signal.addEventListener('abort', beginAppActivity('dictation'));
     this.#store.setState({ ...IDLE, stage: 'starting' }, true);
     try {
-      // People speak as soon as they have pressed the key: the microphone opens while the backend is asked.
-      const microphone = openMicrophone(deviceId, signal).catch(failWith('microphone'));
-      microphone.catch(() => {});
+      // People speak as soon as they have pressed the key: what they say waits until the backend was asked.
+      const listening = this.#listen(run, deviceId).catch(failWith('microphone'));
+      listening.catch(() => {});
       const model = await chooseModel(signal);
-      run.line = this.#lineTo(run, model);
-      await this.#listen(run, await microphone);
-      await run.line.open();
+      await listening;
+      await run.line.open({ model, aec: run.aec });
       if (run.trouble) throw new Failure(run.trouble);
       this.#publish({ stage: 'recording' });
     } catch (error) {
@@ -162,7 +174,7 @@ export class LiveDictation {
     this.#publish({ paused: false });
     await run.stopMicrophone();
     if (signal.aborted) return;
-    run.line?.end();
+    run.line.end();
     const elapsed = performance.now() - run.startedAt;
     const patience = Math.min(120_000, Math.max(15_000, elapsed + 10_000));
     const deadline = setTimeout(() => this.#fail(new Failure('transcription')), patience);
@@ -199,36 +211,16 @@ export class LiveDictation {
     this.#store.setState({ ...IDLE, stage: 'error', issue, microphoneIssue, text, settled }, true);
   }
 
-  #lineTo(run: Run, model: string): SteadyLine {
+  async #listen(run: Run, deviceId: string): Promise<void> {
     const { signal } = run.life;
-    const line = new SteadyLine({
-      to: { model, aec: run.aec },
-      signal,
-      onMessage: (data) => this.#take(run, data),
-      onBroken: (reconnecting) => {
-        if (reconnecting) run.earlier.push(...run.committed.splice(0));
-        this.#publish({ reconnecting });
-      },
-      onFailure: (error) => this.#fail(error),
-    });
-    if (run.aec) {
-      const sendPlayback = (frame: Float32Array) => {
-        if (!run.heardAll) line.sendOnce(tagFrame(floatToInt16(frame), FRAME_KIND.playback));
-      };
-      signal.addEventListener('abort', subscribeFarEnd(sendPlayback));
-    }
-    return line;
-  }
-
-  async #listen(run: Run, stream: MediaStream): Promise<void> {
-    const { signal } = run.life;
+    const stream = await openMicrophone(deviceId, signal);
     const hear = (frame: Float32Array) => {
       if (run.heardAll || signal.aborted || this.getSnapshot().paused) return;
       this.#level = levelOf(frame);
       const pcm = floatToInt16(frame);
-      run.line?.send(run.aec ? tagFrame(pcm, FRAME_KIND.microphone) : pcm.buffer);
+      run.line.send(run.aec ? tagFrame(pcm, FRAME_KIND.microphone) : pcm.buffer);
     };
-    const stop = await startMicCapture(stream, hear).catch(failWith('microphone'));
+    const stop = await startMicCapture(stream, hear);
     run.stopMicrophone = async () => {
       for (const track of stream.getTracks()) track.stop();
       this.#level = 0;
@@ -241,6 +233,11 @@ export class LiveDictation {
       run.trouble = 'microphone';
       void this.stop();
     });
+    if (!run.aec) return;
+    const sendPlayback = (frame: Float32Array) => {
+      if (!run.heardAll) run.line.sendOnce(tagFrame(floatToInt16(frame), FRAME_KIND.playback));
+    };
+    signal.addEventListener('abort', subscribeFarEnd(sendPlayback));
   }
 
   #take(run: Run, data: unknown): void {
@@ -262,7 +259,7 @@ export class LiveDictation {
     const kind = final_kind ? classifySherpaFinal({ final_kind, text }) : 'summary';
     if (kind === 'utterance') {
       run.committed.push(text.trim());
-      run.line?.settle();
+      run.line.settle();
       this.#show(run);
       this.#handOver(run, message);
     } else if (kind !== 'ignore') this.#finish(run, message, text);

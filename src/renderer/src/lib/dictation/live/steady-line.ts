@@ -13,7 +13,6 @@ const MOST_BREAKS = 5;
 const END = 'EOF';
 
 interface LineOptions {
-  to: Stenographer;
   signal: AbortSignal;
   onMessage: (data: unknown) => void;
   /** The connection broke, and what is heard next begins with an empty text; or there is another one. */
@@ -25,6 +24,7 @@ interface LineOptions {
 export class SteadyLine {
   readonly #options: LineOptions;
   readonly #unsettled: (ArrayBuffer | typeof END)[] = [];
+  #to: Stenographer | undefined;
   #socket: WebSocket | undefined;
   /** Since something last settled. */
   #breaks = 0;
@@ -34,8 +34,10 @@ export class SteadyLine {
     options.signal.addEventListener('abort', () => this.#hangUp());
   }
 
-  async open(): Promise<void> {
-    const { to, signal, onMessage } = this.#options;
+  /** What was sent before comes first. */
+  async open(to: Stenographer): Promise<void> {
+    const { signal, onMessage } = this.#options;
+    this.#to = to;
     const socket = await connect(to, signal);
     socket.onclose = socket.onerror = () => void this.#mend();
     socket.onmessage = ({ data }) => onMessage(data);
@@ -87,7 +89,7 @@ export class SteadyLine {
   }
 
   #reopen(patience: AbortSignal): Promise<boolean> {
-    const opened = backendReachable(patience).then(() => this.open());
+    const opened = backendReachable(patience).then(() => this.open(this.#to!));
     return opened.then(
       () => true,
       () => false,
