@@ -118,6 +118,8 @@ export function createService(settings: Settings, workerFile: string) {
     loaded: false,
     /** The same for the model that writes down recordings. */
     listens: false,
+    /** How the last attempt went to have a language model clean up what was dictated. */
+    lastRefinement: undefined as { ok: boolean; reason?: string; at: number } | undefined,
     /** The server knows its connections and puts the real thing here. */
     cutConnections: () => {},
     announce,

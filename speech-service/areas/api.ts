@@ -4,6 +4,7 @@ import { jsonRoute, route } from '../http/route.ts';
 import { bearerOf } from '../http/access.ts';
 import { Refusal } from '../refusal.ts';
 import { modelSettings } from './settings/models.ts';
+import { dictationSettings } from './settings/dictation.ts';
 import { outsideSettings } from './settings/outside.ts';
 import { performanceSettings } from './settings/performance.ts';
 import { storageSettings } from './settings/storage.ts';
@@ -57,6 +58,7 @@ export const api = [
   ...performanceSettings,
   ...modelSettings,
   ...outsideSettings,
+  ...dictationSettings,
   ...storageSettings,
   ...cloud,
 ];

@@ -1,17 +1,24 @@
 import { flag, optional, text, upload } from '../http/fields.ts';
 import { formRoute } from '../http/route.ts';
 import { transcribe as hear } from '../speech/reference.ts';
+import { refineWords } from '../speech/refine-words.ts';
 import { writeTranscript } from '../speech/transcript.ts';
+
+/** Nobody holds a key for a file. */
+const FILE_PATIENCE_MS = 120_000;
 
 export const transcribe = [
   formRoute(
     'POST /transcribe',
     'Write down what is said in a recording',
     { audio: upload, mode: optional(text), refine: optional(text), diarize: optional(flag) },
-    ({ service, signal }, { audio: { path }, mode, diarize = false }) =>
-      service.activity.during('transcribe', () =>
+    ({ service, signal }, { audio: { path }, mode, refine, diarize = false }) =>
+      service.activity.during('transcribe', async () => {
         // Of a voice's clip all words are wanted or none.
-        mode === 'reference' ? hear(service, { path, signal }) : writeTranscript(service, { path, signal }, diarize),
-      ),
+        if (mode === 'reference') return hear(service, { path, signal });
+        const transcript = await writeTranscript(service, { path, signal }, diarize);
+        if (refine !== 'true' || !transcript.text) return transcript;
+        return { ...transcript, ...(await refineWords(service, transcript.text, signal, FILE_PATIENCE_MS)) };
+      }),
   ),
 ];

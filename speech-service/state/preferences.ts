@@ -5,6 +5,7 @@ import type { MirrorChoice } from '../hub/source.ts';
 import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';
 import type { ToolChoices } from '../media/tools.ts';
+import type { WordChoices } from '../speech/refine-words.ts';
 import type { TermsAction } from '../models/terms.ts';
 
 export interface Choices {
@@ -34,6 +35,8 @@ export interface Choices {
   hub_access?: string[];
   models_dir?: string;
   voice_previews?: { enabled: boolean; checked_at?: number; last_error?: string | undefined };
+  /** What is done to dictated text. */
+  dictated_words?: WordChoices;
   dictation?: { enabled: boolean; model_id: string; mode: 'toggle' | 'hold'; prompt: string };
 }
 

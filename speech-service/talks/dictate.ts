@@ -3,6 +3,7 @@ import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import { languageOf } from '../speech/languages.ts';
 import { listenLive } from '../speech/listen-live.ts';
+import { refineWords } from '../speech/refine-words.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
 
 const PLAYBACK = 1;
@@ -44,10 +45,16 @@ export const dictate: Talk = (service, socket, query) => {
     [fresh, freshBytes] = [[], 0];
     const isLast = ended;
     const answer = await listenLive(service, { samples: sound, sampleRate, ended: isLast, signal });
-    for (const { start, end, text } of answer.settled) {
-      const line = { start: before + start, end: before + end, text };
-      settled.push(line);
-      tell({ type: 'final', final_kind: 'utterance', ...resultOf(text, [line]) });
+    for (const { start, end, text: said } of answer.settled) {
+      const words = await refineWords(service, said, signal);
+      const span = { start: before + start, end: before + end };
+      settled.push({ ...span, text: words.refined_text ?? words.text });
+      tell({
+        type: 'final',
+        final_kind: 'utterance',
+        ...resultOf(words.text, [{ ...span, text: words.text }]),
+        ...words,
+      });
     }
     if (answer.partial !== partial || answer.settled.length > 0) tell({ type: 'partial', text: answer.partial });
     partial = answer.partial;

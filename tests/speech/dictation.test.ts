@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
+import { writePunctuation } from '#speech/speech/refine-words.ts';
 import { resample } from '#speech/speech/sound.ts';
 import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
 import { formOf, startSpeech, type Speech } from '#tests/support/speech.ts';
@@ -70,4 +71,19 @@ test('unknown words are never made up, and silence is no speech', async () => {
   const quiet = (await dictate(speech, silence(2), 4)).at(-1);
   expect(quiet).toMatchObject({ text: '' });
   expect(quiet).not.toHaveProperty('model_silent');
+});
+
+test('spoken punctuation is written where it was asked for, in English alone', async () => {
+  expect(writePunctuation('Dear Ines comma new line how are you question mark I am well period')).toBe(
+    'Dear Ines,\nHow are you? I am well.',
+  );
+  expect(writePunctuation('Das Komma und der Punkt stehen hier')).toBe('Das Komma und der Punkt stehen hier');
+  const speech = await startSpeech();
+  const path = '/api/settings/dictation-refinement';
+  expect(await speech.json(path)).toMatchObject({ auto: false, spoken_punctuation: false, llm_ready: false });
+  await speech.post(path, { spoken_punctuation: true, auto: true }, 'PUT');
+  const said = 'We meet at noon comma not at one period';
+  const heard = await dictate(speech, await say(speech, said), 4);
+  expect(heard.at(-1)?.text).toBe('We meet at noon, not at one.');
+  expect(await speech.json(path)).toMatchObject({ auto: true, spoken_punctuation: true, smart_cleanup: true });
 });

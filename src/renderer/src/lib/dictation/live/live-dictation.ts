@@ -1,5 +1,10 @@
 import { createStore } from 'zustand/vanilla';
-import { classifySherpaFinal, joinDictationText, sherpaSummaryTail } from '#shared/utils/capture-protocol.ts';
+import {
+  classifySherpaFinal,
+  joinDictationText,
+  sherpaSummaryTail,
+  trimBlanks,
+} from '#shared/utils/capture-protocol.ts';
 import { abortableDelay } from '../../abortable-delay.ts';
 import { apiJson } from '../../api/client.ts';
 import { getAecEnabled } from '../../audio/echo-cancellation.ts';
@@ -258,7 +263,7 @@ export class LiveDictation {
     if (type !== 'final') return;
     const kind = final_kind ? classifySherpaFinal({ final_kind, text }) : 'summary';
     if (kind === 'utterance') {
-      run.committed.push(text.trim());
+      run.committed.push(trimBlanks(text));
       run.line.settle();
       this.#show(run);
       this.#handOver(run, message);

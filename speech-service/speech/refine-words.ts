@@ -1,0 +1,68 @@
+import type { Service } from '../service.ts';
+import { rewriteLines } from '../translation/rewrite-lines.ts';
+import { languageOf } from './languages.ts';
+
+export interface WordChoices {
+  smart_cleanup?: boolean;
+  self_correction?: boolean;
+  preserve_technical?: boolean;
+  spoken_punctuation?: boolean;
+}
+
+export const USUAL_CHOICES = {
+  smart_cleanup: true,
+  self_correction: true,
+  preserve_technical: true,
+  spoken_punctuation: false,
+};
+
+/** Whoever dictates waits for the text: after so long they get it as they said it. */
+const PATIENCE_MS = 8000;
+
+const MARKS: Record<string, string> = { comma: ',', period: '.', 'question mark': '?' };
+
+/** "Dear Ines comma new line" as it is meant. */
+export function writePunctuation(text: string): string {
+  if (languageOf('Auto', text, 'English')?.name !== 'English') return text;
+  return text
+    .replace(/[ ,.]*\b(comma|period|question mark)\b[.,]?/gi, (_, name: string) => MARKS[name.toLowerCase()]!)
+    .replace(/ *\bnew line\b[.,]? */gi, '\n')
+    .replace(/([.?\n]\s*)(\p{Ll})/gu, (_, before: string, letter: string) => before + letter.toUpperCase());
+}
+
+const describeTask = ({ smart_cleanup, self_correction, preserve_technical }: typeof USUAL_CHOICES) =>
+  [
+    'Each line was dictated. Write it in its own language as the speaker wants it to be read: mend slips and punctuation, and add nothing.',
+    smart_cleanup && 'Leave out filler words and false starts.',
+    self_correction && 'Where the speaker corrects themselves, keep only what they meant in the end.',
+    preserve_technical && 'Keep technical terms, names, commands and file names exactly as they are.',
+  ]
+    .filter(Boolean)
+    .join(' ');
+
+export const wordChoices = ({ preferences }: Service): typeof USUAL_CHOICES => ({
+  ...USUAL_CHOICES,
+  ...preferences.choices.dictated_words,
+});
+
+/** What was said, and where a language model may clean it up, the result of that beside it. */
+export async function refineWords(service: Service, said: string, signal: AbortSignal, patienceMs = PATIENCE_MS) {
+  const choices = wordChoices(service);
+  const text = choices.spoken_punctuation ? writePunctuation(said) : said;
+  if (!service.languageModels.can('dictation_refinement')) return { text };
+  const limit = AbortSignal.timeout(patienceMs);
+  const both = AbortSignal.any([signal, limit]);
+  const lines = [{ id: '1', text }];
+  const answer = await rewriteLines(
+    service.languageModels,
+    'dictation_refinement',
+    describeTask(choices),
+    lines,
+    both,
+  ).catch(() => undefined);
+  signal.throwIfAborted();
+  const refined_text = answer?.texts.get('1');
+  const reason = limit.aborted ? 'timeout' : 'error';
+  service.lastRefinement = { ok: Boolean(refined_text), ...(!refined_text && { reason }), at: Date.now() / 1000 };
+  return refined_text ? { text, refined_text } : { text };
+}
