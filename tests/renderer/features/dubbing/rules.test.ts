@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { formatSegmentTime, parseSegmentTimeField, segmentTimeLabel } from '#page/features/dubbing/lines/times.ts';
 import { bestSplitPoint } from '#page/features/dubbing/page/split-point.ts';
-import { dubbedVideoPath, fingerprintRevision } from '#page/features/dubbing/page/track-address.ts';
+import { dubbedPath, fingerprintRevision } from '#page/features/dubbing/page/track-address.ts';
 
 test.each([
   ['One. Two. Three', 9],
@@ -14,9 +14,13 @@ test.each([
 test('each render of a dub has an address of its own, whatever the order of its lines', () => {
   expect(fingerprintRevision({ a: 'x' })).toBe('1itqzgv');
   expect(fingerprintRevision({ b: '1', a: '2' })).toBe(fingerprintRevision({ a: '2', b: '1' }));
-  const film = { jobId: 'a/b', inputType: 'video', fingerprintsByLang: { es: { a: 'x' } } } as const;
-  expect(dubbedVideoPath(film, 'es')).toBe('/dub/preview-video/a%2Fb?mix=surgical2&lang=es&v=1itqzgv');
-  expect(dubbedVideoPath(film, 'fr')).toBe('/dub/preview-video/a%2Fb?mix=surgical2&lang=fr');
+  const film = { jobId: 'a/b', inputType: 'video', fingerprintsByLang: { es: { a: 'x' } }, rendersByLang: {} } as const;
+  expect(dubbedPath(film, 'es')).toBe('/dub/preview-video/a%2Fb?mix=surgical2&lang=es&v=1itqzgv');
+  expect(dubbedPath(film, 'fr')).toBe('/dub/preview-video/a%2Fb?mix=surgical2&lang=fr');
+  const addresses = (['video', 'audio'] as const).flatMap((inputType) =>
+    ['1', '2'].map((task) => dubbedPath({ ...film, inputType, rendersByLang: { es: task } }, 'es')),
+  );
+  expect(new Set(addresses).size).toBe(4);
 });
 
 test('times are shown to a tenth, and a field that still shows the line’s time changes nothing', () => {

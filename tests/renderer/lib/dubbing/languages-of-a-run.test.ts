@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
-import { undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
+import { deleteDubSegment, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
 import { setDubTarget } from '#page/lib/dubbing/session-settings.ts';
 import { generateDub, generateDubBatch, planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
@@ -304,11 +304,14 @@ test('a render remembers what it was made from, and points to the line that it c
   expect(await planDubIncremental('es')).toBeNull();
   await generateDub('Spanish', 'es');
   expect(session()).toMatchObject({ generatedTiming: 'smart_fit', fingerprintsByLang: { es: { l0: 'a', l1: 'b' } } });
-  expect(await planDubIncremental('es')).toEqual({ stale: ['l1'], fresh: ['l0'] });
+  expect(await planDubIncremental('es')).toEqual({ stale: ['l1'], fresh: ['l0'], removed: 0 });
   expect(bodies).toMatchObject([
     { regen_only: null, guidance_scale: 2, speed: 1, fit_options: { gap_guard_s: 1 }, segment_ids: ['l0', 'l1', 'l2'] },
     { stored_hashes: { l0: 'a', l1: 'b' }, lang: 'es', voice_match: 'per_line' },
   ]);
+  deleteDubSegment('l0');
+  expect(await planDubIncremental('es')).toEqual({ stale: ['l1'], fresh: [], removed: 1 });
+  undoDubEdit();
 
   const missing = { type: 'error', error_code: 'dub_speech_missing', segment: 2 };
   answerRequests({ ...table, 'GET /tasks/stream/task': report(missing) });

@@ -6,8 +6,8 @@ import { restoreDubDraft } from './restore-draft.ts';
 
 type Fingerprint = [language: string, line: string, fingerprint: string];
 
-/** What a step tells while it runs. */
-const TRANSIENT = new Set(['event', 'error', 'failure', 'asrModelMissing']);
+/** Of no use to another page. */
+const TRANSIENT = new Set(['rendersByLang', 'event', 'error', 'failure', 'asrModelMissing']);
 /** Without these a step that is cut off could not be found again. */
 const AT_ONCE = ['phase', 'taskId', 'recovery'] as const;
 

@@ -116,6 +116,8 @@ export interface DubSession {
   tracks: string[];
   /** By language and line: what each clip was made from. */
   fingerprintsByLang: Record<string, Record<string, string>>;
+  /** By language: the task that spoke it last. The same lines may sound otherwise after another one. */
+  rendersByLang: Record<string, string>;
   exportOptions?: DubExportOptions | undefined;
   project?: DubProject | undefined;
   inputIssue: DubInputIssue | null;
@@ -150,6 +152,7 @@ export const initial: DubSession = {
   voiceMatch: 'per_line',
   tracks: [],
   fingerprintsByLang: {},
+  rendersByLang: {},
   inputIssue: null,
   event: null,
   error: null,

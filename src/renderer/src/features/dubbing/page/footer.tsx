@@ -74,7 +74,7 @@ function NextSteps({ translator }: { translator: Translator }) {
   const facts = useLineFacts(code);
   const speechMissing = useTtsReadiness() !== null;
   const plan = useIncrementalPlan(code);
-  const stale = plan?.stale.length ?? 0;
+  const changed = plan ? plan.stale.length + plan.removed : 0;
   const reason = firstReason([
     [recovery, t('disabledReason.recovery_pending')],
     [facts.count === 0, t('disabledReason.segments_required')],
@@ -94,8 +94,8 @@ function NextSteps({ translator }: { translator: Translator }) {
     <Bar>
       {plan && (
         <span className="me-auto text-muted-foreground tabular-nums">
-          {stale > 0
-            ? t('dub.segments_changed', { count: stale })
+          {changed > 0
+            ? t('dub.segments_changed', { count: changed })
             : t('dub.all_up_to_date', { count: plan.fresh.length })}
         </span>
       )}
@@ -118,7 +118,7 @@ function NextSteps({ translator }: { translator: Translator }) {
       <DisabledReason reason={silence}>
         {(descriptionId) => (
           <Button
-            variant={stale > 0 ? 'outline' : 'default'}
+            variant={changed > 0 ? 'outline' : 'default'}
             disabled={silence !== null}
             aria-describedby={descriptionId}
             onClick={() => void generateTargets(translator)}
@@ -128,10 +128,10 @@ function NextSteps({ translator }: { translator: Translator }) {
           </Button>
         )}
       </DisabledReason>
-      {plan && stale > 0 && (
+      {plan && changed > 0 && (
         <Button disabled={cannotSpeak} onClick={() => void generateTargets(translator, plan.stale)}>
           <RefreshCw aria-hidden />
-          {t('dub.regen_changed', { count: stale })}
+          {t('dub.regen_changed', { count: changed })}
         </Button>
       )}
     </Bar>

@@ -16,21 +16,32 @@ export function fingerprintRevision(prints: Readonly<Record<string, string>> | u
   return (hash >>> 0).toString(36);
 }
 
-type Source = Pick<DubSession, 'jobId' | 'inputType' | 'fingerprintsByLang'>;
+type Source = Pick<DubSession, 'jobId' | 'inputType' | 'fingerprintsByLang' | 'rendersByLang'>;
 
-/** The film with a dub. Each render has an address of its own, so that no player shows an old one. */
-export function dubbedVideoPath({ jobId, fingerprintsByLang }: Source, language: string): string {
-  const revision = fingerprintRevision(fingerprintsByLang[language]);
-  const path = `/dub/preview-video/${encodeURIComponent(jobId ?? '')}?mix=surgical2&lang=${encodeURIComponent(language)}`;
+/** Each render has an address of its own, so that no player goes on with an old one. */
+function withRevision(path: string, { fingerprintsByLang, rendersByLang }: Source, language: string): string {
+  const render = rendersByLang[language];
+  const made = fingerprintsByLang[language];
+  const revision = fingerprintRevision(render ? { ...made, '': render } : made);
   return revision ? `${path}&v=${revision}` : path;
+}
+
+/** The film with a dub, or the dub of a recording. */
+export function dubbedPath(source: Source, language: string): string {
+  const job = encodeURIComponent(source.jobId ?? '');
+  const lang = encodeURIComponent(language);
+  const path =
+    source.inputType === 'audio'
+      ? `/dub/download-audio/${job}?lang=${lang}`
+      : `/dub/preview-video/${job}?mix=surgical2&lang=${lang}`;
+  return withRevision(path, source, language);
 }
 
 /** What the player plays for this track. */
 export function trackSource(session: Source & Pick<DubSession, 'filename'>, track: string): PlayerSource {
   const job = encodeURIComponent(session.jobId ?? '');
   const original = track === ORIGINAL;
-  if (session.inputType === 'audio')
-    return apiPath(original ? `/dub/audio/${job}` : `/dub/download-audio/${job}?lang=${encodeURIComponent(track)}`);
+  if (session.inputType === 'audio') return apiPath(original ? `/dub/audio/${job}` : dubbedPath(session, track));
   if (original) return videoSource(apiPath(`/dub/media/${job}`), session.filename, 'video/mp4');
-  return { src: apiPath(dubbedVideoPath(session, track)), type: 'video/mp4' };
+  return { src: apiPath(dubbedPath(session, track)), type: 'video/mp4' };
 }

@@ -1,5 +1,5 @@
 import { Headphones, X } from 'lucide-react';
-import { useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { playQuietly, type Player } from '#page/components/media/studio-media-player.tsx';
 import { VideoPlayer } from '#page/components/media/video-player.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
@@ -14,26 +14,31 @@ import { trackSource } from '../page/track-address.ts';
 import { dubView, ORIGINAL, setClip, useDubView } from '../page/view.ts';
 import { useWarmedTracks } from './warm-tracks.ts';
 
-/** The film, which goes on where it stood when the sound is switched between the original and a dub. */
+/** The film, which goes on where it stood when its sound is switched or made anew. */
 export function FilmPreview() {
   const { t } = useTranslation();
   const jobId = useDub((session) => session.jobId);
   const inputType = useDub((session) => session.inputType);
   const filename = useDub((session) => session.filename);
-  const prints = useDub((session) => session.fingerprintsByLang);
+  const fingerprintsByLang = useDub((session) => session.fingerprintsByLang);
+  const rendersByLang = useDub((session) => session.rendersByLang);
   const tracks = useDub((session) => session.tracks);
   const chosen = useDubView((view) => view.track);
   const track = tracks.includes(chosen) ? chosen : ORIGINAL;
   const preparing = useWarmedTracks();
   const player = useRef<Player>(null);
   const handOver = useRef<{ time: number; play: boolean } | null>(null);
-  const source = trackSource({ jobId, inputType, filename, fingerprintsByLang: prints }, track);
+  const source = trackSource({ jobId, inputType, filename, fingerprintsByLang, rendersByLang }, track);
+  const address = typeof source === 'string' ? source : source.src;
 
-  function switchTo(next: string) {
-    const { currentTime = 0, paused = true } = player.current ?? {};
-    handOver.current = { time: Number.isFinite(currentTime) ? currentTime : 0, play: !paused };
-    dubView.setState({ track: next });
-  }
+  useLayoutEffect(() => {
+    const shown = player;
+    return () => {
+      const { currentTime = 0, paused = true } = shown.current ?? {};
+      handOver.current ??= { time: Number.isFinite(currentTime) ? currentTime : 0, play: !paused };
+    };
+  }, [address]);
+
   function onCanPlay() {
     const from = handOver.current;
     handOver.current = null;
@@ -52,7 +57,7 @@ export function FilmPreview() {
           compact
           showWaveform={false}
           source={FILM_PLAYER}
-          src={typeof source === 'string' ? source : source.src}
+          src={address}
           playerRef={player}
           onCanPlay={onCanPlay}
         />
@@ -71,7 +76,7 @@ export function FilmPreview() {
         aria-label={t('dub.preview')}
         className="w-full"
         value={track}
-        onValueChange={switchTo}
+        onValueChange={(next) => dubView.setState({ track: next })}
       >
         <RadioBarItem value={ORIGINAL} className="flex-auto">
           {t('dub.original_audio')}

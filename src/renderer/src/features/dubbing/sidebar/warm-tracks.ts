@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
-import { dubbedVideoPath } from '../page/track-address.ts';
+import { dubbedPath } from '../page/track-address.ts';
 
 const WAIT_MS = 250;
 
@@ -13,15 +13,16 @@ export function useWarmedTracks(): ReadonlySet<string> {
   const jobId = useDub((session) => session.jobId);
   const inputType = useDub((session) => session.inputType);
   const tracks = useDub((session) => session.tracks);
-  const prints = useDub((session) => session.fingerprintsByLang);
+  const fingerprintsByLang = useDub((session) => session.fingerprintsByLang);
+  const rendersByLang = useDub((session) => session.rendersByLang);
   const warmed = useRef(new Set<string>());
   const [preparing, setPreparing] = useState<ReadonlySet<string>>(new Set());
 
   const paths = useMemo(() => {
     if (!jobId || inputType !== 'video') return [];
-    const session = { jobId, inputType, fingerprintsByLang: prints };
-    return tracks.map((code) => ({ code, path: dubbedVideoPath(session, code) }));
-  }, [jobId, inputType, tracks, prints]);
+    const session = { jobId, inputType, fingerprintsByLang, rendersByLang };
+    return tracks.map((code) => ({ code, path: dubbedPath(session, code) }));
+  }, [jobId, inputType, tracks, fingerprintsByLang, rendersByLang]);
 
   useEffect(() => {
     let over = false;

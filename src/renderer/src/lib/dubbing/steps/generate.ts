@@ -130,27 +130,30 @@ interface IncrementalPlan {
   /** Lines that have changed since they were spoken. */
   stale: string[];
   fresh: string[];
+  /** How many lines are still heard, and gone. */
+  removed: number;
 }
 
-/** Which lines would sound different if they were spoken now. Null while nothing was spoken in this language. */
+/** Which lines would be heard otherwise if the dub were made now. Null while nothing was spoken in this language. */
 export async function planDubIncremental(languageCode: string, signal?: AbortSignal): Promise<IncrementalPlan | null> {
   const { segments, fingerprintsByLang, voiceMatch } = dubSession.getState();
   const hashes = fingerprintsByLang[languageCode] ?? {};
   if (segments.length === 0 || Object.keys(hashes).length === 0) return null;
   const body = JSON.stringify({
-    segments: segments.map((line) => ({ id: line.id, ...segmentGenInputs(line) })),
+    segments: segments.map((line) => ({ id: line.id, ...spokenLine(line) })),
     stored_hashes: hashes,
     lang: languageCode,
     voice_match: voiceMatch,
   });
-  const plan = await apiJson<Record<keyof IncrementalPlan, unknown>>('/tools/incremental', {
+  const plan = await apiJson<Record<'stale' | 'fresh', unknown>>('/tools/incremental', {
     method: 'POST',
     body,
     signal: signal ?? null,
   });
   const existing = new Set(dubSession.getState().segments.map(({ id }) => id));
   const known = (ids: unknown) => (Array.isArray(ids) ? ids.map(String).filter((id) => existing.has(id)) : []);
-  return { stale: known(plan.stale), fresh: known(plan.fresh) };
+  const removed = Object.keys(hashes).filter((id) => !existing.has(id)).length;
+  return { stale: known(plan.stale), fresh: known(plan.fresh), removed };
 }
 
 /** Shows the translation that is there, and has made what is missing of it: the rest may be corrected by hand. */

@@ -14,7 +14,7 @@ function textsByLine(value: unknown): Record<string, string> | null {
 }
 
 /** The session with what a finished render tells of its lines, in their order. */
-function rendered(event: TaskEvent, session: DubSession): Partial<DubSession> {
+function rendered(event: TaskEvent, taskId: string, session: DubSession): Partial<DubSession> {
   const scores = listOf(event['sync_scores']);
   const fits = listOf(event['fit_status']);
   const { language_code: language, seg_hashes: hashes } = event;
@@ -31,8 +31,10 @@ function rendered(event: TaskEvent, session: DubSession): Partial<DubSession> {
       });
     }),
     ...(isText(language) &&
-      language &&
-      fingerprints && { fingerprintsByLang: { ...session.fingerprintsByLang, [language]: fingerprints } }),
+      language && {
+        rendersByLang: { ...session.rendersByLang, [language]: taskId },
+        ...(fingerprints && { fingerprintsByLang: { ...session.fingerprintsByLang, [language]: fingerprints } }),
+      }),
   };
 }
 
@@ -55,7 +57,7 @@ export async function watchGeneration(
     (event) => {
       if (event.type === 'done') {
         scores = listOf(event['sync_scores']);
-        patch(rendered(event, dubSession.getState()));
+        patch(rendered(event, taskId, dubSession.getState()));
       }
       return taskEvent(withLine(event, segmentIds), 'done');
     },
