@@ -5,3 +5,10 @@ const INPUTS = ['text', 'instruct', 'profile_id', 'speed', 'target_lang', 'direc
 /** Tells whether a line would be spoken otherwise than before. Absent fields and empty ones mean the same. */
 export const fingerprint = (line: Readonly<Record<string, unknown>>, language: string, match: string) =>
   digest([...INPUTS.map((name) => line[name] || null), language, match]);
+
+/** Tells the same by that fingerprint, and whether it would be heard at another time or volume. */
+export const soundPrint = (
+  spoken: string,
+  { start, end, gain }: { start: unknown; end: unknown; gain?: unknown },
+  slot = Number(end) - Number(start),
+) => digest([spoken, start, slot, gain ?? 1]);

@@ -11,7 +11,7 @@ import type { Job, JobEvent } from '../state/jobs.ts';
 import { Queues } from '../state/queues.ts';
 import { forgetLines } from './captions.ts';
 import type { Dub } from './dubs.ts';
-import { fingerprint } from './fingerprint.ts';
+import { fingerprint, soundPrint } from './fingerprint.ts';
 import { type FitOptions, fitLine, type Timing } from './fit-line.ts';
 import type { Line } from './line.ts';
 import { castLines } from './line-voices.ts';
@@ -91,15 +91,15 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
       ...(line.cue_source_id && { cue: line.cue_source_id }),
     };
     const hash = fingerprint(line, code, match);
-    if (!wanted.includes(line)) track.push({ ...told, hash });
+    const slot = end - start;
+    if (!wanted.includes(line)) track.push({ ...told, hash, slot });
     else if (!isWanted(line)) track.push({ ...known!, ...told });
     else {
       progress({ type: 'progress', current, total, percent: (current / total) * 100, segment_id: id });
       const next = lines.find((other) => other.start >= end && other !== line);
       const gap = Math.max(0, (next?.start ?? Math.max(end, dub.facts.seconds ?? end)) - end);
       // Who asks for the same line again wants to hear it otherwise.
-      const isSame =
-        known?.hash === hash && (['start', 'end', 'gain'] as const).every((one) => known[one] === told[one]);
+      const isSame = known && printOf(known) === soundPrint(hash, told);
       const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
       const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;
       const { voice, volume } = voiceFor(line);
@@ -109,7 +109,7 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
           throw new Refusal(error.status, error.body['detail'], { ...error.body, segment_id: id, stage: 'speech' });
         },
       );
-      track.push({ ...told, ...spoken, volume, hash, turn, order: dub.facts.generations });
+      track.push({ ...told, ...spoken, volume, hash, slot, turn, order: dub.facts.generations });
       current++;
     }
   }
@@ -129,9 +129,11 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
       const over = overflowOf(line);
       return over > 0 ? { status: 'overflows', overflow_s: over } : { status: 'fits' };
     }),
-    seg_hashes: Object.fromEntries(track.map(({ id, hash }) => [id, hash])),
+    seg_hashes: Object.fromEntries(track.map((line) => [line.id, printOf(line)])),
   };
 }
+
+const printOf = (line: TrackLine) => soundPrint(line.hash, line, line.slot);
 
 const hasClip = (dub: Dub, line: TrackLine | undefined) =>
   line?.clip !== undefined && existsSync(dub.pathOf(`${CLIPS}/${line.clip}.wav`));

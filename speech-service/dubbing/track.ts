@@ -15,6 +15,8 @@ export interface TrackLine extends Stretch {
   gain: number;
   /** Of all that was wished for when it was spoken. */
   hash: string;
+  /** How much time it had then. */
+  slot?: number;
   /** Its sound, by the name in the folder of clips; a line without words has none. */
   clip?: string;
   /** Where in the clip its words are. */

@@ -57,8 +57,17 @@ test('a dub speaks only what has changed anew', async () => {
   expect(before.size).toBe(2);
 
   const edited = [lines[0]!, { ...lines[1]!, text: 'No, la lluvia hacía ruido.' }];
-  const plan = { segments: edited, stored_hashes: first['seg_hashes'], lang: 'es', voice_match: 'per_line' };
-  expect(await (await speech.post('/tools/incremental', plan)).json()).toEqual({ stale: ['2'], fresh: ['1'] });
+  const [one, two] = lines as [Line, Line];
+  const changes = [{ text: edited[1]!.text }, { gain: 0 }, { start: two.start + 0.1 }, { end: two.end - 0.1 }];
+  for (const change of [{}, ...changes]) {
+    const segments = [one, { ...two, ...change }];
+    const plan = { segments, stored_hashes: first['seg_hashes'], lang: 'es', voice_match: 'per_line' };
+    const told = await (await speech.post('/tools/incremental', plan)).json();
+    const isChanged = Object.keys(change).length > 0;
+    expect(told, JSON.stringify(change)).toEqual(
+      isChanged ? { stale: ['2'], fresh: ['1'] } : { stale: [], fresh: ['1', '2'] },
+    );
+  }
   await generate(speech, id, edited);
   const after = await clipsOf(speech, id);
   const [kept, ...others] = [...after].filter(([name]) => before.has(name));
