@@ -47,7 +47,7 @@ export function ChapterOutline({ chapters, caret, textareaRef, disabled, onJump 
       {chapters.length === 0 ? (
         <p className="text-muted-foreground">{t('audiobook.outline_empty')}</p>
       ) : (
-        <div className="-ms-2 grid min-h-0 content-start gap-0.5 overflow-y-auto @max-[50rem]:flex @max-[50rem]:flex-wrap">
+        <div className="-ms-2 grid min-h-0 auto-rows-max content-start gap-0.5 overflow-y-auto @max-[50rem]:flex @max-[50rem]:flex-wrap">
           {chapters.map((chapter, at) => {
             const title = chapter.title || t('audiobook.chapter_n', { n: at + 1 });
             return (

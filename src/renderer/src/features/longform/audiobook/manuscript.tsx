@@ -40,7 +40,8 @@ export function Manuscript({ field, disabled, onType, onCaret }: ManuscriptProps
       placeholder={t('audiobook.script_placeholder')}
       disabled={disabled}
       boxClassName="min-h-0 min-w-0 flex-1"
-      className="h-full"
+      // A scroll bar that comes only after measuring would have a whole novel broken into lines again for each letter.
+      className="h-full [scrollbar-gutter:stable]"
       onSelect={follow}
       onPaste={(event) => {
         const field = event.currentTarget;
