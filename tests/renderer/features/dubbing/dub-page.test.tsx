@@ -192,7 +192,10 @@ test('a dub is checked by ear, and one changed line is spoken by itself or anew'
       },
     },
   );
-  await expect.element(page.getByText(tr('dub.segments_changed', { count: 1 }))).toBeVisible();
+  await expect.element(button(tr('dub.regen_changed', { count: 1 }))).toBeVisible();
+  // An export would have their old speech.
+  await page.getByText(tr('exportModal.export_options')).click();
+  await expect.poll(() => button(tr('dub.regen_changed', { count: 1 })).elements()).toHaveLength(2);
   await button(tr('dub.verify')).click();
   await expect.element(page.getByText(tr('dub.qc_result', { flagged: 1, total: 3 }))).toBeVisible();
   expect(requests).toContain('POST /dub/qc/film?lang=es');

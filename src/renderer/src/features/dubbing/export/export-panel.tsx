@@ -1,5 +1,5 @@
 import { Download } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useRef, useState, type ReactNode } from 'react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -10,7 +10,7 @@ import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { dubExportRequest } from '#page/lib/dubbing/export-request.ts';
 import { saveDubExport, syncDubTranscript } from '#page/lib/dubbing/steps/export.ts';
 import { useDubFields, useDubHasLines } from '#page/lib/dubbing/use-dub-fields.ts';
-import { exportChoice, type ExportChoice } from './export-choice.ts';
+import { exportChoice, isSubtitles, type ExportChoice } from './export-choice.ts';
 import { ExportForm } from './export-form.tsx';
 
 async function save(choice: ExportChoice): Promise<void> {
@@ -42,8 +42,14 @@ function useSaving() {
   return { saving, start, error, dismiss: () => setError(null) };
 }
 
+interface DubExportPanelProps {
+  disabled: boolean;
+  /** What is to be known before speech is exported. */
+  children?: ReactNode;
+}
+
 /** Turns the dub into files. Give it a key for each source, or it goes on showing the last one's failure. */
-export function DubExportPanel({ disabled }: { disabled: boolean }) {
+export function DubExportPanel({ disabled, children }: DubExportPanelProps) {
   const { t } = useTranslation();
   const session = useDubFields('jobId', 'inputType', 'tracks', 'generatedTiming', 'exportOptions');
   const hasLines = useDubHasLines();
@@ -62,6 +68,7 @@ export function DubExportPanel({ disabled }: { disabled: boolean }) {
     >
       <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
         <ExportForm choice={choice} isFilm={session.inputType === 'video'} hasLines={hasLines} disabled={locked} />
+        {!isSubtitles(choice.format) && children}
         <Button
           variant="outline"
           disabled={!choice.ready || locked}

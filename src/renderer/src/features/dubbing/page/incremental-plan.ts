@@ -1,4 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
 import { isAbortError } from '#page/lib/api/api-error.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
@@ -7,11 +9,16 @@ const WAIT_MS = 250;
 
 type Plan = NonNullable<Awaited<ReturnType<typeof planDubIncremental>>>;
 
+const latest = createStore<{ plan: Plan | null }>(() => ({ plan: null }));
+
+/** What the page's foot was told last: one question is enough for all who show the answer. */
+export const useLatestPlan = (): Plan | null => useStore(latest, ({ plan }) => plan);
+
 /** Which lines have changed since they were spoken in this language; null while that isn't known. */
 export function useIncrementalPlan(code: string | undefined): Plan | null {
   const done = useDub(({ phase }) => phase === 'done');
   const prints = useDub(({ fingerprintsByLang }) => (code ? fingerprintsByLang[code] : undefined));
-  const [plan, setPlan] = useState<Plan | null>(null);
+  const plan = useLatestPlan();
   const spoken = done && code !== undefined && prints !== undefined;
 
   useEffect(() => {
@@ -20,7 +27,7 @@ export function useIncrementalPlan(code: string | undefined): Plan | null {
     async function ask(language: string, signal: AbortSignal) {
       try {
         const next = await planDubIncremental(language, signal);
-        if (!signal.aborted) setPlan(next);
+        if (!signal.aborted) latest.setState({ plan: next });
       } catch (error) {
         if (!isAbortError(error)) console.warn('Could not plan incremental dub:', error);
       }
@@ -41,6 +48,7 @@ export function useIncrementalPlan(code: string | undefined): Plan | null {
     return () => {
       unsubscribe();
       stop();
+      latest.setState({ plan: null });
     };
   }, [spoken, code, prints]);
 

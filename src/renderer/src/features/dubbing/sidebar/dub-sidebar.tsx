@@ -9,6 +9,7 @@ import { dubSourceRemovable } from '#page/lib/dubbing/steps/stop.ts';
 import { useDubHasLines } from '#page/lib/dubbing/use-dub-fields.ts';
 import { useDiarisationStatus } from '#page/lib/engines/diarisation.ts';
 import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { ChangedLines } from '../export/changed-lines.tsx';
 import { DubExportPanel } from '../export/export-panel.tsx';
 import { removeFilm, startLink, startSubtitles, startUpload } from '../page/intake.ts';
 import { isBusy } from '../page/stage.ts';
@@ -56,7 +57,9 @@ export function DubSidebar({ translator, fileChooser }: DubSidebarProps) {
       <div className="border-b">
         <TimingSection />
         <ProductionSection />
-        <DubExportPanel key={source} disabled={locked} />
+        <DubExportPanel key={source} disabled={locked}>
+          <ChangedLines translator={translator} disabled={locked} />
+        </DubExportPanel>
       </div>
     </SecondarySidebar>
   );
