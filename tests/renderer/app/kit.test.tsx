@@ -58,7 +58,7 @@ test.each([
   ['Accept licence: Pocket', 'dialog', '{Enter}'],
 ])('%s opens and closes by keyboard, gives the focus back and has no serious fault', async (name, role, key) => {
   await render(<KitPage />);
-  button(name).element().focus();
+  (await button(name).findElement()).focus();
   await userEvent.keyboard(key);
   const floating = page.getByRole(role, role === 'listbox' ? { name: 'Voice, of ten thousand' } : {});
   await expect.element(floating).toBeVisible();
@@ -72,7 +72,7 @@ test.each([
 test('a select and a menu are used by keyboard alone', async () => {
   await render(<KitPage />);
   const engine = page.getByRole('combobox', { name: 'Engine', exact: true });
-  engine.element().focus();
+  (await engine.findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('option', { name: 'Fast' })).toBeVisible();
   expect(await faults()).toEqual([]);
@@ -82,7 +82,7 @@ test('a select and a menu are used by keyboard alone', async () => {
   await expect.element(engine).toHaveTextContent('Fast');
   await expect.element(engine).toHaveFocus();
 
-  button('Menu').element().focus();
+  (await button('Menu').findElement()).focus();
   const format = page.getByRole('menuitemradio', { name: 'MP3' });
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => document.activeElement?.closest('[role=menu]')).toBeTruthy();

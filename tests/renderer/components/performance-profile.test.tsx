@@ -56,7 +56,7 @@ test('one slider goes from fast to best, or follows the machine', async () => {
   await expect.element(slider()).toHaveAttribute('aria-valuetext', 'Quality');
   await auto().click();
   await expect.element(auto()).not.toBeChecked();
-  slider().element().focus();
+  (await slider().findElement()).focus();
   await userEvent.keyboard('{Home}');
   await expect.element(page.getByText('Fast is in use')).toBeVisible();
   expect(chosen.map(({ tier }) => tier)).toEqual(['auto', 'quality', 'fast']);

@@ -32,6 +32,8 @@ export async function showStudio({ pages, frame = AppShell, width = 1280 }: Stud
   );
   location.hash = Object.keys(pages)[0]!;
   const router = createRouter({ routeTree, history: createHashHistory(), defaultErrorComponent: RouteError });
+  // Else the page would come some time after the frame.
+  await router.load();
   const { unmount } = await render(
     <QueryClientProvider client={queryClient}>
       <KitProvider>

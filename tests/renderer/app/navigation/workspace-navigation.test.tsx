@@ -35,7 +35,7 @@ test('a group unfolds on its own pages and folds when they are left', async () =
 
 test('a fly-out opens by keys, leads to a page and gives the focus back', async () => {
   await showStudio({ pages, frame: frame(true) });
-  group.element().focus();
+  (await group.findElement()).focus();
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(page.getByRole('link', { name: 'Clone' })).toHaveFocus();
   await userEvent.keyboard('{ArrowLeft}');

@@ -40,10 +40,10 @@ test('it never folds by itself when that is switched off, and once closed stays 
 test('its edge moves by the arrow keys, and the width is kept', async () => {
   setWorkspace({ autoCollapseSidebar: false });
   const { unmount } = await showStudio({ pages });
-  page.getByRole('separator', { name: 'Ondrelle' }).element().focus();
+  (await page.getByRole('separator', { name: 'Ondrelle' }).findElement()).focus();
   await userEvent.keyboard('{ArrowRight}');
-  expect(wide.element().getBoundingClientRect().width).toBe(236);
+  await expect.poll(() => wide.element().getBoundingClientRect().width).toBe(236);
   await unmount();
   await showStudio({ pages });
-  expect(wide.element().getBoundingClientRect().width).toBe(236);
+  await expect.poll(() => wide.element().getBoundingClientRect().width).toBe(236);
 });

@@ -82,7 +82,7 @@ test('"?" is a letter where text is written, and shows the keys everywhere else'
   await name.click();
   await userEvent.keyboard('?');
   await expect.element(name).toHaveValue('?');
-  name.element().blur();
+  (await name.findElement()).blur();
   await userEvent.keyboard('?');
   await expect.element(page.getByRole('dialog')).toHaveTextContent(/Keyboard shortcuts.*Voice cloning.*Ctrl↵/);
   await userEvent.keyboard('?');

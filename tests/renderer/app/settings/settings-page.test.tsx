@@ -72,7 +72,7 @@ test('a search only takes entries away, and names the settings that it finds', a
 
 test('a setting found by typing opens its page and gets the focus, by keys alone', async () => {
   await router.navigate({ to: '/settings/general' });
-  search.element().focus();
+  (await search.findElement()).focus();
   await userEvent.keyboard('scale');
   await userEvent.keyboard('{Tab}{Tab}{Enter}');
   await expect.element(page.getByRole('heading', { name: 'Interface scale' })).toHaveFocus();

@@ -38,7 +38,7 @@ test('the keyboard alone finds, chooses and remembers languages', async () => {
     ['mandarin', 'Chinese'],
     ['deutsch', 'German'],
   ] as const) {
-    trigger.element().focus();
+    (await trigger.findElement()).focus();
     await userEvent.keyboard('{ArrowDown}');
     await expect.element(search).toHaveFocus();
     await userEvent.keyboard(`${query}{Enter}`);

@@ -155,7 +155,7 @@ test('on demand nothing is loaded before the first play, which keeps the focus',
   );
   await expect.element(clip('later')).toHaveTextContent('0:00 / 0:20');
   expect(clip('later').element().querySelector('audio')?.currentSrc ?? '').toBe('');
-  button('later').element().focus();
+  (await button('later').findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => element('later').currentTime).toBeGreaterThan(0);
   await expect.element(button('later')).toHaveFocus();

@@ -32,7 +32,7 @@ test('a row that is a link leads to its page, wherever it is pressed', async () 
     </SettingsSection>
   );
   await showStudio({ pages: { '/settings/models': Page, '/settings/logs': () => 'The other page' }, frame: Outlet });
-  const row = page.getByText('For corrections').element().closest('[data-slot=settings-row]')!;
+  const row = (await page.getByText('For corrections').findElement()).closest('[data-slot=settings-row]')!;
   await userEvent.click(row, { position: { x: row.clientWidth - 20, y: 10 } });
   await expect.element(page.getByText('The other page')).toBeVisible();
 });

@@ -71,7 +71,7 @@ test('a slider has a thumb for each number and answers to the keyboard', async (
   );
   expect(page.getByRole('slider', { name: 'Speed' }).elements()).toHaveLength(1);
   expect(page.getByRole('slider', { name: 'Range' }).elements()).toHaveLength(2);
-  page.getByRole('slider', { name: 'Speed' }).element().focus();
+  (await page.getByRole('slider', { name: 'Speed' }).findElement()).focus();
   await userEvent.keyboard('{ArrowRight}');
   expect(onValueChange.mock.lastCall?.[0]).toEqual([1.1]);
 });

@@ -35,7 +35,7 @@ test('a stretch is chosen by keyboard or pointer, never longer than a minute, an
   await userEvent.type(bound('start'), '110');
   await expect.element(bound('end')).toHaveValue(150);
 
-  edge('end').element().focus();
+  (await edge('end').findElement()).focus();
   await userEvent.keyboard('{Shift>}{ArrowLeft}{/Shift}{ArrowRight}');
   await expect.element(bound('end')).toHaveValue(149.1);
 
@@ -70,7 +70,7 @@ test('a stretch is chosen by keyboard or pointer, never longer than a minute, an
       .some((sample) => sample > 0.1),
   ).toBe(true);
 
-  bound('start').element().focus();
+  (await bound('start').findElement()).focus();
   await userEvent.keyboard('{Enter}');
   expect(onSave).toHaveBeenCalledOnce();
   await userEvent.keyboard('{Escape}');

@@ -19,7 +19,7 @@ test('the second view is made when first chosen, and keeps its state while hidde
   const tab = (name: string) => page.getByRole('tab', { name });
   const field = page.getByRole('textbox', { name: 'Find' });
   expect(library).not.toHaveBeenCalled();
-  tab('Design').element().focus();
+  (await tab('Design').findElement()).focus();
   await userEvent.keyboard('{End}');
   await expect.element(tab('Saved')).toHaveFocus();
   await field.fill('night train');

@@ -29,7 +29,7 @@ test('a pane that somebody opens gets the focus and gives it back; one that come
   expect(document.activeElement).toBe(document.body);
   await page.getByRole('button', { name: 'Close' }).click();
   const opener = page.getByRole('button', { name: 'Edit' });
-  opener.element().focus();
+  (await opener.findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('heading', { name: 'Edit voice' })).toHaveFocus();
   await userEvent.keyboard('{Tab}{Enter}');

@@ -33,7 +33,7 @@ const editor = (number: number) => page.getByRole('textbox', { name: `${tr('clon
 
 test('by keyboard lines are written, split, merged and undone, and the caret goes on where the work does', async () => {
   await show({ segments: [line('1', 'One two'), line('2', 'Three'), line('3', 'Four')] });
-  button('One two').element().focus();
+  (await button('One two').findElement()).focus();
   await userEvent.keyboard('{Enter}!');
   expect(texts()[0]).toBe('One two!');
   await userEvent.keyboard('{Tab}');
@@ -102,11 +102,8 @@ test('a line’s options keep to their limits, and its times to the neighbours',
 
 test('a deleted line hands the focus to its neighbour, and a text field keeps its own undo', async () => {
   await show({ segments: lines });
-  page
-    .getByRole('group', { name: '0:08.0' })
-    .getByRole('button', { name: tr('common.delete') })
-    .element()
-    .focus();
+  const second = page.getByRole('group', { name: '0:08.0' });
+  (await second.getByRole('button', { name: tr('common.delete') }).findElement()).focus();
   await userEvent.keyboard('{Enter}');
   expect(texts()).toEqual(['One', 'Three']);
   await expect.element(button('Three')).toHaveFocus();

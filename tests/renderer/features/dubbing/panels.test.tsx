@@ -51,21 +51,21 @@ function Source() {
   );
 }
 
-function drop(file: File) {
+async function drop(file: File) {
   const dataTransfer = new DataTransfer();
   dataTransfer.items.add(file);
-  const target = page.getByRole('heading', { name: tr('dub.upload_transcribe') }).element();
+  const target = await page.getByRole('heading', { name: tr('dub.upload_transcribe') }).findElement();
   target.dispatchEvent(new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer }));
 }
 
 test('another film takes the place of unsaved lines only after a question', async () => {
   await show(Source);
   const film = new File(['film'], 'Other.mp4');
-  drop(film);
+  await drop(film);
   await button(tr('common.cancel')).click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(onFile).not.toHaveBeenCalled();
-  drop(film);
+  await drop(film);
   await button(tr('dub.change_file')).click();
   await expect.poll(() => onFile.mock.calls).toEqual([[film]]);
 });

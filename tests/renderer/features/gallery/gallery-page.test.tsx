@@ -118,7 +118,7 @@ test('a gallery voice opens in voice design with nothing of the last one but the
   });
   const use = button(`${tr('gallery.use_voice')} Voice a`);
   await expect.element(use).toBeVisible();
-  (use.element() as HTMLElement).focus();
+  (await use.findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText(tr('gallery.use_failed', { message: 'Full' }))).toBeVisible();
   failing = false;
@@ -264,7 +264,7 @@ test('a recording is deleted only after a question, whose answer no double click
   expect(recordings).toHaveLength(1);
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  (bin.element() as HTMLElement).focus();
+  (await bin.findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(button(tr('common.cancel'))).toHaveFocus();
   await userEvent.keyboard('{Tab}{Enter}');

@@ -57,8 +57,8 @@ const story = () => longformSession.getState().drafts.stories;
 const texts = () => story().lines.map(({ text }) => text);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const field = (place = 0) => page.getByRole('textbox', { name: tr('stories.linePlaceholder') }).nth(place);
-const select = (start: number, end: number, place = 0) => {
-  const area = field(place).element() as HTMLTextAreaElement;
+const select = async (start: number, end: number, place = 0) => {
+  const area = (await field(place).findElement()) as HTMLTextAreaElement;
   area.focus();
   area.setSelectionRange(start, end);
 };
@@ -77,7 +77,7 @@ test('a story is written, split, joined and put in order from the keyboard alone
 
 test('a line that moves far through a long story stays in sight, and what is typed next stands below it', async () => {
   await show({ lines: Array.from({ length: 40 }, (_, at) => line(`Line ${at}`)) });
-  select(6, 6);
+  await select(6, 6);
   await userEvent.keyboard(`{Alt>}${'{ArrowDown}'.repeat(18)}{/Alt}{Enter}Next`);
   expect(texts().slice(17, 21)).toEqual(['Line 18', 'Line 0', 'Next', 'Line 19']);
   expect(document.activeElement).toHaveValue('Next');
@@ -86,10 +86,10 @@ test('a line that moves far through a long story stays in sight, and what is typ
 
 test('words never change their speaker when two lines are joined', async () => {
   await show({ cast, lines: [line('One', { character: 'ida' }), line('Two'), line('', { character: 'ida' })] });
-  select(0, 0, 1);
+  await select(0, 0, 1);
   await userEvent.keyboard('{Backspace}');
   expect(texts()).toEqual(['One', 'Two', '']);
-  select(0, 0, 2);
+  await select(0, 0, 2);
   await userEvent.keyboard('{Backspace}.');
   expect(texts()).toEqual(['One', 'Two.']);
 });
@@ -120,7 +120,7 @@ test('pasted words find their speakers, who keep the voices they have', async ()
 
 test('what a line holds is said where the caret stands, and can be undone', async () => {
   await show({ cast, lines: [line('One two three', { character: 'ida' })] });
-  select(4, 7);
+  await select(4, 7);
   await voiceChip('Ines').click();
   await page
     .getByRole('listbox', { name: tr('stories.inlineVoice') })
@@ -132,7 +132,7 @@ test('what a line holds is said where the caret stands, and can be undone', asyn
   await userEvent.keyboard('{Control>}zz{/Control}');
   expect(texts()).toEqual(['One two three']);
 
-  select(3, 3);
+  await select(3, 3);
   await button(tr('stories.toneChip', { speed: '1.00×' })).click();
   await button(tr('stories.tones.sigh')).click();
   expect(texts()).toEqual(['One [sigh] two three']);
@@ -164,7 +164,7 @@ test('a line that is being spoken can be stopped without a word, and the focus s
     new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason as Error)));
   await show({ lines: [line('One')] }, { 'POST /generate': speakForEver });
   const hear = button(tr('stories.preview'));
-  (hear.element() as HTMLElement).focus();
+  (await hear.findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(field()).toBeDisabled();
   await expect.element(hear).toHaveFocus();

@@ -28,7 +28,7 @@ test('Escape answers an open question first, then closes the editor; so does a c
   const editor = page.getByRole('complementary', { name: tr('paneActions.edit') });
   const remove = editor.getByRole('button', { name: tr('common.delete') });
   const open = async () => {
-    (edit.element() as HTMLElement).focus();
+    (await edit.findElement()).focus();
     await userEvent.keyboard('{Enter}');
     await expect.element(editor).toBeVisible();
   };

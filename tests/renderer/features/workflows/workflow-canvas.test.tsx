@@ -41,12 +41,12 @@ const wires = () =>
 
 test('by keyboard a step is opened, followed by another, moved and deleted', async () => {
   await show(makeProcessingWorkflow('Talks', ['audio', 'transcribe']));
-  card(1).element().focus();
+  (await card(1).findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(field(tr('workflows.step_name'))).toHaveFocus();
 
   const add = (kind: 'condition' | 'end') => button(tr('workflows.add_after', { step: tr(`workflows.step_${kind}`) }));
-  add('condition').element().focus();
+  (await add('condition').findElement()).focus();
   await userEvent.keyboard('{Enter}');
   expect(wires()).toEqual(['audio>transcribe', 'transcribe>condition']);
   await userEvent.keyboard('{End}{Enter}');
@@ -56,14 +56,14 @@ test('by keyboard a step is opened, followed by another, moved and deleted', asy
   expect(shown().steps).toHaveLength(4);
 
   const { x, y } = shown().steps[2]!.position;
-  card(2).element().focus();
+  (await card(2).findElement()).focus();
   await userEvent.keyboard('{ArrowRight}{Shift>}{ArrowDown}{/Shift}');
   expect(shown().steps[2]!.position).toEqual({ x: x + 5, y: y + 20 });
   await userEvent.keyboard('{Delete}');
   expect(wires()).toEqual(['audio>transcribe']);
   await expect.element(card(1)).toHaveFocus();
 
-  page.getByRole('group', { name: /→/ }).element().focus();
+  (await page.getByRole('group', { name: /→/ }).findElement()).focus();
   await userEvent.keyboard('{Backspace}');
   expect(wires()).toEqual([]);
   expect(shown().steps).toHaveLength(3);
@@ -74,7 +74,7 @@ test('by keyboard a step is connected with others that are there, if they fit', 
   await show({ ...workflow, connections: workflow.connections.filter((_, index) => index !== 2) });
   const choice = (branch: 'yes' | 'no', next: string) =>
     button(`${tr('workflows.connect_branch', { branch: tr(`common.${branch}`) })}: ${next}`);
-  card(2).element().focus();
+  (await card(2).findElement()).focus();
   await userEvent.keyboard('{Enter}');
   for (const [branch, step] of [
     ['yes', 'speak'],
@@ -82,7 +82,7 @@ test('by keyboard a step is connected with others that are there, if they fit', 
     ['no', 'end'],
   ] as const) {
     const before = wires().includes(`condition:${branch}>speak`) ? 'workflows.step_speak' : 'workflows.choose_step';
-    choice(branch, tr(before)).element().focus();
+    (await choice(branch, tr(before)).findElement()).focus();
     await userEvent.keyboard('{Enter}');
     const options = page.getByRole('option');
     await expect.poll(() => options.elements().map(({ textContent }) => textContent)).toEqual(['Speak', 'End']);
@@ -94,7 +94,7 @@ test('by keyboard a step is connected with others that are there, if they fit', 
 
 test('Escape closes the details and gives the focus back to the card', async () => {
   await show(makeSpeechWorkflow('Talks', 'One'));
-  card(1).element().focus();
+  (await card(1).findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await button(`${tr('clone.language')}: ${tr('clone.auto')}`).click();
   await userEvent.keyboard('{Escape}');
@@ -106,7 +106,7 @@ test('Escape closes the details and gives the focus back to the card', async () 
 
 test('a step is asked for before its scripts go with it', async () => {
   await show(makeSpeechWorkflow('Talks', 'One'));
-  card(0).element().focus();
+  (await card(0).findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(field(tr('workflows.step_name'))).toHaveFocus();
   await userEvent.keyboard('{Escape}{Backspace}');
@@ -290,7 +290,7 @@ test('while a workflow runs nothing of it can be changed', async () => {
   await runner.getByRole('button', { name: tr('workflowRun.run') }).click();
   await expect.element(field(tr('workflows.name_label'))).toBeDisabled();
   await expect.element(button(tr('workflows.from_template'))).toBeDisabled();
-  card(1).element().focus();
+  (await card(1).findElement()).focus();
   await userEvent.keyboard('{ArrowRight}{Delete}');
   await dragBy(card(0).element(), [10, 10], [30, 40]);
   expect(shown().steps).toEqual(workflow.steps);

@@ -64,7 +64,7 @@ test('what the last window left unfinished shows as cancelled, and goes on from 
   const endOf = (element: Element) => element.getBoundingClientRect().right;
   const first = rows().nth(0);
   expect(endOf(first.getByText(tr('batch.status_done')).element())).toBeLessThanOrEqual(endOf(first.element()));
-  button(tr('common.retry')).element().focus();
+  (await button(tr('common.retry')).findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText(tr('workflowRun.progress', { done: 2, total: 2 }))).toBeVisible();
   expect(spoken).toEqual(['Two']);

@@ -26,7 +26,7 @@ test('a pane keeps the width chosen for it, within the room there is', async () 
   await screen.rerender(<Pane room={1000} />);
   await expect.element(edge).toHaveAttribute('aria-valuenow', '500');
 
-  edge.element().focus();
+  (await edge.findElement()).focus();
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(edge).toHaveAttribute('aria-valuenow', '520');
   expect(localStorage.getItem('ondrelle.editor-width')).toBe('520');

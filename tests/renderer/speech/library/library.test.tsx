@@ -147,7 +147,7 @@ test('the last take goes with a word for those who can’t see it, and the keybo
   });
   await show('takes');
   await expect.element(button(tr('clone.history_delete'))).toBeInTheDocument();
-  (button(tr('clone.history_delete')).element() as HTMLElement).focus();
+  (await button(tr('clone.history_delete')).findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText(tr('clone.history_deleted', { title: 'Hello' }))).toBeInTheDocument();
   await expect.element(button(tr('clone.history_all'))).toHaveFocus();
@@ -179,7 +179,7 @@ test('takes are starred, used again, deleted at once, and all deleted after a qu
   await button(tr('clone.history_star')).click();
   await button(tr('clone.history_starred')).click();
   await expect.poll(() => rows().elements()).toHaveLength(2);
-  (button(tr('clone.history_delete')).last().element() as HTMLElement).focus();
+  (await button(tr('clone.history_delete')).last().findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Bye', { exact: true })).not.toBeInTheDocument();
   await expect.element(button('Hello')).toHaveFocus();

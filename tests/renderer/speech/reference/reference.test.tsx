@@ -41,9 +41,8 @@ async function dropClip(name = 'interview.wav') {
   const sound = await (await fetch(toneUrl())).blob();
   const files = new DataTransfer();
   files.items.add(new File([sound], name, { type: 'audio/wav' }));
-  button(tr('clone.drop_audio'))
-    .element()
-    .dispatchEvent(new DragEvent('drop', { dataTransfer: files, bubbles: true }));
+  const zone = await button(tr('clone.drop_audio')).findElement();
+  zone.dispatchEvent(new DragEvent('drop', { dataTransfer: files, bubbles: true }));
   await expect.element(page.getByTitle(name)).toBeVisible();
 }
 const button = (name: string) => page.getByRole('button', { name });

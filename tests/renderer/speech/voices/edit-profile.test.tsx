@@ -65,10 +65,8 @@ test('another clip takes the old transcript away, and keeping the clip brings it
   await expect.element(page.getByText(tr('clone.replace_reference_attested'))).toBeVisible();
   const files = new DataTransfer();
   files.items.add(new File([await (await fetch(toneUrl())).blob()], 'new.wav', { type: 'audio/wav' }));
-  page
-    .getByText(tr('clone.drop_audio'))
-    .element()
-    .dispatchEvent(new DragEvent('drop', { dataTransfer: files, bubbles: true }));
+  const zone = await page.getByText(tr('clone.drop_audio')).findElement();
+  zone.dispatchEvent(new DragEvent('drop', { dataTransfer: files, bubbles: true }));
   await expect.element(page.getByText(tr('clone.new_reference', { name: 'new.wav' }))).toBeVisible();
   await expect.element(field(tr('clone.transcript'))).toHaveValue('');
 

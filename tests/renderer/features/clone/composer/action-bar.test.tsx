@@ -52,13 +52,14 @@ test('a take tells its stage, how far it is and how long it takes, and can be st
   );
   const generate = button(tr('clone.synthesize'));
   // The button that stops the take appears below the second press.
-  await generate.dblClick({ position: { x: generate.element().getBoundingClientRect().width - 8, y: 8 }, delay: 40 });
+  const { width } = (await generate.findElement()).getBoundingClientRect();
+  await generate.dblClick({ position: { x: width - 8, y: 8 }, delay: 40 });
   const working = button(tr('synthesisState.loading_weights'));
   await expect.element(working).toBeDisabled();
   await expect.element(working).toHaveFocus();
   await expect.element(working).toHaveTextContent(/42% · \d+\.\ds$/);
   await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '41.6');
-  (button(tr('clone.cancel_generation')).element() as HTMLElement).focus();
+  (await button(tr('clone.cancel_generation')).findElement()).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(generate).toBeEnabled();
   await expect.element(generate).toHaveFocus();
@@ -140,7 +141,7 @@ test('precision is chosen by keys, refinement is held to what the engine does', 
   await showBar({ output_sample_rate: 48_000, output_channels: 2 });
   await button(tr('cloneQuality.title')).click();
   const choice = (bits: 16 | 24 | 32) => page.getByRole('radio', { name: tr(`cloneQuality.preset${bits}`) });
-  (choice(16).element() as HTMLElement).focus();
+  (await choice(16).findElement()).focus();
   await userEvent.keyboard('{ArrowLeft}');
   await expect.element(choice(32)).toHaveFocus();
   await expect.element(page.getByText(tr('cloneQuality.size', { size: '23.0' }))).toBeVisible();
@@ -148,7 +149,7 @@ test('precision is chosen by keys, refinement is held to what the engine does', 
   expect(settings().wavBits).toBe(24);
   const refinement = page.getByRole('slider', { name: tr('cloneQuality.effort') });
   await expect.element(refinement).toHaveAttribute('aria-valuenow', '64');
-  (refinement.element() as HTMLElement).focus();
+  (await refinement.findElement()).focus();
   await userEvent.keyboard('{Home}');
   expect(settings().steps).toBe(8);
   await button(tr('cloneQuality.restore')).click();
@@ -166,7 +167,7 @@ test.each([
   await expect.element(page.getByRole('dialog').getByText(text)).toBeVisible();
   if (emotion !== 'graded') return;
   await button(tr('cloneEmotion.vector')).click();
-  (page.getByRole('slider', { name: tr('cloneEmotion.sad') }).element() as HTMLElement).focus();
+  (await page.getByRole('slider', { name: tr('cloneEmotion.sad') }).findElement()).focus();
   await userEvent.keyboard('{End}');
   expect(settings()).toMatchObject({ emotionMode: 'vector', emotionVector: [0, 0, 1, 0, 0, 0, 0, 0] });
   await button(tr('audiobook.reset')).click();
