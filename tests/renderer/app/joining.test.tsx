@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { rootParts } from '#page/app/root-parts.ts';
+import { settingsSections } from '#page/app/settings/page-sections.ts';
 import { settingsPages, type SettingsPageEntry } from '#page/app/settings/pages.ts';
 import { workspaces, type Workspace } from '#page/app/workspaces.ts';
 import { latePart } from '#page/components/late-part.tsx';
@@ -46,20 +47,16 @@ join<SettingsPageEntry>(settingsPages, 'to', {
   icon: FlaskConical,
   useShown: useTrialAllowed,
   unremembered: true,
-  sections: [
+  below: [{ to: '/settings/diagnostics', label: 'common.unknown', icon: FlaskConical }],
+});
+Object.assign(settingsSections, {
+  '/settings/openapi': [
     { load: async () => (await load()).TrialSettings },
     { load: async () => (await load()).TrialFault },
     { load: async () => (await load()).TrialFamily },
   ],
-  below: [
-    {
-      to: '/settings/diagnostics',
-      label: 'common.unknown',
-      icon: FlaskConical,
-      sections: [{ load: async () => (await load()).TrialFamily }],
-    },
-  ],
-});
+  '/settings/diagnostics': [{ load: async () => (await load()).TrialFamily }],
+} satisfies typeof settingsSections);
 (rootParts as ComponentType[]).push(latePart(async () => (await load()).TrialBanner));
 
 beforeEach(async () => {

@@ -15,38 +15,12 @@ import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { familyIcons, type ModelFamily } from '#page/lib/models/families.ts';
-import type { PageAddress, SettingsAddress } from '#page/lib/pages/addresses.ts';
-import { BUILT_IN_THEMES } from '#page/lib/theme/built-in.ts';
-
-/** A setting that the search offers by itself. */
-export interface SettingsField {
-  name: PlainKey;
-  /** The element id of its row's title. */
-  target: string;
-  /** Other texts that find it. */
-  aliases?: readonly PlainKey[];
-  /** Names that are the same in every language. */
-  literals?: readonly string[];
-  /** The page that it is about: there is no such setting before there is that page. */
-  about?: PageAddress;
-}
-
-/** A capability's share of a page. */
-export interface SettingsSectionEntry {
-  load: () => Promise<ComponentType>;
-  fields?: readonly SettingsField[];
-  /** Texts of the section that find its page in the search. */
-  words?: readonly PlainKey[];
-  /** On a page of the backend's settings: it is of use without the backend, too. */
-  withoutBackend?: boolean;
-}
+import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
 
 export interface SettingsSubpage {
   to: SettingsAddress;
   label: PlainKey;
   icon: LucideIcon;
-  /** From top to bottom. */
-  sections: readonly SettingsSectionEntry[];
   /** Its one section takes the whole height and scrolls by itself. */
   fullHeight?: boolean;
   /** Only the speech backend knows its settings: its state stands in their place while it is away. */
@@ -68,32 +42,22 @@ export interface SettingsPageEntry extends SettingsSubpage {
 }
 
 /** The page of a family of models. */
-const family = (name: ModelFamily, sections: readonly SettingsSectionEntry[]): SettingsSubpage => ({
+const family = (name: ModelFamily): SettingsSubpage => ({
   to: `/settings/models/${name}`,
   label: `engineSidebar.${name}`,
   icon: familyIcons[name],
   ofBackend: true,
-  sections,
 });
 
 /**
  * Every page of the settings, in the order of their list. Routes, list, search and palette are made from this table: a
- * page joins by one row, and a section by one row of its page.
+ * page joins by one row, and by its sections in `page-sections.ts`: the start needs to know only which pages there are.
  */
 export const settingsPages: readonly SettingsPageEntry[] = [
   {
     to: '/settings/general',
     label: 'preferences.general',
     icon: Settings2,
-    sections: [
-      {
-        load: async () => (await import('#page/features/settings/general/general-settings.tsx')).GeneralSettings,
-        fields: [
-          { name: 'settings.language', target: 'language-label' },
-          { name: 'settings.review_mode', target: 'review-mode-label', about: '/dub' },
-        ],
-      },
-    ],
   },
   {
     to: '/settings/appearance',
@@ -103,228 +67,50 @@ export const settingsPages: readonly SettingsPageEntry[] = [
       async () =>
         (await import('#page/features/settings/appearance/appearance-reset-button.tsx')).AppearanceResetButton,
     ),
-    sections: [
-      {
-        load: async () =>
-          (await import('#page/features/settings/appearance/appearance-settings.tsx')).AppearanceSettings,
-        fields: [
-          {
-            name: 'preferences.theme',
-            target: 'theme-label',
-            aliases: ['themeAppearance.light', 'themeAppearance.dark', 'themeAppearance.system'],
-            literals: BUILT_IN_THEMES.map(({ label }) => label),
-          },
-          { name: 'preferences.font', target: 'font-label' },
-          { name: 'preferences.ui_scale', target: 'scale-label' },
-          { name: 'themeAppearance.glass', target: 'glass-label' },
-          { name: 'preferences.sidebar_expanded', target: 'sidebar-expanded-label' },
-        ],
-      },
-    ],
   },
   {
     to: '/settings/models',
     label: 'modelSettings.models',
     icon: Boxes,
     ofBackend: true,
-    sections: [
-      {
-        load: async () =>
-          (await import('#page/features/models/packs/performance-model-packs.tsx')).PerformanceModelPacks,
-        words: ['models.pack_title'],
-      },
-      {
-        load: async () =>
-          (await import('#page/features/models/outside/voice-previews-settings.tsx')).VoicePreviewsSettings,
-        fields: [{ name: 'models.voice_previews', target: 'voice-previews' }],
-      },
-      { load: async () => (await import('#page/features/models/families/family-index.tsx')).FamilyIndex },
-      {
-        load: async () => (await import('#page/features/settings/network/mirror-settings.tsx')).MirrorSettings,
-        fields: [{ name: 'models.mirror_custom_url', target: 'mirror-custom', aliases: ['models.mirror_title'] }],
-      },
-    ],
-    below: [
-      family('tts', [
-        { load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).SpeechEngines },
-      ]),
-      family('asr', [
-        {
-          load: async () => (await import('#page/features/models/engines/engine-family-list.tsx')).RecognitionEngines,
-        },
-        {
-          load: async () =>
-            (await import('#page/features/models/outside/asr-openai-compat-settings.tsx')).AsrOpenAiCompatSettings,
-          fields: [{ name: 'settings.asr_compat_title', target: 'asr-openai-compat-url' }],
-        },
-      ]),
-      family('dictation', [
-        {
-          load: async () => (await import('#page/features/models/engines/dictation-list.tsx')).DictationList,
-        },
-        { load: async () => (await import('#page/components/dictation/dictation-demo.tsx')).DictationDemo },
-        {
-          load: async () => (await import('#page/features/dictation/settings/shortcut-settings.tsx')).ShortcutSettings,
-          fields: [
-            { name: 'capture.active_shortcut', target: 'dictation-shortcut' },
-            { name: 'voicePanel.mode_label', target: 'dictation-mode' },
-            { name: 'voicePanel.prompt_label', target: 'dictation-prompt' },
-          ],
-        },
-        {
-          load: async () =>
-            (await import('#page/features/dictation/settings/dictation-cleanup-settings.tsx')).DictationCleanupSettings,
-          fields: [{ name: 'dictation.spoken_punctuation', target: 'dictation-spoken-punctuation' }],
-        },
-        {
-          load: async () =>
-            (await import('#page/features/dictation/settings/refinement-settings.tsx')).RefinementSettings,
-          fields: [{ name: 'settings.llmskills_dictation_refinement_name', target: 'refine-auto' }],
-        },
-        {
-          load: async () => (await import('#page/features/dictation/settings/aec-settings.tsx')).AecSettings,
-          fields: [{ name: 'dictation.aec_row_title', target: 'dictation-aec' }],
-        },
-      ]),
-      family('diarisation', [
-        {
-          load: async () =>
-            (await import('#page/features/models/engines/diarisation-settings.tsx')).DiarisationSettings,
-        },
-      ]),
-      family('translation', [
-        {
-          load: async () =>
-            (await import('#page/features/models/translation/translation-settings.tsx')).TranslationSettings,
-        },
-      ]),
-      family('llm', [
-        {
-          load: async () => (await import('#page/features/models/providers/llm-providers.tsx')).LlmProviders,
-          fields: [{ name: 'settings.llmp_provider', target: 'llm-provider', aliases: ['settings.llm_providers'] }],
-        },
-        {
-          load: async () => (await import('#page/features/models/providers/llm-skills.tsx')).LlmSkills,
-          words: ['settings.llm_skills'],
-        },
-      ]),
-    ],
+    below: (['tts', 'asr', 'dictation', 'diarisation', 'translation', 'llm'] as const).map(family),
   },
   {
     to: '/settings/media',
     label: 'settings.audio_tools',
     icon: Wrench,
-    sections: [
-      {
-        load: async () => (await import('#page/components/machine/media-tools.tsx')).MediaTools,
-        words: ['settings.ffmpeg'],
-      },
-    ],
   },
   {
     to: '/settings/network',
     label: 'settings.network',
     icon: Wifi,
     ofBackend: true,
-    sections: [
-      {
-        load: async () => (await import('#page/features/settings/network/network-settings.tsx')).NetworkSettings,
-        fields: [{ name: 'settings.proxy', target: 'network-proxy' }],
-      },
-    ],
   },
   {
     to: '/settings/sharing',
     label: 'sharing.title',
     icon: Share2,
-    sections: [
-      {
-        load: async () =>
-          (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
-        fields: [{ name: 'settings.remote_backend_title', target: 'remote-backend-url' }],
-      },
-    ],
   },
   {
     to: '/settings/credentials',
     label: 'settings.credentials',
     icon: KeyRound,
     ofBackend: true,
-    sections: [
-      {
-        load: async () =>
-          (await import('#page/features/settings/credentials/credential-settings.tsx')).CredentialSettings,
-        fields: [{ name: 'settings.hf_token_input', target: 'token-app' }],
-        words: ['settings.translation_providers'],
-      },
-    ],
   },
   {
     to: '/settings/performance',
     label: 'settings.perf_title',
     icon: Cpu,
-    sections: [
-      {
-        load: async () =>
-          (await import('#page/features/python-runtime/existing-python-settings.tsx')).ExistingPythonSettings,
-        fields: [{ name: 'settings.python_runtime_title', target: 'python-runtime' }],
-      },
-      {
-        load: async () => (await import('#page/features/performance/performance-settings.tsx')).PerformanceSettings,
-        fields: [
-          { name: 'setup.system_preflight', target: 'system-preflight-check' },
-          { name: 'settings.compute_device_title', target: 'compute-device' },
-          { name: 'settings.perf_torch_compile', target: 'torch-compile' },
-          { name: 'settings.generate_budget_title', target: 'budget-gpu' },
-          { name: 'videoExport.max_resolution', target: 'video-max-resolution-label' },
-        ],
-        words: ['videoExport.title'],
-      },
-    ],
   },
   {
     to: '/settings/permissions',
     label: 'permissions.title',
     icon: Lock,
-    sections: [
-      {
-        load: async () =>
-          (await import('#page/features/settings/permissions/permissions-settings.tsx')).PermissionsSettings,
-        fields: [{ name: 'permissions.microphone', target: 'permission-microphone' }],
-        words: ['permissions.accessibility'],
-      },
-    ],
   },
   {
     to: '/settings/storage',
     label: 'settings.storage',
     icon: HardDrive,
     ofBackend: true,
-    sections: [
-      {
-        load: async () => (await import('#page/features/settings/storage/storage-folders.tsx')).StorageFolders,
-        fields: [
-          { name: 'settings.data_directory', target: 'data-directory' },
-          { name: 'settings.storage_cat_hf_cache', target: 'models-directory' },
-        ],
-      },
-      {
-        load: async () => (await import('#page/features/settings/storage/storage-usage.tsx')).StorageUsage,
-        words: ['settings.storage_usage', 'settings.storage_cat_temp'],
-      },
-      {
-        load: async () => (await import('#page/features/settings/storage/database-backup.tsx')).DatabaseBackup,
-        words: ['updates.backup_line'],
-      },
-      {
-        load: async () => (await import('#page/features/settings/storage/reset-settings.tsx')).ResetSettings,
-        words: ['settings.reset'],
-        withoutBackend: true,
-      },
-      {
-        load: async () => (await import('#page/features/settings/storage/uninstall-settings.tsx')).UninstallSettings,
-        words: ['settings.uninstall'],
-      },
-    ],
   },
 ];

@@ -5,14 +5,14 @@ import { lazyPage } from '#page/lib/lazy-page.tsx';
 import { UNKNOWN_BELOW } from '#page/lib/pages/shown-path.ts';
 import { settingsPages, type SettingsPageEntry, type SettingsSubpage } from './pages.ts';
 
-const sectionsOf = (page: SettingsSubpage): RouteComponent =>
+const lazySections = (page: SettingsSubpage): RouteComponent =>
   lazyPage(async () => (await import('./sections.tsx')).loadSections(page));
 
 /** What stands at the address of a page, or of one below it, which is there only while its parent is. */
 function componentOf(page: SettingsSubpage, { to, useShown }: SettingsPageEntry): RouteComponent {
-  const Page = sectionsOf(page);
+  const Page = lazySections(page);
   if (!useShown) return Page;
-  const First = sectionsOf(settingsPages[0]!);
+  const First = lazySections(settingsPages[0]!);
   const PageOrFirst = () => (use(HiddenPagesContext).includes(to) ? <First /> : <Page />);
   return Object.assign(PageOrFirst, { preload: Page.preload });
 }

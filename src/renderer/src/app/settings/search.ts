@@ -1,6 +1,7 @@
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
 import { fold } from '#page/lib/format/fold.ts';
-import type { SettingsField, SettingsPageEntry, SettingsSubpage } from './pages.ts';
+import { sectionsOf, type SettingsField } from './page-sections.ts';
+import type { SettingsPageEntry, SettingsSubpage } from './pages.ts';
 
 /** The search compares texts as they read in the language of the moment, so nothing is prepared ahead of it. */
 export const normalizeSettingsQuery = (query: string): string => fold(query.trim());
@@ -14,12 +15,12 @@ export const fieldMatches = (t: Translate, { name, aliases = [], literals = [] }
 /** A page is found by its own name, by those of the pages below it, and by what its sections say. */
 export const pageMatches = (
   t: Translate,
-  { label, below = [], sections }: SettingsPageEntry,
+  page: SettingsPageEntry,
   fields: readonly SettingsField[],
   needle: string,
 ): boolean =>
-  keysMatch(t, [label, ...below.map((subpage) => subpage.label)], needle) ||
-  sections.some(({ words = [] }) => keysMatch(t, words, needle)) ||
+  keysMatch(t, [page.label, ...(page.below ?? []).map(({ label }) => label)], needle) ||
+  sectionsOf(page).some(({ words = [] }) => keysMatch(t, words, needle)) ||
   fields.some((field) => fieldMatches(t, field, needle));
 
 /** The pages to list below theirs: those that are looked for; without one, all of them while one of the family is open. */

@@ -4,7 +4,8 @@ import { BackendSettings } from '#page/components/settings/backend-settings.tsx'
 import { SettingsContent } from '#page/components/settings/settings-content.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
-import type { SettingsSectionEntry, SettingsSubpage } from './pages.ts';
+import { sectionsOf, type SettingsSectionEntry } from './page-sections.ts';
+import type { SettingsSubpage } from './pages.ts';
 
 /** One that can't be fetched is asked for again when it is shown, and fails in its own place. */
 const loadSection = ({ load }: SettingsSectionEntry): Promise<ComponentType> =>
@@ -22,7 +23,9 @@ function Section({ part: Part, fullHeight }: { part: ComponentType; fullHeight: 
 }
 
 /** All sections of a page come together, so that none pushes another away. */
-export async function loadSections({ sections, fullHeight, ofBackend }: SettingsSubpage): Promise<ComponentType> {
+export async function loadSections(page: SettingsSubpage): Promise<ComponentType> {
+  const { fullHeight, ofBackend } = page;
+  const sections = sectionsOf(page);
   const parts = await Promise.all(sections.map(loadSection));
   const first = sections.findIndex(({ withoutBackend }) => !withoutBackend);
   return () =>

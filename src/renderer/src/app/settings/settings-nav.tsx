@@ -7,7 +7,8 @@ import { cn } from '#page/lib/cn.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import type { SettingsField, SettingsPageEntry, SettingsSubpage } from './pages.ts';
+import type { SettingsField } from './page-sections.ts';
+import type { SettingsPageEntry, SettingsSubpage } from './pages.ts';
 import { fieldMatches, normalizeSettingsQuery, pageMatches, subpagesToList } from './search.ts';
 import { useSettingsFields } from './use-settings-pages.ts';
 

@@ -1,7 +1,8 @@
 import { use } from 'react';
 import { HiddenPagesContext } from '#page/lib/pages/hidden-pages.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import { settingsPages, type SettingsField, type SettingsPageEntry, type SettingsSubpage } from './pages.ts';
+import { sectionsOf, type SettingsField } from './page-sections.ts';
+import { settingsPages, type SettingsPageEntry, type SettingsSubpage } from './pages.ts';
 
 /** The pages that there are at the moment. */
 export function useSettingsPages(): readonly SettingsPageEntry[] {
@@ -12,8 +13,8 @@ export function useSettingsPages(): readonly SettingsPageEntry[] {
 /** Gives the settings of a page that the search can offer. */
 export function useSettingsFields(): (page: SettingsSubpage) => readonly SettingsField[] {
   const { hasPage } = usePages();
-  return ({ sections }) =>
-    sections.flatMap(({ fields = [] }) => fields.filter(({ about }) => !about || hasPage(about)));
+  return (page) =>
+    sectionsOf(page).flatMap(({ fields = [] }) => fields.filter(({ about }) => !about || hasPage(about)));
 }
 
 interface SettingsPlace {
