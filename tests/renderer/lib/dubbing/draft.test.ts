@@ -5,7 +5,7 @@ import { dubSession, initial, patch, type DubPhase } from '#page/lib/dubbing/dub
 import { dubInputIssue } from '#page/lib/dubbing/input-issues.ts';
 import { isProviderErrorText } from '#page/lib/dubbing/provider-errors.ts';
 import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
-import { flushDocuments } from '#page/lib/storage/kept-document.ts';
+import { flushDocuments } from '#page/lib/storage/open-documents.ts';
 import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
 
 const restored = (fields: object) => restoreDubDraft({ segments: [dubLine('1', 'Hi')], ...fields }, initial);

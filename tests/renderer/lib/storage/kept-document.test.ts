@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { flushDocuments, keptDocument } from '#page/lib/storage/kept-document.ts';
+import { keptDocument } from '#page/lib/storage/kept-document.ts';
 import * as localStore from '#page/lib/storage/local-store.ts';
+import { flushDocuments } from '#page/lib/storage/open-documents.ts';
 import { PART_SIZE } from '#page/lib/storage/parts.ts';
 
 vi.mock('#page/lib/storage/local-store.ts', { spy: true });

@@ -1,6 +1,6 @@
 import { dubSession, initial } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment, textEdit } from '#page/lib/dubbing/line-edits.ts';
-import { flushDocuments } from '#page/lib/storage/kept-document.ts';
+import { flushDocuments } from '#page/lib/storage/open-documents.ts';
 import { flushLocalStore } from '#page/lib/storage/local-store.ts';
 import { dubLine } from '../dubbing.ts';
 

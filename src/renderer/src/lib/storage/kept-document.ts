@@ -1,5 +1,6 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { readDraft, writeDraft } from './local-store.ts';
+import { openDocuments } from './open-documents.ts';
 import { cutIntoParts, partSize, type Long, type Parted } from './parts.ts';
 import type { DraftKey, PartKey } from './stored-keys.ts';
 
@@ -29,10 +30,6 @@ const isSame = (one: object, other: object = {}) =>
 
 const isSameField = (one: LongField, other: LongField) =>
   one.isText === other.isText && one.ids.length === other.ids.length && one.ids.every((id, at) => id === other.ids[at]);
-
-const openDocuments = new Set<() => void>();
-/** Writes out what documents hold back. */
-export const flushDocuments = (): void => openDocuments.forEach((flush) => flush());
 
 /**
  * A document of any size that changes with every key press. It is written a little later, and of its long texts and

@@ -1,7 +1,7 @@
 import { getBridge } from '../bridge.ts';
 import { createCoalescedJsonStorage, type FlushSummary, type PersistenceRole } from './coalesced-json-storage.ts';
-import { flushDocuments } from './kept-document.ts';
 import { flushLocalStore, localStore } from './local-store.ts';
+import { flushDocuments } from './open-documents.ts';
 import { saveTroubleStore } from './save-trouble.ts';
 import type { StoredKey } from './stored-keys.ts';
 
