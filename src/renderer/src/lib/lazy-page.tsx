@@ -1,5 +1,6 @@
 import type { RouteComponent } from '@tanstack/react-router';
 import { useState, type ComponentType } from 'react';
+import { whenFirstDrawn } from './after-drawing.ts';
 import { retryableLazy } from './retryable-lazy.tsx';
 
 /** No page has come yet: the studio's frame shows at once, and its first page joins it there. */
@@ -40,7 +41,8 @@ export function lazyPage(load: () => Promise<ComponentType>): RouteComponent {
   return Object.assign(LazyPage, {
     async preload() {
       if (starting) {
-        early = loaded();
+        // The gate shows first, and needs no page.
+        early = whenFirstDrawn().then(loaded);
         early.catch(() => {});
       } else await loaded();
     },

@@ -29,15 +29,17 @@ export function retryableLazy<Props extends object>(
     }
   }
 
-  return function RetryableLazy(props: Props) {
+  /** Fetches it ahead of time. */
+  const preload = (): Promise<void> => (loading ??= request());
+
+  function RetryableLazy(props: Props) {
     const Loaded = useSyncExternalStore(subscribe, () => loaded);
     const [failure, setFailure] = useState<{ error: unknown }>();
 
     useEffect(() => {
       if (loaded) return;
       let mounted = true;
-      loading ??= request();
-      loading.catch((error: unknown) => {
+      preload().catch((error: unknown) => {
         if (mounted) setFailure({ error });
       });
       return () => {
@@ -47,5 +49,6 @@ export function retryableLazy<Props extends object>(
 
     if (failure) throw failure.error;
     return Loaded ? <Loaded {...props} /> : placeholder;
-  };
+  }
+  return Object.assign(RetryableLazy, { preload });
 }

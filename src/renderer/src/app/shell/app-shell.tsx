@@ -1,17 +1,16 @@
-import { Outlet } from '@tanstack/react-router';
-import type { ReactNode } from 'react';
+import { useEffect, type ReactNode } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
+import { whenFirstDrawn } from '#page/lib/after-drawing.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useShownPath } from '#page/lib/pages/shown-path.ts';
-import { StudioKeys } from '../effects/studio-keys.ts';
+import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { FirstRun } from '../first-run/first-run.tsx';
 import { BackendGate } from '../gate/backend-gate.tsx';
-import { WorkspaceSidebar } from '../navigation/workspace-sidebar.tsx';
 import { slots } from '../slots.tsx';
 import { AccountCorner } from './account-corner.tsx';
-import { ContextSidebar } from './context-sidebar.tsx';
 
-const CommandPalette = latePart(async () => (await import('../palette/command-palette.tsx')).CommandPalette);
+/** Comes while the backend starts: until then the gate stands in its place. */
+const Studio = retryableLazy(async () => ({ default: (await import('./studio.tsx')).Studio }));
 
 const NowPlayingDock = latePart(
   async () => (await import('#page/components/media/now-playing-dock.tsx')).NowPlayingDock,
@@ -30,24 +29,20 @@ function Gate({ children }: { children: ReactNode }) {
   );
 }
 
-/** The studio's frame around every page. */
+/** What the window shows around every page: the studio, or what stands in its place. */
 export function AppShell() {
-  const { agentDock: AgentDock } = slots;
+  useEffect(() => {
+    // What fails is tried again, and told, when the studio is to show.
+    whenFirstDrawn()
+      .then(Studio.preload)
+      .catch(() => {});
+  }, []);
   return (
     // Clipped, not hidden: what is hidden can still be scrolled to, and would push the title bars out of the window.
     <div className="relative flex h-dvh flex-col overflow-clip">
       <div className="flex min-h-0 flex-1">
         <Gate>
-          <StudioKeys />
-          <CommandPalette />
-          <WorkspaceSidebar />
-          <ContextSidebar />
-          <main data-slot="workspace-content" className="@container/workspace flex min-w-0 flex-1 flex-col">
-            <div className="flex min-h-0 flex-1 flex-col overflow-clip">
-              <Outlet />
-            </div>
-            <AgentDock />
-          </main>
+          <Studio />
         </Gate>
       </div>
       <NowPlayingDock />

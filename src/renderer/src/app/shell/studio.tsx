@@ -1,0 +1,27 @@
+import { Outlet } from '@tanstack/react-router';
+import { latePart } from '#page/components/late-part.tsx';
+import { StudioKeys } from '../effects/studio-keys.ts';
+import { WorkspaceSidebar } from '../navigation/workspace-sidebar.tsx';
+import { slots } from '../slots.tsx';
+import { ContextSidebar } from './context-sidebar.tsx';
+
+const CommandPalette = latePart(async () => (await import('../palette/command-palette.tsx')).CommandPalette);
+
+/** The studio's frame around every page. */
+export function Studio() {
+  const { agentDock: AgentDock } = slots;
+  return (
+    <>
+      <StudioKeys />
+      <CommandPalette />
+      <WorkspaceSidebar />
+      <ContextSidebar />
+      <main data-slot="workspace-content" className="@container/workspace flex min-w-0 flex-1 flex-col">
+        <div className="flex min-h-0 flex-1 flex-col overflow-clip">
+          <Outlet />
+        </div>
+        <AgentDock />
+      </main>
+    </>
+  );
+}
