@@ -15,7 +15,8 @@ export function readStored(key: StoredKey): string | null {
 
 export function writeStored(key: StoredKey, text: string): void {
   try {
-    localStore.setItem(key, text);
+    // What is there already isn't worth the disk's time.
+    if (localStore.getItem(key) !== text) localStore.setItem(key, text);
   } catch {
     // See above.
   }
