@@ -37,7 +37,7 @@ async function blankPage(profile: string): Promise<number> {
   return shown - started;
 }
 
-figure('start to the first screen, against the bare browser with an empty page', { atMost: 1.8 }, async () => {
+figure('start to the first screen, against the bare browser with an empty page', { atMost: 1.5 }, async () => {
   const profile = await mkdtemp(join(tmpdir(), 'ondrelle-blank-'));
   const own: number[] = [];
   const blank: number[] = [];
