@@ -2,7 +2,6 @@ import { join } from 'node:path';
 import { writeFile } from 'node:fs/promises';
 import { expect, test } from 'vitest';
 import { startApp } from '#tests/support/app.ts';
-import { installDiariser } from '#tests/support/diariser.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { savedAs } from '#tests/support/recording.ts';
 
@@ -12,7 +11,7 @@ test('an interview becomes a text with two speakers and times, though its page w
   const app = await startApp({
     env: {
       KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
-      KESTRANE_SPEECH_CONTROL: JSON.stringify({ installSeconds: 0.2 }),
+      KESTRANE_SPEECH_CONTROL: '{}',
     },
   });
   const page = await app.page();
@@ -21,14 +20,8 @@ test('an interview becomes a text with two speakers and times, though its page w
   await page.getByRole('radio', { name: 'Accurate' }).click();
   await page.getByRole('switch', { name: 'Tell speakers apart' }).click();
 
-  const post = async (path: string, body: Record<string, unknown> | FormData) =>
-    fetch(`http://127.0.0.1:${app.port}${path}`, {
-      method: 'POST',
-      ...(body instanceof FormData
-        ? { body }
-        : { body: JSON.stringify(body), headers: { 'content-type': 'application/json' } }),
-    });
-  await installDiariser({ post });
+  const post = (path: string, body: Record<string, unknown> | FormData) =>
+    fetch(`http://127.0.0.1:${app.port}${path}`, { method: 'POST', body: body as FormData });
   const { film } = await makeFilm({ post }, [
     ['Ada', 'What do you look at first?'],
     ['Bruno', 'The flags tell me the wind.'],

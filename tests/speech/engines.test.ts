@@ -4,7 +4,6 @@ import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { SORTFORMER_WEIGHTS, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
-import { installDiariser } from '#tests/support/diariser.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
@@ -227,8 +226,11 @@ test('speakers are told apart by the service itself, and by the engine that is c
   expect(heard).toMatchObject({ speakers: ['Speaker 1', 'Speaker 2'] });
   expect(heard.segments.map(({ speaker }) => speaker)).toEqual(['Speaker 1', 'Speaker 2', 'Speaker 1']);
 
-  expect((await speech.post('/engines/diarisation/select', { engine_id: 'audiocpp-sortformer' })).status).toBe(409);
-  await installDiariser(speech);
+  const choose = () => speech.post('/engines/diarisation/select', { engine_id: 'audiocpp-sortformer' });
+  expect((await choose()).status).toBe(409);
+  await speech.post('/engines/audiocpp/runtime/install', {});
+  await speech.post('/models/install', { repo_id: SORTFORMER_WEIGHTS });
+  await expect.poll(async () => (await choose()).status).toBe(200);
   expect(await transcribe()).toMatchObject({ speakers: ['Speaker 1', 'Speaker 2'] });
   await speech.fetch(`/models/${SORTFORMER_WEIGHTS}`, { method: 'DELETE' });
   expect(await transcribe()).toMatchObject({ diarization_error: expect.any(String) });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { installDiariser } from '#tests/support/diariser.ts';
+import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
 import { makeFilm } from '#tests/support/film.ts';
 import { savedAs } from '#tests/support/recording.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
@@ -17,10 +17,9 @@ const TALK: [who: string, text: string][] = [
 ];
 
 test('writes down who says what and when, also after half a minute of silence', async () => {
-  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const speech = await startSpeech();
   const { film, said } = await makeFilm(speech, TALK);
   const audio = await savedAs('late.mp3', await film.bytes(), '-vn', '-af', 'adelay=30000');
-  await installDiariser(speech);
   const hear = async (fields: object) =>
     (await (await speech.post('/transcribe', formOf({ audio, ...fields }))).json()) as Transcript;
 
@@ -36,4 +35,12 @@ test('writes down who says what and when, also after half a minute of silence', 
   expect(fast.segments[0]).not.toHaveProperty('speaker');
   // A voice's clip needs all of its words, and those of one speaker.
   expect(await hear({ mode: 'reference' })).toMatchObject({ text: '' });
+});
+
+test('a sample dictation becomes the words that stand beside it', async () => {
+  const speech = await startSpeech();
+  for (const { wav, text } of DICTATION_SCRIPTS) {
+    const audio = await (await speech.fetch(wav)).blob();
+    expect(await (await speech.post('/transcribe', formOf({ audio }))).json()).toMatchObject({ text });
+  }
 });
