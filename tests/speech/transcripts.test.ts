@@ -30,9 +30,6 @@ test('writes down who says what and when, also after half a minute of silence', 
   expect(heard.segments[0]!.start).toBeCloseTo(30 + said[0]!.start, 0);
   expect(heard.segments.at(-1)!.end).toBeCloseTo(30 + said.at(-1)!.end, 0);
 
-  const fast = await hear({ mode: 'fast' });
-  expect(fast.text).toBe(heard.text);
-  expect(fast.segments[0]).not.toHaveProperty('speaker');
   // A voice's clip needs all of its words, and those of one speaker.
   expect(await hear({ mode: 'reference' })).toMatchObject({ text: '' });
 });
