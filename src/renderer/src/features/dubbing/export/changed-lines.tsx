@@ -12,7 +12,7 @@ export function ChangedLines({ translator, disabled }: { translator: Translator;
   const { t } = useTranslation();
   const silent = useTtsReadiness() !== null;
   const plan = useLatestPlan();
-  const count = plan?.stale.length ?? 0;
+  const count = plan ? plan.stale.length + plan.removed : 0;
   if (!plan || count === 0) return null;
   return (
     <div className="grid gap-2">
