@@ -16,6 +16,17 @@ declare global {
 const KEYS = ['ctrl', 'shift', 'space'];
 const SCRIPTS = ['Dear "Ann" (and Bob), ', 'καλημέρα κόσμε, ', 'مرحبا بالعالم ', '你好，世界。\n'];
 
+/** As the settings do, from which the page keeps the host in step. */
+async function turnOn(page: Page, mode: 'hold' | 'toggle') {
+  const stored = await page.evaluate(async (chosen) => {
+    const body = JSON.stringify({ enabled: true, mode: chosen });
+    const headers = { 'content-type': 'application/json' };
+    const { ok } = await fetch('/api/dictation/prefs', { method: 'POST', headers, body });
+    return ok && window.ondrelle.capture.syncPreferences({ enabled: true, mode: chosen });
+  }, mode);
+  expect(stored).toMatchObject({ active: true });
+}
+
 async function startAtDesktop() {
   const display = await startDisplay();
   const app = await startApp({ env: { DISPLAY: display, ONDRELLE_HEADLESS: undefined } });
@@ -24,7 +35,7 @@ async function startAtDesktop() {
     const listen = () => window.ondrelle.capture.onEvent((event) => void (window.told ??= []).push(event));
     document.addEventListener('readystatechange', listen, { once: true });
   });
-  await page.evaluate(() => window.ondrelle.capture.syncPreferences({ enabled: true, mode: 'hold' }));
+  await turnOn(page, 'hold');
   return { app, page, other: await openOtherProgram(display) };
 }
 

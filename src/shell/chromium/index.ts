@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { BROWSER_ORIGIN } from '#shared/utils/app-origin.ts';
 import type { PageSettings } from '#shared/utils/bridge-messages.ts';
-import { FloatingWindow } from '../desktop/floating-window.ts';
+import type { FloatingWindow } from '../desktop/floating-window.ts';
 import { Listeners } from '../listeners.ts';
 import type { GpuDevice, PermissionRequest, WindowOptions } from '../port.ts';
 import { WAITING_PAGE } from './addresses.ts';
@@ -295,7 +295,9 @@ async function waitingWindow({ browser }: Pipe): Promise<{ windowId: number; tar
 async function takeOut(page: Session): Promise<FloatingWindow | undefined> {
   const title = randomUUID();
   await page.send('Runtime.evaluate', { expression: `document.title = '${title}'` });
-  return FloatingWindow.take(title);
+  // A start of the application does without it.
+  const desktop = await import('../desktop/floating-window.ts');
+  return desktop.FloatingWindow.take(title);
 }
 
 /** One more, minimized. */
