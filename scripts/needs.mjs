@@ -36,6 +36,7 @@ const FOR_TESTS = [
   { name: 'openbox', programs: ['openbox'] },
   { name: 'xdotool', programs: ['xdotool'] },
   { name: 'xclip', programs: ['xclip'] },
+  { name: 'dbus', programs: ['dbus-daemon'] },
   ...TRANSLATION,
   { name: 'fonts-noto-core' },
   { name: 'fonts-noto-cjk' },

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
+import { DictationOutputClient } from '#main/dictation/native/dictation-output-client.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 import { startApp, until, type App } from '#tests/support/app.ts';
 import { startDisplay } from '#tests/support/display.ts';
@@ -12,6 +13,8 @@ declare global {
     told?: CaptureEvent[];
   }
 }
+
+afterEach(() => void vi.unstubAllEnvs());
 
 const KEYS = ['ctrl', 'shift', 'space'];
 const SCRIPTS = ['Dear "Ann" (and Bob), ', 'καλημέρα κόσμε, ', 'مرحبا بالعالم ', '你好，世界。\n'];
@@ -36,7 +39,7 @@ async function startAtDesktop() {
     document.addEventListener('readystatechange', listen, { once: true });
   });
   await turnOn(page, 'hold');
-  return { app, page, other: await openOtherProgram(display) };
+  return { app, page, display, other: await openOtherProgram(display) };
 }
 
 /** The recorder of the dictation that has just begun, and its number. What is said there is up to the test. */
@@ -62,7 +65,7 @@ const nativeProgram = ({ folders, host }: App) =>
   processesWith(folders.root).find(({ command }) => command.endsWith(`desktop-bridge.js ${host.pid}`))?.pid;
 
 test('words of any script stand where the key was held, with keyboard and clipboard as they were', async () => {
-  const { page, other } = await startAtDesktop();
+  const { app, page, other } = await startAtDesktop();
   await other.copy('copied before');
   await other.press(...KEYS);
   const { recorder, session, say } = await begun(page);
@@ -73,15 +76,23 @@ test('words of any script stand where the key was held, with keyboard and clipbo
   await other.letGo(...KEYS);
   expect(await first).toBe('inserted');
   for (const [at, text] of SCRIPTS.entries()) if (at > 0) expect(await say(at, text)).toBe('inserted');
+
+  const place = () => recorder.evaluate(() => [screenX, screenY] as const);
+  const [x, y] = await place();
+  await other.drag([x + 200, y + 20], [x + 150, y - 60]);
+  await expect.poll(place).toEqual([x - 50, y - 80]);
   await recorder.evaluate((id) => window.ondrelle.capture.finish(id), session);
 
   await expect.poll(() => other.clipboard()).toBe('copied before');
+  app.host.kill();
+  await app.ended;
+  expect(await other.clipboard()).toBe('copied before');
   expect(await other.focused()).toBe('Letter');
   expect(await other.written()).toBe(SCRIPTS.join(''));
 });
 
-test('when the native program is killed, the words of that dictation are kept, and the next one is typed', async () => {
-  const { app, page, other } = await startAtDesktop();
+test('a killed native program and taken keys are told, no word is lost, and the next try works', async () => {
+  const { app, page, other, display } = await startAtDesktop();
   await other.press(...KEYS);
   const interrupted = await begun(page);
   process.kill(nativeProgram(app)!, 'SIGKILL');
@@ -98,4 +109,13 @@ test('when the native program is killed, the words of that dictation are kept, a
   await other.letGo(...KEYS);
   expect(await next.say(0, 'It works again.')).toBe('inserted');
   expect(await other.written()).toBe('It works again.');
+
+  vi.stubEnv('DISPLAY', display);
+  const rival = new DictationOutputClient({ command: [process.execPath, 'dist/main/desktop-bridge.js'] });
+  await rival.request({ method: 'set_shortcut', accelerator: 'Ctrl+F9' });
+  const take = () => page.evaluate(() => window.ondrelle.capture.setShortcut('Ctrl+F9'));
+  await expect(take()).rejects.toThrow('Another program uses Ctrl+F9');
+  expect(await state()).toEqual({ accelerator: 'CmdOrCtrl+Shift+Space', active: true });
+  rival.close();
+  await expect.poll(() => take().catch(() => null)).toEqual({ accelerator: 'Ctrl+F9', active: true });
 });

@@ -119,7 +119,13 @@ const FAULT = '[Ondrelle UI]';
 const faults = new Map<string, string[]>();
 
 async function discard(root: string): Promise<void> {
-  for (const { pid } of processesWith(root)) process.kill(pid, 'SIGKILL');
+  for (const { pid } of processesWith(root)) {
+    try {
+      process.kill(pid, 'SIGKILL');
+    } catch {
+      // It has ended with another one.
+    }
+  }
   await until('the processes to end', () => processesWith(root).length === 0);
   await rm(root, { recursive: true, force: true, maxRetries: 5 });
   const left = faults.get(root) ?? [];

@@ -9,6 +9,8 @@ const run = promisify(execFile);
 export interface OtherProgram {
   press(...keys: string[]): Promise<unknown>;
   letGo(...keys: string[]): Promise<unknown>;
+  /** With the left button held. */
+  drag(from: readonly [x: number, y: number], to: readonly [x: number, y: number]): Promise<unknown>;
   /** Title of the window that has the keyboard. */
   focused(): Promise<string>;
   clipboard(): Promise<string>;
@@ -32,6 +34,10 @@ export async function openOtherProgram(display: string): Promise<OtherProgram> {
   return {
     press: (...keys) => xdotool(...keys.flatMap((key) => ['keydown', key])),
     letGo: (...keys) => xdotool(...keys.toReversed().flatMap((key) => ['keyup', key])),
+    async drag(from, to) {
+      await xdotool('mousemove', ...from.map(String), 'mousedown', '1', 'sleep', '0.3');
+      await xdotool('mousemove', ...to.map(String), 'sleep', '0.3', 'mouseup', '1');
+    },
     focused,
     clipboard,
     async copy(text) {

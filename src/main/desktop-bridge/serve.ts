@@ -1,7 +1,10 @@
 import { createInterface } from 'node:readline';
 import type { Readable, Writable } from 'node:stream';
 import type { Desktop, OpenDesktop } from './desktop.ts';
-import { WatchedFolders } from './watched-folders.ts';
+import { WatchedFolders, type WatchedUpload } from './watched-folders.ts';
+
+/** In a terminal they would be commands. */
+const CONTROLS = /[^\P{Cc}\n\t]/gu;
 
 type Request = Record<string, unknown> & { id: number; method: string };
 
@@ -56,14 +59,14 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
     deliver: ({ session, text }) => {
       // Unknown after an earlier run of this program has broken down: then the words are at least not lost.
       const target = targets.get(session as number);
-      return inTurn(async () => (await desktop()).insert(target, String(text)));
+      return inTurn(async () => (await desktop()).insert(target, String(text).replace(CONTROLS, '')));
     },
     copy: ({ text }) => inTurn(async () => (await desktop()).copy(String(text))),
     set_shortcut: async ({ accelerator }) => (await desktop()).setShortcut(accelerator as string | null),
     prime_tray: async () => (await desktop()).primeTray(),
     watch_register: ({ path }) => folders.register(String(path)),
     watch_scan: ({ token }) => folders.scan(String(token)),
-    watch_enqueue: (request) => folders.enqueue(request as never),
+    watch_enqueue: (request) => folders.enqueue(request as unknown as WatchedUpload),
   };
 
   for await (const line of createInterface({ input })) {

@@ -9,6 +9,8 @@ export type FromPage =
   | ({ kind: 'send'; channel: string } & Letter)
   /** The page asked for a window of its own. */
   | { kind: 'open'; url: string }
+  /** The window goes where the pointer goes, until its button is let go. */
+  | { kind: 'drag' }
   | { kind: 'view'; input: ViewInput };
 
 export type ToPage =

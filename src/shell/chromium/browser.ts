@@ -30,7 +30,7 @@ const COMMON = [
 function switches(options: BrowserOptions): string[] {
   const host = new URL(BROWSER_ORIGIN).host;
   return [
-    ...(options.firstPage ? [`--app=${options.firstPage}`, '--keep-alive-for-test'] : ['--no-startup-window']),
+    ...(options.firstPage ? [`--app=${options.firstPage}`] : ['--no-startup-window']),
     '--enable-unsafe-extension-debugging',
     // Hides the bar that warns of unusual switches.
     '--test-type',

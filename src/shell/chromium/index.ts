@@ -24,6 +24,7 @@ import { ChromiumWindow } from './window.ts';
 
 const STARTING_MS = 60_000;
 const CLOSING_MS = 1000;
+const LEAVING_MS = 10_000;
 
 export interface ChromiumOptions {
   /** The desktop's class for the windows. */
@@ -63,6 +64,11 @@ export class Chromium {
   #policy: (request: PermissionRequest) => boolean = () => false;
   #server: Promise<{ own: OriginServer; port: number }> | undefined;
   #running: Promise<Running> | undefined;
+  /** Of the browser that new windows go to. */
+  #pipe: Pipe | undefined;
+  /** A browser that has opened a window by itself ends with the last one. */
+  #leavesWithWindows = false;
+  #leaving: Promise<Running> | undefined;
   #tellSpawned = () => {};
   readonly #spawned = new Promise<void>((resolve) => (this.#tellSpawned = resolve));
   #lastId = 0;
@@ -132,7 +138,7 @@ export class Chromium {
    */
   async stop(patienceMs = CLOSING_MS): Promise<void> {
     const close = async () => {
-      const running = await this.#running;
+      const running = await (this.#running ?? this.#leaving);
       running?.pipe.browser.send('Browser.close').catch(() => {});
       await running?.exited;
     };
@@ -144,6 +150,11 @@ export class Chromium {
     const program = findBrowser(browser);
     this.#server ??= this.#listen();
     const { own, port } = await this.#server;
+    // What the pages keep lies in the profile that this one still holds.
+    if (this.#leaving) {
+      const left = this.#leaving.then(({ exited }) => exited);
+      await Promise.race([left, sleep(LEAVING_MS, undefined, { ref: false })]);
+    }
     const profileDir = await freeProfile(this.#options.profileDir, this.soleInstance);
     if (withWindow) await restoreFirstPlace(profileDir);
     const window = { program, profileDir, windowClass: name, switches, headless, testDriver };
@@ -152,7 +163,10 @@ export class Chromium {
     this.#tellSpawned();
     const started = await starting;
     const { pipe, exited } = started;
+    this.#pipe = pipe;
+    this.#leavesWithWindows = withWindow;
     void exited.then(() => {
+      if (this.#pipe !== pipe) return;
       this.#running = undefined;
       for (const window of this.#windows) this.#finish(window);
     });
@@ -260,6 +274,7 @@ ${bridgeScript}
   #receive(window: ChromiumWindow, { message, frame, answer }: PageMessage): void {
     const caller = { page: window.page, window, frame };
     if (message.kind === 'open') window.page.openWindowAsked(String(message.url));
+    else if (message.kind === 'drag') window.drag();
     else if (message.kind === 'view') {
       if (frame.main) window.onViewInput(message.input);
     } else if (message.kind === 'send') this.bridge.send(caller, message.channel, message);
@@ -274,7 +289,13 @@ ${bridgeScript}
     if (!this.#windows.delete(window)) return;
     window.finish();
     this.onWindowClosed.emit(window);
-    if (this.#windows.size === 0) this.onWindowsAllClosed.emit();
+    if (this.#windows.size > 0) return;
+    // The next window needs another browser, which waits until this one has let go of the profile.
+    if (this.#leavesWithWindows) {
+      this.#leaving = this.#running;
+      this.#running = this.#pipe = undefined;
+    }
+    this.onWindowsAllClosed.emit();
   }
 }
 

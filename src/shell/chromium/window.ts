@@ -129,6 +129,10 @@ export class ChromiumWindow implements ShellWindow {
     return view;
   }
 
+  drag(): void {
+    this.#do(async ({ floating }) => floating?.drag());
+  }
+
   minimize(): void {
     this.#change('minimized');
   }

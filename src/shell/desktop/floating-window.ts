@@ -8,6 +8,13 @@ const NOTIFY_MANAGER = 0x180000;
 /** The person has chosen place and size, and the size is fixed. */
 const PLACED = 1 | 2 | 16 | 32;
 
+interface Pointer {
+  rootX: number;
+  rootY: number;
+  keyMask: number;
+}
+const HELD_BUTTON = 0x100;
+
 let connection: Promise<Display> | undefined;
 
 /** Undefined where no X server draws the windows. */
@@ -69,6 +76,21 @@ export class FloatingWindow {
     await this.#display.ask('MapWindow', this.#window);
   }
 
+  /** Follows the pointer while its button is held. */
+  async drag(): Promise<void> {
+    const display = this.#display;
+    const look = () => display.ask<Pointer>('QueryPointer', display.root);
+    const [from, { destX, destY }] = await Promise.all([
+      look(),
+      display.ask<{ destX: number; destY: number }>('TranslateCoordinates', this.#window, display.root, 0, 0),
+    ]);
+    for (let at = from; at.keyMask & HELD_BUTTON; at = await look()) {
+      const place = { x: destX + at.rootX - from.rootX, y: destY + at.rootY - from.rootY };
+      await display.ask('ConfigureWindow', this.#window, place);
+      await sleep(LOOK_MS);
+    }
+  }
+
   /** The manager forgets all of it when the window goes out of sight. */
   async #describe({ x, y, width, height }: Rect): Promise<void> {
     const display = this.#display;
@@ -88,7 +110,7 @@ export class FloatingWindow {
   /** Of the screen where the pointer is, without panels. */
   async #workArea(): Promise<Rect> {
     const display = this.#display;
-    const { rootX, rootY } = await display.ask<{ rootX: number; rootY: number }>('QueryPointer', display.root);
+    const { rootX, rootY } = await display.ask<Pointer>('QueryPointer', display.root);
     const [[x = 0, y = 0, width = 0, height = 0], screens] = await Promise.all([
       display.numbers(display.root, '_NET_WORKAREA'),
       display.screens(),

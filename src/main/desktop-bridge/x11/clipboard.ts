@@ -1,11 +1,19 @@
+import { spawn } from 'node:child_process';
+import { text as readText } from 'node:stream/consumers';
+import type { Readable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Display } from '#x11/display.ts';
+import { Display } from '#x11/display.ts';
 import { Selection, type Contents } from './selection.ts';
 
 const TEXT_FORMS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'TEXT'];
 const PASTED_MS = 1500;
 /** A program may ask more than once while it pastes. */
 const QUIET_MS = 300;
+/** The application ends this program soon after it has hung up. */
+const HAND_OVER_MS = 900;
+const LOOK_MS = 5;
+
+const KEEP_CLIPBOARD = '--keep-clipboard';
 
 /** Hands texts to other programs by way of the clipboard, and puts back what was there. */
 export class Clipboard {
@@ -63,10 +71,42 @@ export class Clipboard {
     else await this.#selection.empty();
   }
 
+  /** What lies on a clipboard goes with the program that offers it: another one takes it over. */
+  async handOver(): Promise<void> {
+    const contents = this.#selection.offered;
+    if (!contents) return;
+    const keeper = spawn(process.execPath, [process.argv[1]!, KEEP_CLIPBOARD], {
+      detached: true,
+      stdio: ['pipe', 'ignore', 'ignore'],
+    });
+    keeper.on('error', () => {});
+    keeper.stdin.on('error', () => {});
+    const forms = [...contents].map(([form, value]) => [form, { ...value, data: value.data.toString('base64') }]);
+    keeper.stdin.end(JSON.stringify(forms));
+    keeper.unref();
+    for (const deadline = Date.now() + HAND_OVER_MS; this.#selection.offered && Date.now() < deadline;) {
+      await sleep(LOOK_MS);
+    }
+  }
+
   async #textContents(text: string): Promise<Contents> {
     const forms = await this.#display.atoms(TEXT_FORMS);
     const [utf8] = forms;
     const data = Buffer.from(text);
     return new Map(forms.map((form) => [form, { type: form === forms[3] ? utf8! : form, format: 8, data }]));
   }
+}
+
+/** Offers what another program has left, until somebody copies something else or the desktop ends. */
+export async function keepClipboard(input: Readable): Promise<void> {
+  const forms = JSON.parse(await readText(input)) as [number, { type: number; format: number; data: string }][];
+  const display = await Display.connect();
+  const selection = await Selection.open(display, 'CLIPBOARD');
+  const taken = new Promise<void>((resolve) => {
+    display.onEvent(({ name }) => name === 'SelectionClear' && resolve());
+  });
+  await selection.offer(
+    new Map(forms.map(([form, value]) => [form, { ...value, data: Buffer.from(value.data, 'base64') }])),
+  );
+  await Promise.race([taken, display.closed]);
 }

@@ -13,6 +13,8 @@ const LOOK_MS = 5;
 const FINGERS_MS = 1000;
 /** Who holds the key while speaking sees the words when letting go, unless that takes very long. */
 const HOLDING_MS = 15_000;
+/** They keep Ctrl+V for the program inside them, and paste with Shift. */
+const TERMINALS = /term|konsole|console|kitty|alacritty|guake|yakuake|tilix|ptyxis|ghostty|foot|kgx/i;
 
 /** Linux with an X server. A target is the window that had the keyboard. */
 export class X11Desktop implements Desktop<number> {
@@ -65,12 +67,17 @@ export class X11Desktop implements Desktop<number> {
 
   async close(): Promise<void> {
     await this.#clipboard.putBack();
+    await this.#clipboard.handOver();
     this.#display.close();
   }
 
   async #write(target: number, text: string): Promise<boolean> {
     const keys = text.length <= MOST_KEYS ? await this.#keyboard.keysFor(text) : undefined;
-    if (!keys) return this.#clipboard.paste(text, target, () => this.#keyboard.pressPaste({ withShift: false }));
+    if (!keys) {
+      const kind = (await this.#display.property(target, 'WM_CLASS'))?.data.toString('latin1') ?? '';
+      const withShift = TERMINALS.test(kind);
+      return this.#clipboard.paste(text, target, () => this.#keyboard.pressPaste({ withShift }));
+    }
     await this.#keyboard.type(keys);
     return true;
   }

@@ -1,6 +1,7 @@
 import type { FromPage, Letter, PageSettings, ToPage } from '#shared/utils/bridge-messages.ts';
 import { pack, unpack } from '#shared/utils/packed-values.ts';
 import { swallowBrowserHabits } from './browser-habits.ts';
+import { watchDragRegions } from './drag-region.ts';
 import { siteViewer } from './site-view.ts';
 
 function freezeWhole<Value extends object>(value: Value): Value {
@@ -18,6 +19,8 @@ export function startPage(settings: PageSettings): PageTransport | undefined {
   swallowBrowserHabits(constants.dev, (url) => tell({ kind: 'open', url }));
   // Of the origin that the browser grants, not of the address: a document in a sandbox has none.
   if (window.origin !== settings.origin) return undefined;
+
+  watchDragRegions(() => tell({ kind: 'drag' }));
 
   const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
   const subscribers = new Map<string, Set<{ call: (...payload: unknown[]) => void }>>();

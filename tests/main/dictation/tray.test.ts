@@ -1,0 +1,83 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { CaptureTray } from '#main/dictation/tray.ts';
+import { Bus } from '#shell/desktop/dbus.ts';
+import { BusTray } from '#shell/desktop/tray.ts';
+
+const WATCHER = 'org.kde.StatusNotifierWatcher';
+const labels = { show: 'Open Ondrelle', start: 'Dictate', stop: 'Stop', settings: 'Settings', exit: 'Exit' };
+
+async function startBus() {
+  const daemon = spawn('dbus-daemon', ['--session', '--nofork', '--print-address=1'], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  const [address] = (await once(daemon.stdout, 'data')) as [Buffer];
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', address.toString().trim());
+  onTestFinished(() => {
+    daemon.kill();
+    vi.unstubAllEnvs();
+  });
+}
+
+/** A panel with a place for icons, as the desktop starts it. */
+async function startPanel() {
+  const bus = await Bus.connect();
+  let item = '';
+  bus.answer = ({ member, body }) => {
+    if (member === 'RegisterStatusNotifierItem') item = String(body[0]);
+    return { signature: '', body: [] };
+  };
+  const own = { destination: 'org.freedesktop.DBus', path: '/org/freedesktop/DBus', interface: 'org.freedesktop.DBus' };
+  await bus.call({ ...own, member: 'RequestName', signature: 'su', body: [WATCHER, 0] });
+  await expect.poll(() => item).not.toBe('');
+  const menu = { destination: item, path: '/MenuBar', interface: 'com.canonical.dbusmenu' };
+  const facts = { destination: item, path: '/StatusNotifierItem', interface: 'org.freedesktop.DBus.Properties' };
+  return {
+    close: () => bus.close(),
+    async entries() {
+      const layout = await bus.call({ ...menu, member: 'GetLayout', signature: 'iias', body: [0, -1, []] });
+      const [, , children] = layout[1] as [number, unknown, [number, [string, unknown][]][]];
+      return children.map(([, entry]) => {
+        const { label = '—', enabled = true } = Object.fromEntries(entry) as { label?: string; enabled?: boolean };
+        return enabled ? label : `(${label})`;
+      });
+    },
+    open: () => bus.call({ ...menu, member: 'AboutToShow', signature: 'i', body: [0] }),
+    click: (id: number) =>
+      bus.call({ ...menu, member: 'Event', signature: 'isvu', body: [id, 'clicked', ['s', ''], 0] }),
+    icon: async () => (await bus.call({ ...facts, member: 'Get', signature: 'ss', body: ['', 'IconName'] }))[0],
+  };
+}
+
+test('the icon tells whether somebody is being listened to, starts and ends that, and survives its panel', async () => {
+  await startBus();
+  const icon = new BusTray('idle.png', 'Ondrelle');
+  onTestFinished(() => icon.destroy());
+  const app = { show: vi.fn(), openSettings: vi.fn(), exit: vi.fn() };
+  const capture = { start: vi.fn(), stop: vi.fn(), prime: vi.fn() };
+  const tray = new CaptureTray(icon, { idle: 'idle.png', recording: 'recording.png' }, app);
+  tray.connect(capture);
+  const first = await startPanel();
+  tray.refresh({ capturing: false, canStart: true, accelerator: 'Ctrl+A' });
+  expect(await first.entries()).toEqual([]);
+
+  tray.setLabels(labels);
+  tray.refresh({ capturing: false, canStart: true, accelerator: 'Ctrl+A' });
+  expect(await first.entries()).toEqual(['Open Ondrelle', '—', 'Dictate  Ctrl+A', 'Settings', '—', 'Exit']);
+  await first.open();
+  await first.click(3);
+  expect([capture.prime, capture.start].map((called) => called.mock.calls.length)).toEqual([1, 1]);
+
+  first.close();
+  const next = await startPanel();
+  tray.refresh({ capturing: true, canStart: false, accelerator: 'Ctrl+A' });
+  expect(await next.icon()).toBe('recording.png');
+  expect((await next.entries())[2]).toBe('Stop  Ctrl+A');
+  await next.click(3);
+  expect(capture.stop).toHaveBeenCalledTimes(1);
+  tray.refresh({ capturing: false, canStart: false, accelerator: 'Ctrl+A' });
+  expect((await next.entries())[2]).toBe('(Dictate  Ctrl+A)');
+  await next.click(3);
+  expect(capture.start).toHaveBeenCalledTimes(1);
+});
