@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { startApp, until, windowState, type App } from '#tests/support/app.ts';
 import { startDisplay } from '#tests/support/display.ts';
@@ -165,8 +165,21 @@ test('in the background no browser runs until a launch brings a screen', async (
   const launch = await startApp({ env: { ...withoutScreen, DISPLAY: display }, after: app });
   expect(await launch.ended).toBe(0);
   const page = await app.page();
+  await page.evaluate(() => localStorage.setItem('trial', 'kept'));
   await page.evaluate(() => window.ondrelle.window.close());
   await until('the window to close', () => page.isClosed());
+
+  // Its browser may still be leaving.
+  const again = await startApp({ env: { ...withoutScreen, DISPLAY: display }, after: app });
+  expect(await again.ended).toBe(0);
+  const driver = join(app.folders.userData, 'browser/DevToolsActivePort');
+  await until('the next window', () => existsSync(driver));
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${readFileSync(driver, 'utf8').split('\n')[0]}`);
+  const another = browser.contexts()[0]!.pages()[0]!;
+  await another.waitForSelector('#root > *');
+  expect(await another.evaluate(() => localStorage.getItem('trial'))).toBe('kept');
+  await another.evaluate(() => window.ondrelle.window.close());
+  await until('the window to close', () => another.isClosed());
   expect(await app.launch('--ondrelle-stop')).toBe(0);
   expect(await app.ended).toBe(0);
   await app.gone();
