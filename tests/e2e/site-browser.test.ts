@@ -49,10 +49,7 @@ test('a site in the window gets no permission, sees nothing of the application, 
   const page = await app.page();
   const state = () => page.evaluate(() => window.ondrelle.browser.state());
   const open = async () => {
-    await page.evaluate(async (url) => {
-      await window.ondrelle.browser.open(url);
-      await window.ondrelle.browser.bounds({ x: 100, y: 100, width: 600, height: 400 });
-    }, `${address}#http://127.0.0.1:${app.port}`);
+    await page.evaluate((url) => window.ondrelle.browser.open(url), `${address}#http://127.0.0.1:${app.port}`);
     await expect.poll(state).toMatchObject({ title: 'A curious site', loading: false, error: '' });
   };
   const walls = {
@@ -66,12 +63,13 @@ test('a site in the window gets no permission, sees nothing of the application, 
   await open();
   await expect.poll(() => told.splice(0)).toEqual([walls]);
 
-  await page.mouse.click(150, 140);
+  const click = async (x: number, y: number) => page.locator('[data-site-view]').click({ position: { x, y } });
+  await click(50, 40);
   await page.keyboard.type('a');
   await page.keyboard.insertText('γ好');
   await expect.poll(() => told.at(-1)).toEqual({ typed: 'aγ好' });
-  await page.mouse.click(150, 260);
-  await page.mouse.click(150, 200);
+  await click(50, 160);
+  await click(50, 100);
   await expect.poll(state).toMatchObject({ url: `${address}next`, canGoBack: true, loading: false });
   expect(opened).toEqual(['/', '/next']);
 

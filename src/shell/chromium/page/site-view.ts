@@ -26,8 +26,6 @@ export function siteViewer(tell: (input: ViewInput) => void): (order: ViewOrder)
     area.spellcheck = false;
     whole.append(canvas, area);
     listen(area);
-    // What lies outside a modal dialog can't be used while that is open.
-    ([...document.querySelectorAll('dialog:modal')].at(-1) ?? document.body).append(whole);
     return { whole, canvas, area };
   }
 
@@ -101,6 +99,9 @@ export function siteViewer(tell: (input: ViewInput) => void): (order: ViewOrder)
       height: Math.round(Math.min(Math.max(height, 0), innerHeight - top)),
     };
     view ??= open();
+    // What lies outside a modal dialog can't be used while that is open.
+    const room = [...document.querySelectorAll('dialog:modal')].at(-1) ?? document.body;
+    if (view.whole.parentElement !== room) room.append(view.whole);
     const { style } = view.whole;
     Object.assign(style, { left: `${left}px`, top: `${top}px`, width: `${size.width}px`, height: `${size.height}px` });
     style.visibility = size.width > 0 && size.height > 0 ? 'visible' : 'hidden';
