@@ -23,10 +23,14 @@ export function paragraphsOf(text: string): string[] {
 
 /** A text of any length, in the direction of its own script. */
 export const LongText = memo(({ text }: { text: string }) => (
-  <div className="grid grid-cols-[minmax(0,1fr)] gap-3 text-base select-text">
+  <div className="text-base select-text [contain:layout_style]">
     {paragraphsOf(text).map((paragraph, at) => (
       // oxlint-disable-next-line react/no-array-index-key -- they never move
-      <p key={at} dir="auto" className="wrap-anywhere [contain-intrinsic-size:auto_10rem] [content-visibility:auto]">
+      <p
+        key={at}
+        dir="auto"
+        className="wrap-anywhere not-first:mt-3 [contain-intrinsic-size:auto_10rem] [content-visibility:auto]"
+      >
         {paragraph}
       </p>
     ))}
