@@ -4,6 +4,7 @@ import { TranscriptionsPage } from '#page/features/transcriptions/transcriptions
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import { loadTranscriptions } from '#page/lib/dictation/transcription-history.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { noAnswer } from '#tests/support/page/dub-backend.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -69,16 +70,15 @@ test('the history is searched, shown, handed on and deleted', async () => {
   expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Une table pour quatre.', language: 'French' });
 });
 
-test('a file that failed is tried again in the other mode, and its text comes before the eyes', async () => {
+test('a file that failed or was cancelled is tried again, also in the other mode, and its text comes before the eyes', async () => {
   store(harbour);
   const modes: unknown[] = [];
   answerRequests({
     ...answers,
     'POST /transcribe': async (request) => {
       modes.push((await request.formData()).get('mode'));
-      return modes.length === 1
-        ? { status: 500, body: { detail: 'Out of memory' } }
-        : { body: { text: 'Good night.' } };
+      if (modes.length === 1) return { status: 500, body: { detail: 'Out of memory' } };
+      return modes.length === 2 ? noAnswer(request) : { body: { text: 'Good night.' } };
     },
   });
   await open();
@@ -88,8 +88,11 @@ test('a file that failed is tried again in the other mode, and its text comes be
   await expect.element(failure).toHaveTextContent('The transcription failed');
   await page.getByRole('radio', { name: 'Accurate' }).click();
   await failure.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(() => modes).toHaveLength(2);
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Transcribe again' }).click();
   await expect.element(shown).toHaveTextContent('Good night.');
-  expect(modes).toEqual(['fast', 'accurate']);
+  expect(modes).toEqual(['fast', 'accurate', 'accurate']);
   await page.getByRole('radio', { name: 'Fast' }).click();
 });
 

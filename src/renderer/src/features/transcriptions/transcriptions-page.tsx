@@ -1,14 +1,9 @@
-import { AudioLines } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { useRecording } from '#page/components/recording/use-recording.ts';
-import { SectionLabel } from '#page/components/section-label.tsx';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
-import { SynthesisDock } from '#page/components/workspace/synthesis-dock.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
-import { setTranscriptionsViewing, useTranscriptionJob } from '#page/lib/transcripts/transcription-job.ts';
+import { setTranscriptionsViewing } from '#page/lib/transcripts/transcription-job.ts';
 import { useTranscriptions } from '#page/lib/transcripts/use-transcriptions.ts';
 import { modeStore } from './choices.ts';
 import { HistoryPanel } from './history/history-panel.tsx';
@@ -18,6 +13,7 @@ import { MakingBar } from './make/making-bar.tsx';
 import { transcribe } from './make/transcribe.ts';
 import { useDictation } from './make/use-dictation.ts';
 import { useWaysIn } from './make/use-ways-in.ts';
+import { HeldFile } from './make/held-file.tsx';
 import { NothingFound, NoTranscripts } from './transcript/no-transcript.tsx';
 import { TranscriptView } from './transcript/transcript-view.tsx';
 
@@ -54,26 +50,8 @@ export function TranscriptionsPage() {
           {!selected && entries.length > 0 && <NothingFound />}
           {entries.length === 0 && <NoTranscripts ways={ways} onDictate={dictation.start} onRecord={recording.start} />}
         </PageColumn>
-        <HeardFile />
+        <HeldFile canTranscribe={ways.canUpload} />
       </div>
     </div>
-  );
-}
-
-/** The recording of the last job, to compare with its words. */
-function HeardFile() {
-  const { file } = useTranscriptionJob();
-  const address = useObjectUrl(file);
-  if (!file || !address) return null;
-  return (
-    <SynthesisDock>
-      <section aria-label={file.name} className="grid grid-cols-[minmax(0,1fr)] gap-2">
-        <SectionLabel>
-          <AudioLines aria-hidden />
-          <bdi className="truncate">{file.name}</bdi>
-        </SectionLabel>
-        <WaveformPlayer key={address} src={address} source="transcription-reference" height={36} />
-      </section>
-    </SynthesisDock>
   );
 }

@@ -32,6 +32,8 @@ export interface TranscriptionJob {
   running: boolean;
   /** Of the last job: it can be heard and tried again. */
   file: File | null;
+  /** It has become a text. One that was cancelled can still be told to. */
+  heard: boolean;
   error: TranscriptionFailure | null;
   /** The history entry that the last successful job has made. */
   savedId: number | null;
@@ -43,6 +45,7 @@ export interface TranscriptionJob {
 export const transcriptionJob = createStore<TranscriptionJob>(() => ({
   running: false,
   file: null,
+  heard: false,
   error: null,
   savedId: null,
   unsaved: [],
@@ -85,7 +88,7 @@ export async function startTranscription(
   if (handle) return 'busy';
   const { signal } = (handle = new AbortController());
   recordActionBreadcrumb(`transcribe:${mode}:start`);
-  transcriptionJob.setState({ running: true, file: audio, error: null });
+  transcriptionJob.setState({ running: true, file: audio, heard: false, error: null });
   const endActivity = beginAppActivity(mode === 'accurate' ? 'transcription' : 'dictation');
   let outcome: TranscriptionOutcome = 'failed';
   try {
@@ -128,6 +131,7 @@ async function isRefined(signal: AbortSignal): Promise<boolean> {
 }
 
 function keep(answer: TranscriptionAnswer, filename: string): TranscriptionOutcome {
+  transcriptionJob.setState({ heard: true });
   if (answer.diarization_error) toast.warning(tr('transcriptions.speakers_unavailable'));
   try {
     transcriptionJob.setState({ savedId: addTranscription(answer).id });
