@@ -80,9 +80,14 @@ test.each<[what: string, text: string, lines: string[]]>([
   expect(parseScript(text).map((line) => `${line.speaker}: ${line.text.replaceAll('\n', '|')}`)).toEqual(lines);
 });
 
-test('a remark in brackets doesn’t speak a whole book', () => {
-  const book = `[All rights reserved.]\n${'It rained.\n'.repeat(200)}`;
-  expect(new Set(parseScript(book).map(({ speaker }) => speaker))).toEqual(new Set(['Narrator']));
+test.each([
+  ['[All rights reserved.]\n', 'Narrator'],
+  ['[Illustration]\n\n', 'Narrator'],
+  ['[Anna] ', 'Anna'],
+  ['[Anna]\n', 'Anna'],
+])('a long text that begins with %j is spoken by %s', (beginning, speaker) => {
+  const book = `${beginning}${'It rained.\n'.repeat(200)}`;
+  expect(new Set(parseScript(book).map((line) => line.speaker))).toEqual(new Set([speaker]));
 });
 
 test('characters without a voice get the saved ones in turn, and those who are known stay as they are', () => {

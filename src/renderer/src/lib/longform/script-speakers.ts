@@ -63,9 +63,16 @@ function speakerTag(line: string): [name: string, rest: string] | null {
 /** A book may have a single remark in brackets, which speaks no chapters. */
 const LINES_PER_TAG = 100;
 
+/** Who begins a text with a tag speaks it, while a remark is a sentence or stands alone. */
+function opensWithSpeaker([first = '', next = '']: readonly string[]): boolean {
+  const [name, rest] = speakerTag(first) ?? [];
+  return name !== undefined && !/[.!?]\s*$/.test(name) && Boolean(rest || next.trim());
+}
+
 function hasSpeakerTags(text: string): boolean {
-  const lines = text.split('\n').filter((line) => line.trim());
-  return lines.filter((line) => speakerTag(line)).length * LINES_PER_TAG > lines.length;
+  const all = text.split('\n');
+  const lines = all.filter((line) => line.trim());
+  return opensWithSpeaker(all) || lines.filter((line) => speakerTag(line)).length * LINES_PER_TAG > lines.length;
 }
 
 /** Blocks that begin with their speaker's name in brackets. */
