@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
 import { decodeTextBytes } from '#shared/utils/decode-text.ts';
-import { writeManuscript } from './manuscript.ts';
+import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
 import { attribute, type PageBlock, readPage, tagsOf } from './page.ts';
 import { openZip } from './zip.ts';
 

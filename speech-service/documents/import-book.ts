@@ -20,7 +20,7 @@ function readManuscript({ workshop }: Service, { path, name, size }: Upload, sig
   const ending = name.split('.').at(-1)?.toLowerCase();
   const isText = ending === 'txt' || ending === 'md' || ending === 'markdown';
   if (size > (isText ? LARGEST_TEXT : LARGEST_BOOK)) throw new Refusal(413, 'This book is too large');
-  if (isText) return workshop.run('readText', { path, marked: ending !== 'txt' }, signal);
+  if (isText) return workshop.run('readText', { path, name }, signal);
   if (ending === 'epub') return workshop.run('readBook', path, signal);
   if (ending === 'pdf') return workshop.run('readPages', path, signal);
   throw new Refusal(415, 'The built-in speech service reads PDF, EPUB, text and Markdown files only');

@@ -1,5 +1,5 @@
 import { decodeHTML } from 'entities';
-import type { Block } from './manuscript.ts';
+import type { Block } from '#shared/utils/manuscript/write-manuscript.ts';
 
 /** A paragraph or heading of a page, with what tells a list of contents from text. */
 export interface PageBlock extends Block {

@@ -1,5 +1,5 @@
 import { getDocumentProxy } from 'unpdf';
-import { writeManuscript } from './manuscript.ts';
+import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
 
 interface Line {
   text: string;

@@ -1,10 +1,8 @@
 import { open, readFile } from 'node:fs/promises';
 import { createMp3Encoder } from 'wasm-media-encoders';
-import { readTextBytes } from '#shared/utils/guess-encoding.ts';
+import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import { readEpub } from '../documents/epub.ts';
-import { isMarkdown, readMarkdown } from '../documents/markdown.ts';
 import { readPdf } from '../documents/pdf.ts';
-import { withoutReadings } from '../documents/readings.ts';
 import { planBook } from '../narration/plan.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { readBundle } from '../state/read-bundle.ts';
@@ -186,10 +184,7 @@ async function warm() {
 const readBook = async (path: string) => readEpub(await readFile(path));
 const readPages = async (path: string) => readPdf(await readFile(path));
 
-async function readText({ path, marked }: { path: string; marked: boolean }) {
-  const text = readTextBytes(await readFile(path));
-  return text && (marked || isMarkdown(text)) ? readMarkdown(text) : text && withoutReadings(text);
-}
+const readText = async ({ path, name }: { path: string; name: string }) => readTextFile(await readFile(path), name);
 
 export const tasks = {
   speak,

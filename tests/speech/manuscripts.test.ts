@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readEpub } from '#speech/documents/epub.ts';
-import { readMarkdown } from '#speech/documents/markdown.ts';
+import { readMarkdown } from '#shared/utils/manuscript/markdown.ts';
 import { readPdf } from '#speech/documents/pdf.ts';
-import { withoutReadings } from '#speech/documents/readings.ts';
+import { withoutReadings } from '#shared/utils/manuscript/readings.ts';
 import { bookOf, pdfOf } from '#tests/support/books.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
@@ -71,6 +71,20 @@ The Storm
     '[voice:Ann] Wait. [pause 2s] Now, Tom & Jim.',
     'For good.',
   ]);
+});
+
+test.each([
+  ['[Anna]: Hello there.', '[Anna]: Hello there.'],
+  ['[Anna] Hi.\n[Anna]: Yes/no.', '[Anna] Hi.\n[Anna]: Yes/no.'],
+  ['[voice:My_old_Ann][slow]Hello[/slow] there. [pause 1s][voice:Otto] Yes![Sigh][laughter]', undefined],
+  ['[sigh](softly) [Anna][sad]', undefined],
+  [
+    'The [old pier][1], the [Sea][] and [fog].\n\n[1]: pier.html "The pier"\n[sea]: <https://sea.example>\n[FOG]: #fog',
+    'The old pier, the Sea and fog.',
+  ],
+  ['It rained.\n\n[//]: # (Check this.)', 'It rained.'],
+])('of the brackets in %j only links are taken for marks', (source, text = source) => {
+  expect(readMarkdown(source)).toBe(text);
 });
 
 test('a PDF file is read in paragraphs, without what stands on every page', async () => {

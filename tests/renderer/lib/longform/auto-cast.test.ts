@@ -83,7 +83,7 @@ test.each<[what: string, text: string, lines: string[]]>([
 test.each([
   ['[All rights reserved.]\n', 'Narrator'],
   ['[Illustration]\n\n', 'Narrator'],
-  ['[Anna] ', 'Anna'],
+  ['[Anna]: ', 'Anna'],
   ['[Anna]\n', 'Anna'],
 ])('a long text that begins with %j is spoken by %s', (beginning, speaker) => {
   const book = `${beginning}${'It rained.\n'.repeat(200)}`;

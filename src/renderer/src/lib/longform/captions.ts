@@ -1,5 +1,5 @@
 import { decodeHTMLStrict } from 'entities';
-import { KNOWN_TAGS } from '../languages/expression-tags.ts';
+import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { withoutRubyAnnotations } from './ruby.ts';
 
 const IS_WEBVTT = /^[\ufeff \t\n]*WEBVTT(?=[ \t\n]|$)/;

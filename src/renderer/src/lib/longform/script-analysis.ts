@@ -1,6 +1,6 @@
 import { headingSpans, withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
 import { EMOTION_TOKEN, PAUSE_TOKEN, READING_TAG, VOICE_TOKEN } from '#shared/utils/manuscript/tokens.ts';
-import { KNOWN_TAGS } from '../languages/expression-tags.ts';
+import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { readWords } from './read-words.ts';
 
 const WORDS_PER_MINUTE = 155;

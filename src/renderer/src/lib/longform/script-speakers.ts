@@ -1,5 +1,5 @@
 import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
-import { KNOWN_TAGS } from '../languages/expression-tags.ts';
+import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { joinWrappedLines } from './wrapped-lines.ts';
 
 export interface AttributedLine {
@@ -49,9 +49,9 @@ function normalizeSpeaker(raw: string): string {
     .join(' ');
 }
 
-/** Of a line "[Name] text" the name and the text. */
+/** Of a line "[Name] text" or "[Name]: text" the name and the text. */
 function speakerTag(line: string): [name: string, rest: string] | null {
-  const [, name = '', rest = ''] = /^\s*\[([^\]:]+)\]\s*(.*)$/.exec(line) ?? [];
+  const [, name = '', rest = ''] = /^\s*\[([^\]:]+)\]:?\s*(.*)$/.exec(line) ?? [];
   const [marker = ''] = name.trim().toLowerCase().replace(/^\//, '').split(/\s/, 1);
   // A link of Markdown, a note's number and a sign aren't names either.
   const isName = /\p{L}/u.test(name) && !name.startsWith('^') && !rest.startsWith('(');

@@ -1,5 +1,5 @@
 import type { EngineBackend } from '#page/lib/engines/engines.ts';
-import { TAGS } from '#page/lib/languages/expression-tags.ts';
+import { TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
 
 export interface ExpressionCaps {

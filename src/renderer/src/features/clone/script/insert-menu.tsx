@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
-import { KNOWN_TAGS } from '#page/lib/languages/expression-tags.ts';
+import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { engineShortName, expressionCaps } from '#page/speech/generation/expression-caps.ts';
 
 interface InsertMenuProps {

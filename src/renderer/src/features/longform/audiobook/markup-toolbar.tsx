@@ -16,7 +16,7 @@ import { Menu, MenuContent, MenuItem } from '#page/components/ui/menu.tsx';
 import { Toolbar, ToolbarButton } from '#page/components/ui/toolbar.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useEngines } from '#page/lib/engines/engines.ts';
-import { KNOWN_TAGS } from '#page/lib/languages/expression-tags.ts';
+import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { chapterHeadingSnippet } from '#page/lib/longform/script-analysis.ts';
 import { typeInto } from '#page/speech/composer/type-over.ts';
 import { engineShortName, expressionCaps } from '#page/speech/generation/expression-caps.ts';
