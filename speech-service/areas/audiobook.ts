@@ -9,11 +9,8 @@ import { binding, readBinding, readChapters, reading } from '../narration/wish.t
 const manuscript = { text, lexicon: optional(record) };
 
 export const audiobook = [
-  formRoute(
-    'POST /audiobook/import',
-    'The text of a book',
-    { file: upload },
-    async ({ service, signal }, { file }) => ({ text: await importBook(service, file, signal) }),
+  formRoute('POST /audiobook/import', 'The text of a book', { file: upload }, ({ service, signal }, { file }) =>
+    importBook(service, file, signal),
   ),
 
   jsonRoute(

@@ -1,16 +1,32 @@
 import { posix } from 'node:path';
+import { decodeHTML } from 'entities';
 import { decodeTextBytes } from '#shared/utils/decode-text.ts';
 import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
 import { attribute, type PageBlock, readPage, tagsOf } from './page.ts';
 import { openZip } from './zip.ts';
 
+/** The files of a book, and the one that lists them. */
+function openBook(content: Buffer) {
+  const read = openZip(content);
+  const open = (name: string) => decodeTextBytes(read?.(name) ?? new Uint8Array());
+  const index = attribute(tagsOf(open('META-INF/container.xml'), 'rootfile')[0] ?? '', 'full-path');
+  return { open, index, contents: open(index) };
+}
+
+/** What a book calls itself, if it does. */
+export function readEpubTitle(content: Buffer): string | undefined {
+  try {
+    const [, title = ''] = /<(?:\w+:)?title(?:\s[^<>]*)?>([^<]+)</.exec(openBook(content).contents) ?? [];
+    return decodeHTML(title).replaceAll(/\s+/g, ' ').trim() || undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 /** A book as a manuscript; `undefined` when the file is no readable book. */
 export function readEpub(content: Buffer): string | undefined {
   try {
-    const read = openZip(content);
-    const open = (name: string) => decodeTextBytes(read?.(name) ?? new Uint8Array());
-    const index = attribute(tagsOf(open('META-INF/container.xml'), 'rootfile')[0] ?? '', 'full-path');
-    const contents = open(index);
+    const { open, index, contents } = openBook(content);
     const items = new Map(tagsOf(contents, 'item').map((tag) => [attribute(tag, 'id'), tag]));
     const order = new Set(tagsOf(contents, 'itemref').map((tag) => items.get(attribute(tag, 'idref')) ?? ''));
     const pages = [...order]

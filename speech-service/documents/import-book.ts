@@ -15,20 +15,29 @@ function unreadable(name: string, text: string | undefined) {
   return 'The letters of this file cannot be made out. Save it as UTF-8 text, then import it again';
 }
 
+interface ReadBook {
+  text: string | undefined;
+  title?: string | undefined;
+}
+
 /** The manuscript in a file of any kind that is read here. */
-function readManuscript({ workshop }: Service, { path, name, size }: Upload, signal: AbortSignal) {
+async function readManuscript(
+  { workshop }: Service,
+  { path, name, size }: Upload,
+  signal: AbortSignal,
+): Promise<ReadBook> {
   const ending = name.split('.').at(-1)?.toLowerCase();
   const isText = ending === 'txt' || ending === 'md' || ending === 'markdown';
   if (size > (isText ? LARGEST_TEXT : LARGEST_BOOK)) throw new Refusal(413, 'This book is too large');
-  if (isText) return workshop.run('readText', { path, name }, signal);
+  if (isText) return { text: await workshop.run('readText', { path, name }, signal) };
   if (ending === 'epub') return workshop.run('readBook', path, signal);
-  if (ending === 'pdf') return workshop.run('readPages', path, signal);
+  if (ending === 'pdf') return { text: await workshop.run('readPages', path, signal) };
   throw new Refusal(415, 'The built-in speech service reads PDF, EPUB, text and Markdown files only');
 }
 
-/** The text of a book, or why there is none. */
-export async function importBook(service: Service, file: Upload, signal: AbortSignal): Promise<string> {
-  const text = await readManuscript(service, file, signal);
+/** The text of a book and the title that its file tells, or why there is no text. */
+export async function importBook(service: Service, file: Upload, signal: AbortSignal) {
+  const { text, title } = await readManuscript(service, file, signal);
   if (!text?.trim()) throw new Refusal(422, unreadable(file.name, text));
-  return text;
+  return { text, title };
 }

@@ -1,7 +1,7 @@
 import { open, readFile } from 'node:fs/promises';
 import { createMp3Encoder } from 'wasm-media-encoders';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
-import { readEpub } from '../documents/epub.ts';
+import { readEpub, readEpubTitle } from '../documents/epub.ts';
 import { readPdf } from '../documents/pdf.ts';
 import { planBook } from '../narration/plan.ts';
 import { replaceWhole } from '../state/draft.ts';
@@ -181,7 +181,10 @@ async function warm() {
   await compile();
 }
 
-const readBook = async (path: string) => readEpub(await readFile(path));
+async function readBook(path: string) {
+  const content = await readFile(path);
+  return { text: readEpub(content), title: readEpubTitle(content) };
+}
 const readPages = async (path: string) => readPdf(await readFile(path));
 
 const readText = async ({ path, name }: { path: string; name: string }) => readTextFile(await readFile(path), name);

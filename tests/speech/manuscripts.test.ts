@@ -106,7 +106,7 @@ test('a Japanese book is spoken without the readings of its words, and with its 
   expect(withoutReadings(book)).toBe('# 二\n\n二月肺炎に《罹る》。\nA ｜ B');
 });
 
-test('files that hold no readable text say why', async () => {
+test('a file’s text comes with the title that it tells, and one without readable text says why', async () => {
   const speech = await startSpeech();
   const read = async (file: File) => {
     const answer = await speech.post('/audiobook/import', formOf({ file }));
@@ -120,6 +120,10 @@ test('files that hold no readable text say why', async () => {
   const old = (bytes: string) => new File([Buffer.from(bytes, 'latin1')], 'old.txt');
   expect(await read(old('Gregor für sich'))).toEqual([200, { text: 'Gregor für sich' }]);
   expect(await read(old('\x82\xb1\x82\xea\x82\xcd'))).toEqual([200, { text: 'これは' }]);
+  expect(await read(new File([bookOf(['<p>Late.</p>'])], 'a.epub'))).toEqual([
+    200,
+    { text: 'Late.', title: 'The Harbour & Other Stories' },
+  ]);
   for (const [file, status, reason] of [
     [old('\x01\x02\x81'), 422, 'UTF-8'],
     [old(' \n'), 422, 'no text'],

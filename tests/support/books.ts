@@ -30,6 +30,7 @@ export const bookOf = (chapters: string[], order = chapters.map((_, i) => i)) =>
   zipOf({
     'META-INF/container.xml': '<rootfile full-path="book.opf"/>',
     'book.opf': [
+      '<dc:title id="t">The Harbour &amp;\n Other Stories</dc:title>',
       ...chapters.map((_, i) => `<item id="c${i}" href="${i}.html"/>`),
       ...order.map((i) => `<itemref idref="c${i}"/>`),
     ].join(''),

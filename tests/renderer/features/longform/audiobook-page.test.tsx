@@ -205,30 +205,60 @@ test('stopping closes the line to the backend, and what was begun is offered aga
   await expect.element(page.getByText(tr('audiobook.recovery_title'))).not.toBeInTheDocument();
 });
 
-test('an import asks before it replaces a manuscript, and comes too late for another book', async () => {
+const upload = (name = 'book.epub') =>
+  page
+    .getByLabelText(tr('audiobook.import'))
+    .last()
+    .upload(new File(['x'], name));
+
+test('an import asks before it replaces a book, once the file was read, and comes too late for another book', async () => {
   const late = Promise.withResolvers<{ body: object }>();
-  let answer: () => object | Promise<{ body: object }> = () => ({ body: { text: '# New' } });
-  await show({ script: 'Old words' }, { 'POST /audiobook/import': () => answer() as never });
-  const pick = () =>
-    page
-      .getByLabelText(tr('audiobook.import'))
-      .last()
-      .upload(new File(['x'], 'book.epub'));
-  await pick();
-  expect(draft().script).toBe('Old words');
+  let answer: () => object | Promise<{ body: object }> = () => ({ status: 422, body: { detail: 'Protected.' } });
+  const details = { title: 'Fog', metadata: { author: 'Ann' }, projectId: 'fog', output: 'fog.m4b', voice: 'Ida' };
+  await show({ script: 'Old words', ...details }, { 'POST /audiobook/import': () => answer() as never });
+  await upload();
+  await expect.element(page.getByText('Protected.')).toBeVisible();
+  expect(page.getByRole('dialog').elements()).toHaveLength(0);
+
+  answer = () => ({ body: { text: '# New', title: 'Harbour' } });
+  await upload();
+  await expect.element(button(tr('audiobook.import_confirm'))).toBeVisible();
+  expect(draft()).toMatchObject({ script: 'Old words', ...details });
   await button(tr('audiobook.import_confirm')).click();
   await expect.poll(() => field().value).toBe('# New');
+  // Saving it must not replace the other book, and its file must not carry the other's name.
+  expect(draft()).toMatchObject({ title: 'Harbour', metadata: {}, projectId: null, output: '', voice: 'Ida' });
   // The question has the same name as the field for files, until it has faded.
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   answer = () => late.promise;
-  await pick();
-  await button(tr('audiobook.import_confirm')).click();
+  await upload();
   await expect.element(script).toBeDisabled();
   replaceLongform('audiobook', { script: 'Another book' });
   late.resolve({ body: { text: 'Late' } });
   await expect.element(script).toBeEnabled();
   expect(field().value).toBe('Another book');
+  expect(page.getByRole('dialog').elements()).toHaveLength(0);
+});
+
+test('Ctrl+Z doesn’t lead from an imported or opened book into the one before', async () => {
+  await show({}, { 'POST /audiobook/import': { body: { text: 'Imported' } } });
+  const typeAndUndo = async (replace: () => unknown, text: string) => {
+    await script.click();
+    await userEvent.keyboard('{Control>}a{/Control}Typed');
+    await replace();
+    await expect.poll(() => field().value).toBe(text);
+    await expect.element(script).toBeEnabled();
+    await script.click();
+    await userEvent.keyboard('{Control>}z{/Control}{Control>}z{/Control}');
+    expect([field().value, draft().script]).toEqual([text, text]);
+  };
+  await typeAndUndo(async () => {
+    await upload();
+    await button(tr('audiobook.import_confirm')).click();
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  }, 'Imported');
+  await typeAndUndo(() => replaceLongform('audiobook', { script: 'Opened' }), 'Opened');
 });
 
 test('a book is put aside, and comes back with all that belongs to it', async () => {

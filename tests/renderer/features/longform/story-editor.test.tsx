@@ -118,6 +118,29 @@ test('pasted words find their speakers, who keep the voices they have', async ()
   expect(members.find(({ id }) => id === 'ida')?.profileId).toBe('Ines');
 });
 
+test('a text file needs no speech service, and asks before it replaces text that waits to become lines', async () => {
+  await show({ lines: [line('Hello')] });
+  const box = page.getByRole('textbox', { name: tr('stories.autocast') });
+  const upload = (text: string) =>
+    page
+      .getByLabelText(tr('audiobook.import'))
+      .last()
+      .upload(new File([text], 'fog.txt'));
+  await upload('[Anna]: Fog.');
+  await expect.element(box).toHaveValue('[Anna]: Fog.');
+  await box.click();
+  await userEvent.keyboard('{Control>}a{/Control}Rain.');
+  await upload('Snow.');
+  await expect.element(button(tr('stories.importConfirm'))).toBeVisible();
+  expect(story().importText).toBe('Rain.');
+  await button(tr('stories.importConfirm')).click();
+  await expect.element(box).toHaveValue('Snow.');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await box.click();
+  await userEvent.keyboard('{Control>}z{/Control}{Control>}z{/Control}');
+  expect([story().importText, ...texts()]).toEqual(['Snow.', 'Hello']);
+});
+
 test('what a line holds is said where the caret stands, and can be undone', async () => {
   await show({ cast, lines: [line('One two three', { character: 'ida' })] });
   await select(4, 7);

@@ -1,21 +1,26 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { readDocument } from '#page/lib/longform/read-document.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
-const read = (name: string, content: BlobPart, answer: Answer = {}) => {
+const read = async (name: string, content: BlobPart, answer: Answer = {}, mode: ProjectMode = 'stories') => {
   answerRequests({ 'POST /audiobook/import': answer });
-  return readDocument(new File([content], name), new AbortController().signal);
+  return (await readDocument(mode, new File([content], name), new AbortController().signal)).text;
 };
 const inUtf16 = (text: string) => new Uint16Array(Array.from(`\ufeff${text}`, (letter) => letter.charCodeAt(0)));
 const inWindows1252 = (text: string) => Uint8Array.from(text, (letter) => letter.charCodeAt(0));
 
-test('captions are read here, in whatever letters; everything else by the speech service', async () => {
+test('captions are read here, in whatever letters, and so are a story’s texts; everything else by the speech service', async () => {
   const captions = '1\r\n00:00:01,000 --> 00:00:02,000\r\nÇa déjà, Señor.';
   for (const content of [captions, inUtf16(captions), inWindows1252(captions)])
     expect(await read('film.SRT', content)).toBe('Ça déjà, Señor.');
-  expect(await read('book.epub', 'PK', { body: { text: '# One\r\nIt rained.' } })).toBe('# One\nIt rained.');
+  expect(await read('story.TXT', inWindows1252('Ça déjà,\r\nSeñor.'))).toBe('Ça déjà,\nSeñor.');
+  expect(await read('story.md', '## One\n[Anna]: *No*, [voice:Bo]no.')).toBe('# One\n\n[Anna]: No, [voice:Bo]no.');
+  const answer = { body: { text: '# One\r\nIt rained.' } };
+  expect(await read('book.epub', 'PK', answer)).toBe('# One\nIt rained.');
+  expect(await read('book.md', 'PK', answer, 'audiobook')).toBe('# One\nIt rained.');
 });
 
 test('a book whose lines end at a fixed width is read in paragraphs', async () => {
@@ -24,7 +29,7 @@ test('a book whose lines end at a fixed width is read in paragraphs', async () =
     .trim();
   const wrapped = paragraph.replace(/(.{1,70})(?: |$)/g, '$1\r\n');
   const text = `${wrapped}\r\nThe sea,\r\nthe sea.`;
-  expect(await read('book.txt', text, { body: { text } })).toBe(`${paragraph}\n\nThe sea,\nthe sea.`);
+  expect(await read('book.txt', text, { body: { text } }, 'audiobook')).toBe(`${paragraph}\n\nThe sea,\nthe sea.`);
 });
 
 test.each<[what: string, name: string, answer: Answer, message: RegExp]>([

@@ -27,6 +27,7 @@ import { useBlocker } from './progress/use-blocker.ts';
 import { BookSettings } from './production/book-settings.tsx';
 import { ProductionSettings } from './production/production-settings.tsx';
 import { ProjectSettings } from './production/project-settings.tsx';
+import { ImportQuestion } from './shared/import-question.tsx';
 import { ScriptHeader } from './shared/script-header.tsx';
 import { LanguageAndFormat, TitleAndVoice } from './shared/settings-box.tsx';
 import { useFileImport } from './shared/use-file-import.ts';
@@ -49,10 +50,11 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
   const { t } = useTranslation();
   const draft = useRestedDraft(mode);
   const active = useStore(longformSession, (session) => session.active);
+  const document = useStore(longformSession, (session) => session.documents[mode]);
   const { data: profiles = [] } = useProfiles();
   const [busy, setBusy] = useState(false);
   const [dismissed, setDismissed] = useState(false);
-  const { importFile, failure, dismiss } = useFileImport(mode, setBusy);
+  const { importFile, waiting, take, drop, failure, dismiss } = useFileImport(mode, setBusy);
   const [folded, setFolded] = useState(false);
   const rendering = active !== null;
   const disabled = rendering || busy;
@@ -94,7 +96,7 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
           icon={<Icon />}
           size="wide"
           tabsInHeader
-          library={<ProjectSettings bare mode={mode} {...panel} />}
+          library={<ProjectSettings key={document} bare mode={mode} {...panel} />}
           libraryLabel={t('projects.title')}
           collapsed={folded}
           onCollapsedChange={setFolded}
@@ -128,13 +130,16 @@ export function LongformPage({ mode }: { mode: ProjectMode }) {
             <ScriptHeader
               mode={mode}
               onImport={importFile}
-              onLoadSample={book ? () => panel.onChange({ script: SAMPLE_AUDIOBOOK_SCRIPT }) : undefined}
+              onLoadSample={
+                book ? () => panel.onChange({ script: SAMPLE_AUDIOBOOK_SCRIPT, projectId: null }) : undefined
+              }
               {...panel}
             />
+            <ImportQuestion mode={mode} waiting={waiting} onTake={take} onClose={drop} />
             {book ? (
               <AudiobookWorkspace script={draft.script} disabled={disabled} onType={() => setDismissed(false)} />
             ) : (
-              <LiveStory profiles={profiles} canSynthesize={canSynthesize} {...panel} />
+              <LiveStory key={document} profiles={profiles} canSynthesize={canSynthesize} {...panel} />
             )}
             <Statistics text={text} />
             {book && !rendering && !dismissed && (

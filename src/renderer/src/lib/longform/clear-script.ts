@@ -1,10 +1,11 @@
 import type { LongformDraft, ProjectMode } from './draft.ts';
 
-const isWritten = (text: string) => /\S/.test(text);
+export const isWritten = (text: string) => /\S/.test(text);
 
 /** How much a clear would remove: a story's lines and the text that waits to become lines, or the one manuscript. */
 export const scriptSize = (mode: ProjectMode, { script, lines, importText }: LongformDraft): number =>
   mode === 'audiobook' ? Number(isWritten(script)) : lines.length + Number(isWritten(importText));
 
+/** What is written next isn't the saved project any more, and must not be saved over it. */
 export const clearedScriptPatch = (mode: ProjectMode): Partial<LongformDraft> =>
-  mode === 'stories' ? { importText: '', lines: [] } : { script: '' };
+  mode === 'stories' ? { importText: '', lines: [], projectId: null } : { script: '', projectId: null };

@@ -19,6 +19,11 @@ export interface RenderProgress {
 
 export interface LongformSessionState {
   drafts: Record<ProjectMode, LongformDraft>;
+  /**
+   * Another number for each document that is opened or imported. Its fields are new ones, or Ctrl+Z would lead into the
+   * words of the one before.
+   */
+  documents: Record<ProjectMode, number>;
   /** The mode that is being spoken. */
   active: ProjectMode | null;
   stage: '' | 'starting' | 'rendering' | 'assembling';
@@ -38,6 +43,7 @@ export interface LongformSessionState {
 /** The two documents, and the one render that may run. */
 export const longformSession = createStore<LongformSessionState>(() => ({
   drafts: { stories: loadDraft('stories'), audiobook: loadDraft('audiobook') },
+  documents: { stories: 0, audiobook: 0 },
   active: null,
   stage: '',
   completed: 0,
@@ -67,16 +73,19 @@ export function editLongform(mode: ProjectMode, partial: Partial<LongformDraft>)
   if (!longformSession.getState().active) updateDraft(mode, partial);
 }
 
-const replacements: Record<ProjectMode, number> = { stories: 0, audiobook: 0 };
-/** Changes when another document takes the place of this one: what was begun for it, as an import, has lost its aim. */
-export const documentNumber = (mode: ProjectMode): number => replacements[mode];
+/** Once it is another, what was begun for the document, as an import, has lost its aim. */
+export const documentNumber = (mode: ProjectMode): number => longformSession.getState().documents[mode];
 
 /** Puts another document in place of the one that is open. False: a render runs, or it is none. */
 export function replaceLongform(mode: ProjectMode, document: Partial<LongformDraft>): boolean {
   const draft = restoreLongformDraft({ ...blankLongformDraft(), ...document });
-  if (!draft || longformSession.getState().active) return false;
-  replacements[mode]++;
-  updateDraft(mode, draft);
+  const { active, drafts, documents } = longformSession.getState();
+  if (!draft || active) return false;
+  longformSession.setState({
+    drafts: { ...drafts, [mode]: draft },
+    documents: { ...documents, [mode]: documents[mode] + 1 },
+  });
+  keepDraft(mode, () => longformSession.getState().drafts[mode]);
   return true;
 }
 

@@ -1,23 +1,40 @@
 import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { withLineFeeds } from '#shared/utils/manuscript/chapters.ts';
+import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import { tr } from '../../i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { parseSrt } from './captions.ts';
+import type { ProjectMode } from './draft.ts';
 import { joinWrappedLines } from './wrapped-lines.ts';
 
-async function readCaptions(file: File): Promise<string> {
-  const text = readTextBytes(new Uint8Array(await file.arrayBuffer()));
+export interface ReadDocument {
+  text: string;
+  /** As a book's file tells it. */
+  title: string;
+}
+
+async function readHere(file: File, read: (content: Uint8Array) => string | undefined): Promise<string> {
+  const text = read(new Uint8Array(await file.arrayBuffer()));
   if (text === undefined) throw new Error(tr('scriptEdit.unknown_encoding'));
-  return parseSrt(text);
+  return text;
+}
+
+function askService(file: File, signal: AbortSignal) {
+  const body = new FormData();
+  body.append('file', file);
+  return apiJson<{ text?: unknown; title?: unknown }>('/audiobook/import', { method: 'POST', body, signal });
 }
 
 /** The words of a book, a text or a film's captions, with the chapters that the file tells of. */
-export async function readDocument(file: File, signal: AbortSignal): Promise<string> {
-  if (/\.(?:srt|vtt)$/i.test(file.name)) return checked(await readCaptions(file));
-  const body = new FormData();
-  body.append('file', file);
-  const { text } = await apiJson<{ text?: unknown }>('/audiobook/import', { method: 'POST', body, signal });
-  return joinWrappedLines(checked(text));
+export async function readDocument(mode: ProjectMode, file: File, signal: AbortSignal): Promise<ReadDocument> {
+  if (/\.(?:srt|vtt)$/i.test(file.name))
+    return { text: checked(parseSrt(await readHere(file, readTextBytes))), title: '' };
+  // A story can be written without the speech service.
+  const isOwn = mode === 'stories' && /\.(?:txt|md)$/i.test(file.name);
+  const { text, title } = isOwn
+    ? { text: await readHere(file, (content) => readTextFile(content, file.name)), title: '' }
+    : await askService(file, signal);
+  return { text: joinWrappedLines(checked(text)), title: typeof title === 'string' ? title.trim() : '' };
 }
 
 function checked(text: unknown): string {

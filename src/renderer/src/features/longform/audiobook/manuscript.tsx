@@ -1,15 +1,18 @@
 import { useEffect, useRef, type RefObject, type SyntheticEvent } from 'react';
+import { useStore } from 'zustand';
 import { useTranslation } from '#page/i18n/index.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
 import { ScriptText, type ScriptStore } from '#page/speech/composer/script-text.tsx';
 import { typeInto } from '#page/speech/composer/type-over.ts';
 
-/** The manuscript as the field's store. It tells only of words that come from elsewhere. */
+/** The manuscript as the field's store. It tells only of words that come from elsewhere; another book has a field of its own. */
 const manuscript: ScriptStore = {
   getState: () => ({ text: longformSession.getState().drafts.audiobook.script }),
   subscribe: (show) =>
-    longformSession.subscribe(({ drafts }, before) => {
-      if (drafts.audiobook.script !== before.drafts.audiobook.script) show({ text: drafts.audiobook.script });
+    longformSession.subscribe(({ drafts, documents }, before) => {
+      const isOther = documents.audiobook !== before.documents.audiobook;
+      if (!isOther && drafts.audiobook.script !== before.drafts.audiobook.script)
+        show({ text: drafts.audiobook.script });
     }),
 };
 
@@ -26,6 +29,7 @@ interface ManuscriptProps {
 /** The words of the book, with their markup. */
 export function Manuscript({ field, disabled, onType, onCaret }: ManuscriptProps) {
   const { t } = useTranslation();
+  const document = useStore(longformSession, ({ documents }) => documents.audiobook);
   const resting = useRef(0);
   useEffect(() => () => window.clearTimeout(resting.current), []);
   const follow = ({ currentTarget }: SyntheticEvent<HTMLTextAreaElement>) => {
@@ -34,6 +38,7 @@ export function Manuscript({ field, disabled, onType, onCaret }: ManuscriptProps
   };
   return (
     <ScriptText
+      key={document}
       field={field}
       store={manuscript}
       aria-label={t('clone.script')}

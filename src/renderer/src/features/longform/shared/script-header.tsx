@@ -23,16 +23,9 @@ interface ScriptHeaderProps extends DraftPanelProps {
 
 export function ScriptHeader({ mode, draft, disabled, onChange, onImport, onLoadSample }: ScriptHeaderProps) {
   const { t } = useTranslation();
-  const [question, setQuestion] = useState<{ open: boolean; replaceBy?: File }>({ open: false });
+  const [clearing, setClearing] = useState(false);
   const picker = useRef<HTMLInputElement>(null);
   const size = scriptSize(mode, draft);
-  const pick = (file: File | undefined) => {
-    if (!file) return;
-    // A manuscript gives way to what is imported; a story keeps its lines.
-    if (mode === 'audiobook' && size > 0) setQuestion({ open: true, replaceBy: file });
-    else onImport(file);
-  };
-  const { open, replaceBy: replacing } = question;
   return (
     <div className="flex min-h-(--bar) flex-wrap items-center gap-x-3 py-2">
       <SectionLabel className="text-foreground">
@@ -61,7 +54,7 @@ export function ScriptHeader({ mode, draft, disabled, onChange, onImport, onLoad
           className="flush-end"
           title={t('stories.clearScriptHint')}
           disabled={disabled || size === 0}
-          onClick={() => setQuestion({ open: true })}
+          onClick={() => setClearing(true)}
         >
           {t('stories.clearScript')}
         </Tool>
@@ -73,25 +66,19 @@ export function ScriptHeader({ mode, draft, disabled, onChange, onImport, onLoad
         accept={ACCEPTED[mode]}
         aria-label={t('audiobook.import')}
         onChange={({ currentTarget }) => {
-          pick(currentTarget.files?.[0]);
+          const [file] = currentTarget.files ?? [];
+          if (file) onImport(file);
           // The same file can be picked again.
           currentTarget.value = '';
         }}
       />
       <ConfirmDialog
-        open={open}
-        // Its words stay while it fades.
-        onOpenChange={(next) => setQuestion({ ...question, open: next })}
-        title={t(replacing ? 'audiobook.import' : 'stories.clearScript')}
-        description={
-          replacing
-            ? t('audiobook.import_replaces', { name: replacing.name })
-            : mode === 'stories'
-              ? t('stories.clearConfirm', { count: size })
-              : t('stories.clearConfirmScript')
-        }
-        confirmLabel={t(replacing ? 'audiobook.import_confirm' : 'stories.clearScript')}
-        onConfirm={() => (replacing ? onImport(replacing) : onChange(clearedScriptPatch(mode)))}
+        open={clearing}
+        onOpenChange={setClearing}
+        title={t('stories.clearScript')}
+        description={mode === 'stories' ? t('stories.clearConfirm', { count: size }) : t('stories.clearConfirmScript')}
+        confirmLabel={t('stories.clearScript')}
+        onConfirm={() => onChange(clearedScriptPatch(mode))}
       />
     </div>
   );

@@ -1,20 +1,32 @@
+import { useState } from 'react';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
-import { documentNumber, editLongform } from '#page/lib/longform/longform-session.ts';
-import { readDocument } from '#page/lib/longform/read-document.ts';
+import { importedDocument, importReplaces } from '#page/lib/longform/imported-document.ts';
+import { documentNumber, longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
+import { readDocument, type ReadDocument } from '#page/lib/longform/read-document.ts';
 import { useOneRequest } from './use-one-request.ts';
+
+/** A document that was read, and would take the place of something. */
+export interface WaitingImport {
+  name: string;
+  document: ReadDocument;
+}
 
 /** Takes the text of a document into the script. */
 export function useFileImport(mode: ProjectMode, onBusy: (busy: boolean) => void) {
   const { run, ...request } = useOneRequest(onBusy);
+  const [waiting, setWaiting] = useState<WaitingImport | null>(null);
+  const draft = () => longformSession.getState().drafts[mode];
+  const take = (document: ReadDocument) => void replaceLongform(mode, importedDocument(mode, draft(), document));
   const importFile = (file: File) =>
     run(async (signal) => {
-      const document = documentNumber(mode);
-      const text = await readDocument(file, signal);
+      const number = documentNumber(mode);
+      const document = await readDocument(mode, file, signal);
       return () => {
         // Another document may have been opened meanwhile, which this one isn't for.
-        if (documentNumber(mode) === document)
-          editLongform(mode, mode === 'audiobook' ? { script: text } : { importText: text });
+        if (documentNumber(mode) !== number) return;
+        if (importReplaces(mode, draft())) setWaiting({ name: file.name, document });
+        else take(document);
       };
     });
-  return { ...request, importFile };
+  return { ...request, importFile, waiting, take, drop: () => setWaiting(null) };
 }

@@ -27,6 +27,9 @@ export default {
   global_speed_apply: 'Use for all lines',
   global_speed_hint: 'For every line that has no speed of its own.',
   global_speed_overrides: 'Lines with their own speed: {{count}}',
+  importConfirm: 'Replace text',
+  importReplaces:
+    'The text of “{{name}}” takes the place of the text under “Cast voices”. Your lines stay. This cannot be undone.',
   inlineVoice: 'Change voice here',
   inlineVoiceHint: 'Another voice speaks the selected text, or all that follows the cursor.',
   insertPause: 'Insert pause',
