@@ -51,14 +51,17 @@ export class X11Desktop implements Desktop<number> {
     this.#primed = (await this.#display.activeWindow()) || this.#primed;
   }
 
-  async insert(target: number, text: string): Promise<Outcome> {
-    const before = await this.#display.activeWindow();
-    if (!target || (before !== target && !(await this.#giveKeyboardTo(target)))) return 'copied';
-    try {
-      return (await this.#withFreeKeys(() => this.#write(target, text))) ? 'inserted' : 'copied';
-    } finally {
-      if (before && before !== target && !(await this.#isPalette(before))) await this.#display.activate(before);
-    }
+  insert(target: number, text: string): Promise<Outcome> {
+    return this.#withFreeKeys(async () => {
+      // Only now: the person may have gone elsewhere while the key was held.
+      const before = await this.#display.activeWindow();
+      if (!target || (before !== target && !(await this.#giveKeyboardTo(target)))) return 'copied';
+      try {
+        return (await this.#write(target, text)) ? 'inserted' : 'copied';
+      } finally {
+        if (before && before !== target && !(await this.#isPalette(before))) await this.#display.activate(before);
+      }
+    });
   }
 
   copy(text: string): Promise<void> {
