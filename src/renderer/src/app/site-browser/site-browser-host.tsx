@@ -17,7 +17,9 @@ export function SiteBrowserHost({ children }: { children: ReactNode }) {
     let known = false;
     let shown = true;
     const update = (isOpen: boolean) => {
-      if (isOpen) setOpener((focused.current ??= document.activeElement));
+      if (isOpen) focused.current ??= document.activeElement;
+      // Without a focus it is the whole page, which is no place to stand below.
+      if (isOpen) setOpener(focused.current === document.body ? null : focused.current);
       setOpen(isOpen);
     };
     const stop = browser.onState((state) => {
