@@ -176,10 +176,10 @@ export class LiveDictation {
     this.#publish({ stage: 'transcribing' });
     if (!paused) await abortableDelay(TAIL_MS, signal).catch(() => {});
     run.heardAll = true;
-    this.#publish({ paused: false });
-    await run.stopMicrophone();
     if (signal.aborted) return;
+    this.#publish({ paused: false });
     run.line.end();
+    void run.stopMicrophone();
     const elapsed = performance.now() - run.startedAt;
     const patience = Math.min(120_000, Math.max(15_000, elapsed + 10_000));
     const deadline = setTimeout(() => this.#fail(new Failure('transcription')), patience);
