@@ -35,7 +35,10 @@ test('a dub is saved to a new project first, then to the same one, and as a copy
   await name.fill(' Lighthouse ');
   await button(tr('common.save')).click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Disk full');
-  await button(tr('common.save')).click();
+  // A double click makes one project.
+  const press = (await button(tr('common.save')).findElement()) as HTMLElement;
+  press.click();
+  press.click();
   await expect.element(page.getByText(tr('app.toast_project_saved'))).toBeVisible();
   await button(tr('common.save')).click();
   await expect.poll(() => sent.length).toBe(3);

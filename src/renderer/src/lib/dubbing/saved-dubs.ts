@@ -28,16 +28,26 @@ export function useDubProjectsLocked(): boolean {
   return narrating || dubbing;
 }
 
+interface SaveOrder {
+  name: string;
+  asNew: boolean;
+}
+
+async function saveDub({ name, asNew }: SaveOrder): Promise<void> {
+  const session = dubSession.getState();
+  const payload = projectPayload(session, name);
+  const [path, method] = session.project && !asNew ? [pathOf(session.project.id), 'PUT'] : ['/projects', 'POST'];
+  const { id } = await apiJson<{ id: string }>(path, { method, body: JSON.stringify(payload) });
+  attachDubProject(session, { ...payload, id });
+}
+
+/** The save that is out. A second press of the button comes before it is disabled, and would make a second project. */
+let saving: Promise<void> | null = null;
+
 /** Saves the open dub to its project, or to a new one. */
 export function useSaveDub() {
   return useMutation({
-    mutationFn: async ({ name, asNew }: { name: string; asNew: boolean }) => {
-      const session = dubSession.getState();
-      const payload = projectPayload(session, name);
-      const [path, method] = session.project && !asNew ? [pathOf(session.project.id), 'PUT'] : ['/projects', 'POST'];
-      const { id } = await apiJson<{ id: string }>(path, { method, body: JSON.stringify(payload) });
-      attachDubProject(session, { ...payload, id });
-    },
+    mutationFn: (order: SaveOrder) => (saving ??= saveDub(order).finally(() => (saving = null))),
     onSuccess: () => void queryClient.invalidateQueries({ queryKey: queryKeys.projects }),
   });
 }
