@@ -1,4 +1,4 @@
-import { useMutation, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, useMutation, useQuery } from '@tanstack/react-query';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -38,7 +38,8 @@ export function useLanguagePacks(engine: string | undefined, targets: readonly D
   const jobId = useDub((session) => session.jobId);
   const hasLines = useDub(({ segments }) => segments.length > 0);
   const source = useDub(({ sourceLanguage, sourceLang }) => dubSourceLanguage(sourceLanguage, sourceLang));
-  const codes = targets.map(({ code }) => code);
+  // In an order of their own: which of them shows makes no difference.
+  const codes = targets.map(({ code }) => code).toSorted();
   const needed = engine === PACKED_ENGINE && jobId !== null && hasLines && codes.length > 0;
   const body = JSON.stringify({ source_lang: source, target_langs: codes, job_id: jobId ?? undefined });
 
@@ -46,6 +47,8 @@ export function useLanguagePacks(engine: string | undefined, targets: readonly D
     queryKey: queryKeys.languagePacks(source, jobId, codes),
     queryFn: ({ signal }) => post('status', body, signal),
     staleTime: STALE_MS,
+    // Nothing is locked while it is asked for other languages.
+    placeholderData: keepPreviousData,
     enabled: needed,
   });
   const install = useMutation({
