@@ -203,4 +203,8 @@ test('a dub is checked by ear, and one changed line is spoken by itself or anew'
   await button(tr('dub.live_preview')).click();
   await expect.element(page.getByText(tr('tts_errors.error_prefix', { message: 'No voice' })).first()).toBeVisible();
   expect(asked).toEqual([expect.objectContaining({ segment_id: '2', text: 'Two', language: 'es', duration: 3 })]);
+
+  // The dub is older than its lines also where they were worked on since, or opened from a project.
+  dubSession.setState({ phase: 'editing' });
+  await expect.element(button(tr('dub.regen_changed', { count: 1 })).first()).toBeVisible();
 });

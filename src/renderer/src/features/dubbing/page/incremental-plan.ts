@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import { isAbortError } from '#page/lib/api/api-error.ts';
-import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, isSettled, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { planDubIncremental } from '#page/lib/dubbing/steps/generate.ts';
 
 const WAIT_MS = 250;
@@ -16,10 +16,10 @@ export const useLatestPlan = (): Plan | null => useStore(latest, ({ plan }) => p
 
 /** Which lines have changed since they were spoken in this language; null while that isn't known. */
 export function useIncrementalPlan(code: string | undefined): Plan | null {
-  const done = useDub(({ phase }) => phase === 'done');
+  const heard = useDub(({ phase, tracks }) => isSettled(phase) && tracks.includes(code ?? ''));
   const prints = useDub(({ fingerprintsByLang }) => (code ? fingerprintsByLang[code] : undefined));
   const plan = useLatestPlan();
-  const spoken = done && code !== undefined && prints !== undefined;
+  const spoken = heard && code !== undefined && prints !== undefined;
 
   useEffect(() => {
     if (!spoken) return;
