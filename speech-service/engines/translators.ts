@@ -62,9 +62,18 @@ function stateOf(
   };
 }
 
+/**
+ * The one that was chosen. Until somebody chooses, the first of this machine that works: lines go to an online service
+ * only where it was asked for.
+ */
+export function activeTranslator(service: Service): string | undefined {
+  const usable = TRANSLATORS.find((one) => one.category === 'offline' && stateOf(service, one).ready);
+  return service.preferences.choices.translator ?? usable?.id;
+}
+
 export function describeTranslators(service: Service) {
   return {
-    active: service.preferences.choices.translator ?? null,
+    active: activeTranslator(service) ?? null,
     sandboxed: false,
     engines: TRANSLATORS.map((translator) => {
       const { model: _, keys: __, ...facts } = translator;
@@ -82,7 +91,10 @@ function requireTranslator(id: string) {
 /** Answers once the package is there: its caller shows no more than that it is being installed. */
 export async function installTranslator(service: Service, id: string, signal: AbortSignal) {
   if (!requireTranslator(id).pip_package) throw new Refusal(409, 'This engine needs no installation');
+  const before = TRANSLATORS.find((one) => one.id === activeTranslator(service));
   await service.downloads.fetch(requireParcel(packageOf(id)), signal);
+  const served = before !== undefined && stateOf(service, before).ready;
+  if (!served && stateOf(service, requireTranslator(id)).ready) await service.preferences.change({ translator: id });
 }
 
 /** Refuses an engine that can't translate now. */

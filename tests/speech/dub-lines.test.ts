@@ -127,6 +127,7 @@ test('a film from a link is translated into two languages, and slowed down where
   const lines = told.find(({ type }) => type === 'final')!['segments'] as Line[];
 
   await speech.post('/engines/translation/argos/install', {});
+  expect(await speech.json('/engines/translation')).toMatchObject({ active: 'argos' });
   await speech.post(`/glossary/${id}`, { source: 'the rain', target: 'el aguacero', note: '' });
   const glossary = await speech.json<object[]>(`/glossary/${id}`);
   for (const [language, code] of [

@@ -1,6 +1,6 @@
 import { noteOriginals } from '../../dubbing/captions.ts';
 import { planLine } from '../../dubbing/speaking-time.ts';
-import { requireReadyTranslator } from '../../engines/translators.ts';
+import { activeTranslator, requireReadyTranslator } from '../../engines/translators.ts';
 import { list, optional, text } from '../../http/fields.ts';
 import { type Call, jsonRoute } from '../../http/route.ts';
 import { Refusal } from '../../refusal.ts';
@@ -91,10 +91,8 @@ export const translate = [
       const isRefined = REFINED.includes(wish.quality ?? '');
       if (isRefined && service.languageModels.can('cinematic_translation'))
         return await askModel(call, segments, { ...wish, source, target, terms });
-      const { category, display_name } = requireReadyTranslator(
-        service,
-        provider ?? service.preferences.choices.translator ?? 'argos',
-      );
+      const engine = provider ?? activeTranslator(service) ?? 'argos';
+      const { category, display_name } = requireReadyTranslator(service, engine);
       if (category !== 'offline') throw new Refusal(409, `${display_name} cannot translate for this service`);
       const { guard, restore } = guardTerms(terms);
       const { texts, region } = await service.activity.during('translate', () =>

@@ -6,14 +6,12 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { setDubProduction } from '#page/lib/dubbing/session-settings.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 import { LANG_CODES } from '#page/lib/languages/language-codes.ts';
-import { PageLink } from '#page/lib/pages/page-link.tsx';
-import { usePages } from '#page/lib/pages/use-pages.ts';
 import { DubFieldRow } from '../sidebar/field-row.tsx';
+import { MissingPart } from '../sidebar/missing-part.tsx';
 
 const AUTO = 'Auto';
 const LANGUAGES = [AUTO, ...LANG_CODES.map(({ label }) => label)];
 const MOST_SPEAKERS = 20;
-const MODELS = '/settings/models/diarisation';
 
 interface RecognitionSettingsProps {
   disabled: boolean;
@@ -24,7 +22,6 @@ interface RecognitionSettingsProps {
 /** What the recognition is told of the source before it listens. */
 export function RecognitionSettings({ disabled, diarisationReady }: RecognitionSettingsProps) {
   const { t } = useTranslation();
-  const { hasPage } = usePages();
   const { sourceLanguage, numSpeakers } = useDubFields('sourceLanguage', 'numSpeakers');
   const id = useId();
   const chosen = LANG_CODES.find(({ code }) => code === sourceLanguage);
@@ -72,16 +69,7 @@ export function RecognitionSettings({ disabled, diarisationReady }: RecognitionS
           {t('dub.num_speakers_help')}
         </span>
       </DubFieldRow>
-      {diarisationReady === false && (
-        <p className="flex flex-wrap items-baseline gap-x-2 text-xs text-muted-foreground">
-          {diarisation} · {t('modelSettings.unavailable')}
-          {hasPage(MODELS) && (
-            <PageLink to={MODELS} className="rounded-sm text-primary-ink hover:underline">
-              {t('modelMaintenance.install')}
-            </PageLink>
-          )}
-        </p>
-      )}
+      {diarisationReady === false && <MissingPart name={diarisation} page="/settings/models/diarisation" />}
     </div>
   );
 }

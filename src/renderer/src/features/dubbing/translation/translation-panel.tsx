@@ -1,7 +1,9 @@
 import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import { translationEngineReady, useTranslationEngines } from '#page/lib/engines/translation-engines.ts';
 import type { LanguagePacks } from '../page/work/language-packs.ts';
+import { MissingPart } from '../sidebar/missing-part.tsx';
 import { DubStepHeading } from '../sidebar/step-heading.tsx';
 import { TargetLanguages } from './target-languages.tsx';
 import { EngineTroubles, TranslationNotes } from './translation-notices.tsx';
@@ -15,6 +17,8 @@ export function DubTranslationPanel({ argos, ...translator }: TranslatorProps & 
   const { hasPage } = usePages();
   const { locked, provider } = translator;
   const name = provider?.display_name ?? t('engineSidebar.translation');
+  const { isSuccess: listed } = useTranslationEngines();
+  const usable = provider && (provider.category !== 'offline' || translationEngineReady(provider));
   const engine = provider ? `${name} · ${t(`modelMaintenance.${provider.category}`)}` : name;
   return (
     <section className="grid grid-cols-[minmax(0,1fr)] gap-3">
@@ -22,7 +26,9 @@ export function DubTranslationPanel({ argos, ...translator }: TranslatorProps & 
       <TargetLanguages locked={locked} />
       <Translator {...translator} />
       <TranslationNotes />
-      {hasPage(MODELS) ? (
+      {listed && !usable ? (
+        <MissingPart name={name} page={MODELS} />
+      ) : hasPage(MODELS) ? (
         <PageLink
           to={MODELS}
           className="w-fit max-w-full truncate rounded-sm text-xs text-muted-foreground hover:text-foreground hover:underline"
