@@ -208,3 +208,20 @@ test('a dub is checked by ear, and one changed line is spoken by itself or anew'
   dubSession.setState({ phase: 'editing' });
   await expect.element(button(tr('dub.regen_changed', { count: 1 })).first()).toBeVisible();
 });
+
+test('a film that nobody has translated is spoken in its own words only after a question', async () => {
+  const requests = await show(
+    { segments: lines, sourceLang: 'en' },
+    {
+      'GET /engines': { body: { tts: { active: 'e', backends: [{ id: 'e', available: true }] } } },
+      'POST /dub/generate/film': { status: 500, body: {} },
+    },
+  );
+  const generate = button(tr('dub.generate_dub'));
+  await generate.click();
+  const question = page.getByRole('dialog');
+  await expect.element(question).toHaveTextContent(tr('dub.untranslated_confirm', { language: 'Spanish' }));
+  expect(requests).not.toContain('POST /dub/generate/film');
+  await question.getByRole('button', { name: tr('dub.generate_dub') }).click();
+  await expect.poll(() => requests).toContain('POST /dub/generate/film');
+});

@@ -1,4 +1,6 @@
 import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSession } from './dub-session.ts';
+import { dubSourceLanguage } from './languages.ts';
 import { sourceText } from './line-language.ts';
 import { getDubTranslationError } from './translation-errors.ts';
 
@@ -14,3 +16,11 @@ export const untranslatedLines = (lines: readonly DubSegment[], code: string): D
 
 export const hasCompleteTranslation = (lines: readonly DubSegment[], code?: string | null): boolean =>
   Boolean(code) && lines.some((line) => isText(sourceText(line))) && untranslatedLines(lines, code!).length === 0;
+
+/** Whether the first dub in this language would be heard in the language of the source, since nothing is translated. */
+export function wouldSpeakSource(session: DubSession, code: string): boolean {
+  const { segments, tracks, sourceLanguage, sourceLang } = session;
+  const source = dubSourceLanguage(sourceLanguage, sourceLang);
+  const sameLanguage = !source || source.toLowerCase().split('-')[0] === code.toLowerCase().split('-')[0];
+  return !sameLanguage && !tracks.includes(code) && !segments.some((line) => isText(line.translations?.[code]));
+}

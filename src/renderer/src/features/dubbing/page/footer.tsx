@@ -1,11 +1,13 @@
 import { ChevronDown, Languages, Play, RefreshCw, Sparkles } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
+import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Menu, MenuContent, MenuRadioGroup, MenuRadioItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { useDub, useDubCancelling, useDubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, useDub, useDubCancelling, useDubSession } from '#page/lib/dubbing/dub-session.ts';
+import { wouldSpeakSource } from '#page/lib/dubbing/progress.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
@@ -68,7 +70,8 @@ function Working() {
 
 function NextSteps({ translator }: { translator: Translator }) {
   const { t } = useTranslation();
-  const { code, targets, ready } = translator;
+  const { code, target, targets, ready } = translator;
+  const [asking, setAsking] = useState(false);
   const recovery = useDub((session) => session.recovery !== null);
   const quality = useDub((session) => session.quality);
   const facts = useLineFacts(code);
@@ -90,6 +93,11 @@ function NextSteps({ translator }: { translator: Translator }) {
     [facts.blank, t('disabledReason.text_required')],
     [cannotTranslateAll, t('disabledReason.translation_not_ready')],
   ]);
+  function generate() {
+    // Several languages are translated on the way.
+    if (code && targets.length <= 1 && wouldSpeakSource(dubSession.getState(), code)) setAsking(true);
+    else void generateTargets(translator);
+  }
   return (
     <Bar>
       {plan && (
@@ -121,7 +129,7 @@ function NextSteps({ translator }: { translator: Translator }) {
             variant={changed > 0 ? 'outline' : 'default'}
             disabled={silence !== null}
             aria-describedby={descriptionId}
-            onClick={() => void generateTargets(translator)}
+            onClick={generate}
           >
             <Play aria-hidden className="solid" />
             {targets.length > 1 ? t('dub.generate_dub_multi', { count: targets.length }) : t('dub.generate_dub')}
@@ -134,6 +142,15 @@ function NextSteps({ translator }: { translator: Translator }) {
           {t('dub.regen_changed', { count: changed })}
         </Button>
       )}
+      <ConfirmDialog
+        open={asking}
+        onOpenChange={setAsking}
+        title={t('dub.generate_dub')}
+        description={t('dub.untranslated_confirm', { language: target })}
+        confirmLabel={t('dub.generate_dub')}
+        destructive={false}
+        onConfirm={() => void generateTargets(translator)}
+      />
     </Bar>
   );
 }

@@ -145,6 +145,8 @@ export default {
   translate_with_agent: 'Translate with an agent',
   translating: 'Translating…',
   translator_agent: 'Agent',
+  untranslated_confirm:
+    'No line is translated into {{language}} yet. The dub would speak the lines as they are. Generate it anyway?',
   upload_transcribe: 'Upload and transcribe',
   use_link: 'Use a link',
   verify: 'Check',
