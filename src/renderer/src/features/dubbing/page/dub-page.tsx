@@ -40,7 +40,7 @@ export function DubPage() {
   return (
     <>
       <DubHeader />
-      <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+      <div className="flex min-h-0 flex-1 [container:dub/size] @max-[40rem]/workspace:flex-col">
         <DubSidebar translator={translator} fileChooser={fileChooser} />
         <section className="@container/lines flex min-h-0 min-w-0 flex-1 flex-col">
           <div className="flex min-h-0 flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">

@@ -8,11 +8,20 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { RadioBar, RadioBarItem } from '#page/components/ui/radio-bar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
+import { cn } from '#page/lib/cn.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { FILM_PLAYER } from '../page/line-preview.ts';
 import { trackSource } from '../page/track-address.ts';
 import { dubView, ORIGINAL, setClip, useDubView } from '../page/view.ts';
 import { useWarmedTracks } from './warm-tracks.ts';
+
+/** In view while the settings below it scroll, where the panel beside the lines is high enough for both. */
+const STAYS = '-top-3 z-10 [@container_dub_(min-width:40rem)_and_(min-height:36rem)]:sticky';
+/** An upright film leaves room for the settings, too. Above the lines the panel is lower. */
+const ROOM_LEFT = [
+  '[--highest:24cqh] @min-[40rem]/dub:[--highest:40cqh]',
+  '[&_[data-media-player]:not([data-fullscreen])_:is(video,[data-media-provider])]:max-h-(--highest)',
+];
 
 /** The film, which goes on where it stood when its sound is switched or made anew. */
 export function FilmPreview() {
@@ -48,10 +57,7 @@ export function FilmPreview() {
     if (from.play) playQuietly(player.current);
   }
   return (
-    <section
-      aria-label={t('dub.preview')}
-      className="grid gap-2 bg-sidebar pb-2 [@media(min-height:800px)]:sticky [@media(min-height:800px)]:-top-3 [@media(min-height:800px)]:z-10"
-    >
+    <section aria-label={t('dub.preview')} className={cn('grid gap-2 bg-sidebar pb-2', STAYS, ROOM_LEFT)}>
       {inputType === 'audio' ? (
         <WaveformPlayer
           compact
