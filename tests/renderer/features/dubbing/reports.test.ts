@@ -1,12 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cleanUpLines, mirrorDelivery } from '#page/features/dubbing/page/in-place-commands.ts';
-import { translateTargets } from '#page/features/dubbing/page/work/commands.ts';
+import { generateTargets, resumeWork, translateTargets } from '#page/features/dubbing/page/work/commands.ts';
 import type { Translator } from '#page/features/dubbing/page/work/translator.ts';
-import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, initial } from '#page/lib/dubbing/dub-session.ts';
+import { restoreDubDraft } from '#page/lib/dubbing/restore-draft.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { toastManager } from '#page/lib/toast.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
-import { linesOf, noAnswer } from '#tests/support/page/dub-backend.ts';
+import { linesOf, noAnswer, report } from '#tests/support/page/dub-backend.ts';
 import { openDub } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 
@@ -45,4 +46,33 @@ test.each<[what: string, begin: () => Promise<void>, request: string]>([
   await Promise.all([cancelDub(), ended]);
   expect(notices).not.toHaveBeenCalled();
   expect(dubSession.getState()).toMatchObject({ phase: 'editing', error: null });
+});
+
+test('a run of two languages that was cut off in the first goes on with both, also after a restart', async () => {
+  const translations = { es: 'Uno', fr: 'Un' };
+  openDub([{ ...linesOf('One')[0]!, text: 'Uno', translations }], { multiTargets: languages.slice(1) });
+  const asked: unknown[] = [];
+  const backend = {
+    'POST /dub/generate/job': async (request: Request) => {
+      asked.push(((await request.json()) as { language: string }).language);
+      return { body: { task_id: 'task' } };
+    },
+    'GET /jobs/task': { body: {} },
+  };
+  const translator = { code: 'es', target: 'Spanish', targets: languages } as unknown as Translator;
+  answerRequests({ ...backend, 'GET /tasks/stream/task': report() });
+  await generateTargets(translator);
+  expect(asked).toEqual(['Spanish']);
+
+  dubSession.setState(restoreDubDraft(JSON.stringify(dubSession.getState()), initial), true);
+  answerRequests({ ...backend, 'GET /tasks/stream/task': report({ type: 'done', tracks: ['es'], sync_scores: [1] }) });
+  await resumeWork(translator);
+  expect(asked).toEqual(['Spanish', 'French']);
+  expect(dubSession.getState()).toMatchObject({
+    target: 'Spanish',
+    multiTargets: languages.slice(1),
+    segments: [{ text: 'Uno' }],
+    recovery: null,
+    phase: 'done',
+  });
 });

@@ -124,6 +124,8 @@ export interface DubSession {
   subtitleImport?: { file: string; stats: Record<string, number> } | undefined;
   agentPass?: { stage: 'measuring' | 'rerendering' | 'adapting'; pass: number; remaining: number } | undefined;
   batchProgress?: { current: number; total: number; language: string } | undefined;
+  /** Those that a run comes to after the one at work: where that is cut off, they still wait for their turn. */
+  languagesLeft?: DubTarget[] | undefined;
   event: TaskEvent | null;
   /** A message, or a code that the page has words for. */
   error: string | null;

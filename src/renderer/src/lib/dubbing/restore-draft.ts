@@ -119,14 +119,17 @@ function restore(stored: Record<string, unknown>, lines: unknown[], defaults: Du
   const jobId = idOf(stored['jobId']);
   const taskId = idOf(stored['taskId']);
   const dialectIgnored = stored['dialectIgnored'] === true;
-  const { tracks, multiTargets } = stored;
+  const { tracks, multiTargets, languagesLeft } = stored;
+  const recovery = recoveryOf(stored, jobId, taskId);
   return {
     ...defaults,
     project: isProject(stored['project']) ? stored['project'] : undefined,
     jobId,
     taskId,
     phase: stored['phase'] === 'done' ? 'done' : segments.length > 0 ? 'editing' : 'idle',
-    recovery: recoveryOf(stored, jobId, taskId),
+    recovery,
+    languagesLeft:
+      recovery === 'generating' && Array.isArray(languagesLeft) ? languagesLeft.filter(isTarget) : undefined,
     segments,
     filename: textOf(stored['filename']) ?? '',
     sourceLang: textOf(stored['sourceLang']) ?? '',

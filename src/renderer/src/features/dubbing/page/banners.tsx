@@ -27,10 +27,19 @@ const WHAT_WAS_CUT_OFF = {
 const recognises = ({ repo_id, installed }: CatalogueModel) => installed === true && selectableAsrModel(repo_id);
 
 /** A step that was cut off can go on, or be let go of. */
-export function RecoveryBanner({ recovery, onChangeFile }: { recovery: DubRecovery; onChangeFile: () => void }) {
+export function RecoveryBanner({
+  recovery,
+  onResume,
+  onChangeFile,
+}: {
+  recovery: DubRecovery;
+  onResume: () => void;
+  onChangeFile: () => void;
+}) {
   const { t } = useTranslation();
   const { hasPage } = usePages();
   const modelMissing = useDub(({ asrModelMissing }) => asrModelMissing !== null);
+  const left = useDub(({ languagesLeft = [] }) => languagesLeft.map(({ lang }) => lang).join(', '));
   const { data: catalogue } = useModelCatalogue();
   const model = modelMissing ? catalogue?.models.find(recognises) : undefined;
   const [switching, setSwitching] = useState(false);
@@ -62,9 +71,7 @@ export function RecoveryBanner({ recovery, onChangeFile }: { recovery: DubRecove
             <Button render={<PageLink to="/settings/models/asr" />}>{t('asr_missing.choose')}</Button>
           )}
           {!modelMissing && (
-            <Button onClick={() => void resumeDub()}>
-              {t(recovery === 'transcribing' ? 'common.retry' : 'common.resume')}
-            </Button>
+            <Button onClick={onResume}>{t(recovery === 'transcribing' ? 'common.retry' : 'common.resume')}</Button>
           )}
           <Button variant="outline" onClick={() => void cancelDub()}>
             {t('common.cancel')}
@@ -77,6 +84,7 @@ export function RecoveryBanner({ recovery, onChangeFile }: { recovery: DubRecove
     >
       <p className="text-muted-foreground">
         {model ? `${model.label} · ${t('asr_missing.installed')}` : t(WHAT_WAS_CUT_OFF[recovery])}
+        {left && ` · ${t('dub.manage_languages')}: ${left}`}
       </p>
     </Callout>
   );

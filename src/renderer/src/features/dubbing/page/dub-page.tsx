@@ -17,6 +17,7 @@ import { isBusy, stageKey } from './stage.ts';
 import { Toolbar } from './toolbar.tsx';
 import { resetView, useDubView } from './view.ts';
 import { loadTranslationAgents } from './work/agents.ts';
+import { resumeWork } from './work/commands.ts';
 import { useTranslator } from './work/translator.ts';
 
 /** Dubbing: a film goes in, and the same film comes out in another language. */
@@ -48,7 +49,13 @@ export function DubPage() {
             <div ref={setScrollBox} className="relative min-h-0 flex-1 overflow-y-auto [overflow-anchor:none]">
               <div>
                 <div className="grid gap-3 px-(--lines-margin) not-empty:py-3 empty:hidden">
-                  {recovery && <RecoveryBanner recovery={recovery} onChangeFile={chooseFile} />}
+                  {recovery && (
+                    <RecoveryBanner
+                      recovery={recovery}
+                      onResume={() => void resumeWork(translator)}
+                      onChangeFile={chooseFile}
+                    />
+                  )}
                   <FailureCard />
                   <EngineNotice operation="dub" compact />
                 </div>

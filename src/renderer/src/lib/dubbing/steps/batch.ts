@@ -45,13 +45,20 @@ export async function runBatch(
   current += 1;
   const number = current;
   const stopped = () => number !== current;
-  first = languages[0] ?? null;
+  const { target: shown, multiTargets } = dubSession.getState();
+  const shownCode = translationTargetCode(shown);
+  const home = shownCode ? { lang: shown, code: shownCode } : languages[0]!;
+  first = home;
   // While another language shows, the first is one of those besides: a run that is killed takes none away.
-  const others = dubSession.getState().multiTargets.filter(({ code }) => !languages.some((one) => one.code === code));
-  patch({ multiTargets: [...languages, ...others] });
+  const named = languages.some(({ code }) => code === home.code) ? languages : [home, ...languages];
+  const others = multiTargets.filter(({ code }) => !named.some((one) => one.code === code));
+  patch({ multiTargets: [...named, ...others] });
   const skipped: string[] = [];
   for (const [index, target] of languages.entries()) {
-    patch({ batchProgress: { current: index + 1, total: languages.length, language: target.lang } });
+    patch({
+      batchProgress: { current: index + 1, total: languages.length, language: target.lang },
+      languagesLeft: languages.slice(index + 1),
+    });
     const end = await work(target, stopped);
     if (stopped()) return null;
     if (end !== 'complete') skipped.push(target.lang);

@@ -10,7 +10,7 @@ import { dubSession, patch, type DubSession, type DubTarget } from '../dub-sessi
 import { segmentGenInputs } from '../generation-inputs.ts';
 import { untranslatedLines } from '../progress.ts';
 import { linesIn } from '../line-language.ts';
-import { runBatch } from './batch.ts';
+import { currentBatch, runBatch } from './batch.ts';
 import { fitLines, missedLines, withWordings, type Target } from './fit-lines.ts';
 import { watchGeneration } from './render.ts';
 import { run, type StepEnd } from './run.ts';
@@ -111,6 +111,7 @@ export async function generateDub(
   const { jobId, segments, recovery, quality } = dubSession.getState();
   if (!jobId || segments.length === 0 || recovery) return 'cancelled';
   const target = { language, code: languageCode };
+  if (!currentBatch()) patch({ languagesLeft: undefined });
   const release = beginAppActivity('synthesis');
   try {
     return await run('generating', async (signal) => {

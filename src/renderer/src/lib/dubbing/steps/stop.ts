@@ -7,7 +7,7 @@ import { stepController, stepRunning } from '../step-state.ts';
 import { endBatch } from './batch.ts';
 import { finishPreparation } from './intake.ts';
 import { watchGeneration } from './render.ts';
-import { dubStepPossible, run } from './run.ts';
+import { dubStepPossible, run, type StepEnd } from './run.ts';
 import { transcribeJob } from './transcribe.ts';
 
 /** The backend hasn't said that it stopped: it may still be at work. */
@@ -46,7 +46,7 @@ export async function cancelDub(): Promise<void> {
       taskId && `/tasks/cancel/${encodeURIComponent(taskId)}`,
     ];
     const answers = await Promise.all(requests.filter((path) => path !== null).map(confirmStop));
-    if (answers.every(Boolean)) patch({ recovery: null, taskId: null });
+    if (answers.every(Boolean)) patch({ recovery: null, taskId: null, languagesLeft: undefined });
     else patch({ recovery, error: DUB_STOP_FAILED });
   } finally {
     dubCancelling.setState(false, true);
@@ -64,15 +64,12 @@ async function requireTask(taskId: string, signal: AbortSignal): Promise<void> {
 }
 
 /** Goes on with the step that was interrupted. */
-export async function resumeDub(): Promise<void> {
+export async function resumeDub(): Promise<StepEnd> {
   const { recovery, taskId, jobId } = dubSession.getState();
-  if (!recovery || !jobId) return;
-  if (recovery === 'transcribing') {
-    await run(recovery, (signal) => transcribeJob(jobId, signal));
-    return;
-  }
-  if (!taskId) return;
-  await run(recovery, async (signal) => {
+  if (!recovery || !jobId) return 'cancelled';
+  if (recovery === 'transcribing') return run(recovery, (signal) => transcribeJob(jobId, signal));
+  if (!taskId) return 'cancelled';
+  return run(recovery, async (signal) => {
     await requireTask(taskId, signal);
     if (recovery === 'preparing') await finishPreparation(jobId, taskId, signal);
     else {

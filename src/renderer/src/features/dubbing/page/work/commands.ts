@@ -3,6 +3,7 @@ import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { hasCompleteTranslation } from '#page/lib/dubbing/progress.ts';
 import { setDubQuality } from '#page/lib/dubbing/session-settings.ts';
 import { generateDub, generateDubBatch } from '#page/lib/dubbing/steps/generate.ts';
+import { resumeDub } from '#page/lib/dubbing/steps/stop.ts';
 import {
   translateDub,
   translateDubBatch,
@@ -53,4 +54,11 @@ export async function generateTargets(translator: Translator, lines?: readonly s
   if (targets.length <= 1)
     await generateDub(target, code, lines ? { regenOnly: [...lines], preview: lines.length > 0 } : {});
   else if ((engine && ready) || allTranslated(translator)) tellLeftOut(await generateDubBatch(targets, engine?.id));
+}
+
+/** Goes on with what was cut off, and then with the languages that were to follow. */
+export async function resumeWork({ engine }: Translator): Promise<void> {
+  const { languagesLeft = [] } = dubSession.getState();
+  const end = await resumeDub();
+  if (end === 'complete' && languagesLeft.length > 0) tellLeftOut(await generateDubBatch(languagesLeft, engine?.id));
 }
