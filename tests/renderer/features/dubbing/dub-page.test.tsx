@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
+import { switchEditingLanguage } from '#page/features/dubbing/page/work/targets.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubCancelling, dubSession, initial, type DubSession } from '#page/lib/dubbing/dub-session.ts';
@@ -224,4 +225,29 @@ test('a film that nobody has translated is spoken in its own words only after a 
   expect(requests).not.toContain('POST /dub/generate/film');
   await question.getByRole('button', { name: tr('dub.generate_dub') }).click();
   await expect.poll(() => requests).toContain('POST /dub/generate/film');
+});
+
+test('showing another of the languages asks nothing of the translator, and locks nothing', async () => {
+  const french = { lang: 'French', code: 'fr' };
+  const engines = [{ id: 'argos', display_name: 'Argos', category: 'offline', installed: true }];
+  const packs = 'POST /engines/translation/argos/packs/status';
+  const requests = await show(
+    { segments: lines, multiTargets: [french] },
+    { 'GET /engines/translation': { body: { active: 'argos', engines } }, [packs]: { body: { pairs: [] } } },
+  );
+  const translate = button(tr('dub.translate_all'));
+  await expect.element(translate).toBeEnabled();
+  switchEditingLanguage(french);
+  await expect.element(translate).toBeEnabled();
+  expect(requests.filter((request) => request === packs)).toHaveLength(1);
+});
+
+test('an upright film leaves room for the settings of its dub', async () => {
+  await show({ segments: lines });
+  const panel = await page.getByRole('complementary', { name: tr('dubWorkspace.title') }).findElement();
+  await expect.poll(() => panel.querySelector('video')).not.toBeNull();
+  const film = panel.querySelector('video')!;
+  film.style.aspectRatio = '9 / 16';
+  expect(film.clientHeight).toBeGreaterThan(0);
+  expect(film.clientHeight).toBeLessThan(panel.clientHeight * 0.7);
 });
