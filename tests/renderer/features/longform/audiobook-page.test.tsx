@@ -267,7 +267,14 @@ test('a book is put aside, and comes back with all that belongs to it', async ()
   await button(tr('common.save')).click();
   await expect.element(page.getByText(tr('app.toast_project_saved'))).toBeVisible();
   const { projectId } = draft();
-  replaceLongform('audiobook', { script: 'Something else' });
+  await button(tr('stories.clearScript')).click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: tr('stories.clearScript') })
+    .click();
+  // What is written now must not be saved over it.
+  await expect.poll(() => draft()).toMatchObject({ projectId: null, script: '' });
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await button('Harbour').click();
   await button(tr('common.confirm')).click();
   await expect.poll(() => draft()).toMatchObject({ projectId, script: 'Hello', lexicon: [{ word: 'quay' }] });
