@@ -30,6 +30,11 @@ test.each([
   );
 });
 
+test('what closes a sentence stays at its word behind markup', () => {
+  const { words } = buildLyricsTimeline('An [slow]affable way[/slow]. [fast]No[/fast]!” Quoi ?', { duration: 6 });
+  expect(words.map(({ text }) => text)).toEqual(['An', 'affable', 'way.', 'No!”', 'Quoi', '?']);
+});
+
 test('the word that is heard is the last one that has begun', () => {
   const { words } = buildLyricsTimeline('a b c', { duration: 6 });
   expect([-1, Number.NaN, 0, 1.9, 2, 5, 99].map((time) => activeWordIndex(words, time))).toEqual([

@@ -25,9 +25,10 @@ test('the outline tells where each chapter stands in the text with single line f
 
 test.each([
   ['', 1, 0, '0:00'],
-  [script, 2, 8, '0:03'],
+  [script, 3, 8, '0:03'],
   ['word\t'.repeat(310), 1, 310, '2:00'],
-  ['word '.repeat(155 * 61), 1, 155 * 61, '1:01'],
+  ['word '.repeat(155 * 61), 1, 155 * 61, '1:01:00'],
+  ['# 一\n彼女は静かに本を読んでいる。', 1, 7, '0:03'],
 ])('figures of %.20s', (text, chapters, words, clock) => {
   const stats = scriptStats(text);
   expect([stats.chapters, stats.words, formatRuntimeClock(stats.runtimeSec)]).toEqual([chapters, words, clock]);

@@ -183,11 +183,15 @@ function StorageTrouble() {
 }
 
 function Statistics({ text }: { text: string }) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
   const { chapters, words, runtimeSec } = useMemo(() => scriptStats(text), [text]);
   return (
     <p className="border-t py-3 text-xs text-muted-foreground tabular-nums">
-      {t('audiobook.stats', { count: chapters, words, runtime: formatRuntimeClock(runtimeSec) })}
+      {t('audiobook.stats', {
+        count: chapters,
+        words: new Intl.NumberFormat(i18n.language).format(words),
+        runtime: formatRuntimeClock(runtimeSec),
+      })}
     </p>
   );
 }

@@ -1,4 +1,4 @@
-import { parseScriptToSpans } from '#shared/utils/manuscript/spans.ts';
+import { parseScriptToSpans, type RenderSpan } from '#shared/utils/manuscript/spans.ts';
 import type { RenderChapter } from './draft.ts';
 
 interface SpokenChapter {
@@ -30,9 +30,21 @@ export interface LyricsTimeline {
 
 const wordsOf = (text: string): string[] => text.match(/\S+/g) ?? [];
 
+const CLOSING = /^[.,;:!?…。，、；：！？"'”’»)\]]+$/;
+
+/** The words that are heard in a chapter. What closes a sentence stays at its last word, also behind markup. */
+function heardWords(spans: readonly RenderSpan[]): string[] {
+  const words: string[] = [];
+  for (const { text } of spans)
+    for (const [at, word] of wordsOf(text).entries())
+      if (at === 0 && words.length > 0 && CLOSING.test(word)) words.push(words.pop()! + word);
+      else words.push(word);
+  return words;
+}
+
 /** The chapters of a manuscript with the words that are heard in them. */
 export const scriptChapters = (script: string): SpokenChapter[] =>
-  parseScriptToSpans(script).map(({ title, spans }) => ({ title, tokens: spans.flatMap(({ text }) => wordsOf(text)) }));
+  parseScriptToSpans(script).map(({ title, spans }) => ({ title, tokens: heardWords(spans) }));
 
 const secondsOf = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
 

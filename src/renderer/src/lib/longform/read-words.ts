@@ -16,6 +16,15 @@ const isSpace = (code: number): boolean =>
         code === 0x3000 ||
         code === 0xfeff);
 
+/** How much of a word a letter is where no spaces stand between words. Finding the words would take seconds for a novel. */
+const UNSPACED = [
+  { name: 'Thai and Lao', from: 0x0e00, to: 0x0eff, share: 1 / 4 },
+  { name: 'Burmese', from: 0x1000, to: 0x109f, share: 1 / 4 },
+  { name: 'Khmer', from: 0x1780, to: 0x17ff, share: 1 / 4 },
+  { name: 'Japanese and Chinese', from: 0x3040, to: 0x9fff, share: 1 / 2 },
+];
+const wordShare = (code: number): number => UNSPACED.find(({ from, to }) => code >= from && code <= to)?.share ?? 0;
+
 /** Where the brackets that open at `start` close; 0 when they hold another one or never do. */
 function tokenEnd(text: string, start: number, end: number): number {
   for (let at = start + 1; at < end; at++) {
@@ -29,6 +38,7 @@ function tokenEnd(text: string, start: number, end: number): number {
 /** Counts the words of a stretch of text that are spoken, and hands over what stands in brackets instead. */
 export function readWords(text: string, start: number, end: number, onToken: (token: string) => void): number {
   let words = 0;
+  let unspaced = 0;
   let inWord = false;
   for (let at = start; at < end; at++) {
     const code = text.charCodeAt(at);
@@ -39,7 +49,8 @@ export function readWords(text: string, start: number, end: number, onToken: (to
     }
     const speaks = !close && !isSpace(code);
     if (speaks && !inWord) words++;
+    if (speaks && code >= UNSPACED[0]!.from) unspaced += wordShare(code);
     inWord = speaks;
   }
-  return words;
+  return words + Math.floor(unspaced);
 }

@@ -2,6 +2,7 @@ import { headingSpans, withLineFeeds } from '#shared/utils/manuscript/chapters.t
 import { EMOTION_TOKEN, PAUSE_TOKEN, READING_TAG, VOICE_TOKEN } from '#shared/utils/manuscript/tokens.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { readWords } from './read-words.ts';
+import { formatDuration } from './render-status.ts';
 
 const WORDS_PER_MINUTE = 155;
 
@@ -29,6 +30,8 @@ export type ScriptWarning =
   | { type: 'emotion_ignored'; name: string };
 
 interface Reading {
+  /** Words before the first heading are a chapter of their own. */
+  hasIntro: boolean;
   outline: ChapterOutlineEntry[];
   words: number;
   /** Each thing in brackets once, in the order of the text. */
@@ -58,7 +61,7 @@ function readScript(written: string): Reading {
     words += own;
     return { index, title, start, headingEnd: end, line, words: own };
   });
-  return { outline, words, tokens };
+  return { hasIntro: /\S/.test(text.slice(0, headings[0]?.start)), outline, words, tokens };
 }
 
 let last: { text: string; reading: Reading } | undefined;
@@ -83,16 +86,16 @@ export const parseCastNames = (text: string): string[] =>
 export const parseChapterOutline = (text: string): ChapterOutlineEntry[] => reading(text).outline;
 
 export function scriptStats(text: string): ScriptStats {
-  const { outline, words } = reading(text);
-  return { chapters: Math.max(1, outline.length), words, runtimeSec: (words / WORDS_PER_MINUTE) * 60 };
+  const { hasIntro, outline, words } = reading(text);
+  return {
+    chapters: Math.max(1, outline.length + Number(hasIntro)),
+    words,
+    runtimeSec: (words / WORDS_PER_MINUTE) * 60,
+  };
 }
 
-/** "2:00"; from an hour on in hours and minutes: "1:05". */
-export function formatRuntimeClock(seconds: number): string {
-  const whole = Math.max(0, Math.round(seconds));
-  const [large, small] = whole >= 3600 ? [whole / 3600, (whole % 3600) / 60] : [whole / 60, whole % 60];
-  return `${Math.floor(large)}:${String(Math.floor(small)).padStart(2, '0')}`;
-}
+/** "2:00", "5:28:10": without its seconds, the time of a novel would read as minutes. */
+export const formatRuntimeClock = (seconds: number): string => formatDuration(Math.round(seconds));
 
 /** What begins a new chapter at the caret, on a line of its own. */
 export function chapterHeadingSnippet(text: string, caret: number, end = caret): string {

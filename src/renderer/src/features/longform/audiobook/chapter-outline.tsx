@@ -25,7 +25,8 @@ const whereNow = (listed: ChapterOutlineEntry, script: string) =>
 
 /** The chapters of the manuscript, each with a way to it. */
 export function ChapterOutline({ chapters, caret, textareaRef, disabled, onJump }: ChapterOutlineProps) {
-  const { t } = useTranslation();
+  const { t, i18n } = useTranslation();
+  const number = new Intl.NumberFormat(i18n.language);
   const here = useMemo(() => chapters.findLastIndex(({ start }) => start <= caret), [chapters, caret]);
 
   function jump(listed: ChapterOutlineEntry) {
@@ -69,7 +70,7 @@ export function ChapterOutline({ chapters, caret, textareaRef, disabled, onJump 
                   {title}
                 </span>
                 <span className="text-xs font-normal text-muted-foreground tabular-nums @max-[50rem]:sr-only">
-                  {t('audiobook.outline_words', { count: chapter.words })}
+                  {t('audiobook.outline_words', { count: chapter.words, words: number.format(chapter.words) })}
                 </span>
               </button>
             );

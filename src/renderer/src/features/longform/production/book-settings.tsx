@@ -69,7 +69,7 @@ function CoverSetting({ draft: { cover }, disabled, onChange, onBusy }: BusyPane
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] justify-items-start gap-2">
       {cover && preview && (
-        <img src={preview} alt={t('audiobook.cover')} className="h-32 w-24 rounded-md object-cover" />
+        <img src={preview} alt={t('audiobook.cover')} className="h-32 max-w-full rounded-md object-contain" />
       )}
       {cover && (
         <p className="max-w-full truncate text-muted-foreground">
