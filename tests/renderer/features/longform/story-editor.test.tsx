@@ -141,6 +141,20 @@ test('a text file needs no speech service, and asks before it replaces text that
   expect([story().importText, ...texts()]).toEqual(['Snow.', 'Hello']);
 });
 
+test('a line that was removed comes back where it stood, by the notice or by Ctrl+Z', async () => {
+  await show({ lines: ['One', 'Two', 'Three'].map((text) => line(text)) });
+  for (const undo of [
+    () => page.getByRole('button', { name: tr('segmentEditing.undo') }).click(),
+    () => userEvent.keyboard('{Control>}z{/Control}'),
+  ]) {
+    await select(0, 0, 1);
+    await button(tr('stories.removeLine')).nth(1).click();
+    await vi.waitFor(() => expect(texts()).toEqual(['One', 'Three']));
+    await undo();
+    await vi.waitFor(() => expect(texts()).toEqual(['One', 'Two', 'Three']));
+  }
+});
+
 test('what a line holds is said where the caret stands, and can be undone', async () => {
   await show({ cast, lines: [line('One two three', { character: 'ida' })] });
   await select(4, 7);

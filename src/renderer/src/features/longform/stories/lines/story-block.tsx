@@ -9,7 +9,7 @@ import { isChapterLine } from '#shared/utils/manuscript/chapters.ts';
 import { useStoryBoard } from '../story-board.ts';
 import { LineActions } from './line-actions.tsx';
 import { LinePreview } from './line-preview.tsx';
-import { lineCommand } from './line-keys.ts';
+import { isUndo, lineCommand } from './line-keys.ts';
 import { SpeakerChip } from './speaker-chip.tsx';
 import { applyInlineVoice, insertStoryToken, type Insertion } from './story-tokens.ts';
 import { ToneChip } from './tone-chip.tsx';
@@ -36,6 +36,7 @@ export const StoryBlock = memo(function StoryBlock({ line }: { line: StoryTrack 
   const insert = (token: string) => {
     if (field.current) type(insertStoryToken(text, field.current.selectionStart, token));
   };
+  const isPartSelected = () => field.current?.selectionStart !== field.current?.selectionEnd;
   const speakAs = (profileId: string) => {
     if (field.current)
       type(applyInlineVoice(text, field.current.selectionStart, field.current.selectionEnd, profileId));
@@ -53,6 +54,7 @@ export const StoryBlock = memo(function StoryBlock({ line }: { line: StoryTrack 
         commands.update(id, { text: target.value });
       }}
       onKeyDown={(event) => {
+        if (isUndo(event) && commands.undoRemoval()) return event.preventDefault();
         const wanted = lineCommand(event);
         if (!wanted) return;
         event.preventDefault();
@@ -73,7 +75,7 @@ export const StoryBlock = memo(function StoryBlock({ line }: { line: StoryTrack 
       <div className="flex items-center gap-1">
         <div className="-ms-2 flex min-w-0 flex-1 items-center gap-1">
           <SpeakerChip line={line} />
-          <VoiceChip line={line} onInline={speakAs} />
+          <VoiceChip line={line} isPartSelected={isPartSelected} onInline={speakAs} />
           <ToneChip line={line} onInsert={insert} />
         </div>
         <LineActions line={line} onInsert={insert} />

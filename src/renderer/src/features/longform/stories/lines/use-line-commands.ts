@@ -2,6 +2,7 @@ import { useLayoutEffect, useMemo, useRef } from 'react';
 import type { StoryTrack } from '#page/lib/longform/draft.ts';
 import { textareaCaret } from '#page/lib/text/textarea-caret.ts';
 import { joinLines, moveLine, newLine, patchLine, removeLine, splitLine } from './change-lines.ts';
+import { offerRemovedLine } from './removed-line.ts';
 import { enterAcross, type LineCommand } from './line-keys.ts';
 import { useLineFields } from './use-line-fields.ts';
 
@@ -10,6 +11,8 @@ export interface LineCommands {
   register: (id: string, field: HTMLTextAreaElement | null) => void;
   update: (id: string, patch: Partial<StoryTrack>) => void;
   remove: (id: string) => void;
+  /** False when something else has changed since a line was removed. */
+  undoRemoval: () => boolean;
   run: (id: string, command: LineCommand) => void;
   add: (text?: string) => void;
 }
@@ -57,6 +60,7 @@ export function useLineCommands(lines: readonly StoryTrack[], onChange: (lines: 
       write(joined.lines);
       fields.focus(joined.into, joined.caret);
     }
+    let removal: { left: readonly StoryTrack[]; undo: () => void } | undefined;
     const steps: Record<LineCommand, (id: string) => void> = {
       split,
       join,
@@ -70,9 +74,18 @@ export function useLineCommands(lines: readonly StoryTrack[], onChange: (lines: 
       update: (id, patch) => write(patchLine(now(), id, patch)),
       remove(id) {
         const at = placeOf(id);
+        const line = now()[at];
+        if (!line) return;
         const next = now()[at + 1] ?? now()[at - 1];
-        write(removeLine(now(), id));
+        const left = removeLine(now(), id);
+        write(left);
+        removal = { left, undo: offerRemovedLine(line, at) };
         if (next) fields.focus(next.id, next.text.length);
+      },
+      undoRemoval() {
+        if (removal?.left !== now()) return false;
+        removal.undo();
+        return true;
       },
       run: (id, command) => steps[command](id),
       add(text = '') {

@@ -1,5 +1,6 @@
 import { Fingerprint } from 'lucide-react';
 import { ChipPopover } from '#page/components/chip-popover.tsx';
+import { Disclosure } from '#page/components/disclosure.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { effectiveProfile } from '#page/lib/longform/cast.ts';
@@ -11,14 +12,17 @@ import { ChipSection } from './chip-section.tsx';
 
 interface VoiceChipProps {
   line: StoryTrack;
+  isPartSelected: () => boolean;
   /** Has a voice speak at the caret, or what is selected. */
   onInline: (profileId: string) => void;
 }
 
-export function VoiceChip({ line, onInline }: VoiceChipProps) {
+export function VoiceChip({ line, isPartSelected, onInline }: VoiceChipProps) {
   const { t } = useTranslation();
   const { cast, profiles, disabled, commands } = useStoryBoard();
   const name = useVoiceName(profiles)(effectiveProfile(line, cast));
+  const speaker = cast.find(({ id }) => id === line.character);
+  const usual = speaker?.profileId ? t('stories.characterVoice', { name: speaker.name }) : t('stories.defaultVoice');
   return (
     <ChipPopover
       label={t('stories.voiceChip', { name })}
@@ -32,7 +36,7 @@ export function VoiceChip({ line, onInline }: VoiceChipProps) {
             <ChoiceList
               label={t('stories.lineVoice')}
               className="max-h-36 overflow-y-auto"
-              options={[{ id: null, name: t('stories.defaultVoice') }, ...profiles]}
+              options={[{ id: null, name: usual }, ...profiles]}
               value={line.profileId}
               onSelect={(profileId) => {
                 commands.update(line.id, { profileId });
@@ -41,7 +45,9 @@ export function VoiceChip({ line, onInline }: VoiceChipProps) {
             />
           </ChipSection>
           {profiles.length > 0 && (
-            <ChipSection title={t('stories.inlineVoice')} hint={t('stories.inlineVoiceHint')}>
+            // The same names once more: a wrong pick would write markup into the line.
+            <Disclosure label={t('stories.inlineVoice')} defaultOpen={isPartSelected()}>
+              <p className="max-w-60 px-2 pb-1 text-xs text-muted-foreground">{t('stories.inlineVoiceHint')}</p>
               <ChoiceList
                 label={t('stories.inlineVoice')}
                 className="max-h-36 overflow-y-auto"
@@ -52,7 +58,7 @@ export function VoiceChip({ line, onInline }: VoiceChipProps) {
                   onInline(profileId);
                 }}
               />
-            </ChipSection>
+            </Disclosure>
           )}
         </>
       )}
