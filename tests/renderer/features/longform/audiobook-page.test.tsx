@@ -128,7 +128,8 @@ test('a book is made with its cast and settings, tells how far it is, and is the
     .click();
   await page.getByText(tr('audiobook.expressive'), { exact: true }).click();
   await page.getByRole('switch', { name: tr('audiobook.trim_edges') }).click();
-  await create.click();
+  // Its second click lands on “Stop”.
+  await create.dblClick();
 
   await expect
     .poll(() => sent)

@@ -1,4 +1,5 @@
 import { Play, Square } from 'lucide-react';
+import type { MouseEvent } from 'react';
 import { LongformActivityCard } from '#page/components/longform/activity-card.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
@@ -21,6 +22,13 @@ export function statusLine(t: Translate, render: RenderState, mine: boolean, blo
   if (stage === 'starting') return t('common.loading');
   return t('audiobook.progress_summary', { current: Math.min(completed + 1, total), total });
 }
+
+/** Both buttons stand in one place: the second click of a double click would undo what the first one did. */
+const onFirstClick =
+  (act: () => void) =>
+  ({ detail }: MouseEvent) => {
+    if (detail < 2) act();
+  };
 
 interface GeneratePanelProps {
   mode: ProjectMode;
@@ -57,7 +65,7 @@ export function GeneratePanel({ mode, render, blocker, onGenerate, onStop }: Gen
         </p>
       )}
       {mine ? (
-        <Button variant="outline" size="lg" className={WIDE} onClick={onStop}>
+        <Button variant="outline" size="lg" className={WIDE} onClick={onFirstClick(onStop)}>
           <Square aria-hidden className="solid size-3" />
           {t('common.stop')}
         </Button>
@@ -68,7 +76,7 @@ export function GeneratePanel({ mode, render, blocker, onGenerate, onStop }: Gen
           className={WIDE}
           disabled={blocker !== null}
           aria-describedby={status ? STATUS_ID : undefined}
-          onClick={onGenerate}
+          onClick={onFirstClick(onGenerate)}
         >
           <Play aria-hidden className="solid" />
           {t(mode === 'stories' ? 'stories.generateAll' : 'audiobook.create')}
