@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
+import type { UnfinishedBook } from '#page/lib/longform/begun-books.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
+import { projectLibrary } from '#page/lib/longform/project-library.ts';
 import { renderLongform, stopLongform } from '#page/lib/longform/render.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
@@ -25,7 +28,12 @@ function openStream() {
   };
 }
 
-const begin = (mode: 'stories' | 'audiobook', draft: Partial<LongformDraft>, answer: Answer, resumeId?: string) => {
+const begin = (
+  mode: 'stories' | 'audiobook',
+  draft: Partial<LongformDraft>,
+  answer: Answer,
+  unfinished?: UnfinishedBook,
+) => {
   let body = '';
   const respond = async (request: Request) => {
     body = await request.text();
@@ -37,9 +45,11 @@ const begin = (mode: 'stories' | 'audiobook', draft: Partial<LongformDraft>, ans
     'POST /audiobook/resume/job%2F7': respond,
   });
   replaceLongform(mode, draft);
-  const ended = renderLongform(mode, resumeId);
+  const ended = renderLongform(mode, unfinished);
   return { made, ended, sent: () => JSON.parse(body) as Record<string, unknown> };
 };
+
+const BROKE_OFF = tr('audiobook.broke_off', { resume: tr('common.resume') });
 
 beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());
@@ -101,7 +111,7 @@ const done = (output: string) => events({ type: 'started', chapters: 1 }, { type
 test.each<[what: string, draft: Partial<LongformDraft>, answer: Answer, error: string | null]>([
   ['a finished book', {}, { body: done('a.m4b') }, null],
   ['a stop by the backend', {}, { body: events({ type: 'stopped' }) }, null],
-  ['a book without a file', {}, { body: done('') }, 'Render stream ended before completion'],
+  ['a book without a file', {}, { body: done('') }, BROKE_OFF],
   ['no body', {}, { status: 204 }, 'no response stream'],
   ['a refusal', {}, { status: 503, body: { detail: 'Busy.' } }, 'Busy.'],
   ['an error on the way', {}, { body: events({ type: 'error', detail: 'Out of memory.' }) }, 'Out of memory.'],
@@ -124,12 +134,12 @@ test.each<[what: string, draft: Partial<LongformDraft>, answer: Answer, error: s
 
 test('a connection that breaks is a failure, a stop is none, and an error hangs up', async () => {
   const broken = openStream();
-  const first = begin('stories', {}, broken, 'job/7');
+  const first = begin('stories', {}, broken, { job_id: 'job/7', title: '', total_chapters: 1 });
   broken.write(events({ type: 'started', chapters: 1 }));
   await vi.waitFor(() => expect(session().stage).toBe('rendering'));
   broken.breakOff();
   await first.ended;
-  expect(session().error).toBe('Render stream ended before completion');
+  expect(session().error).toBe(BROKE_OFF);
 
   const stream = openStream();
   const second = begin('stories', {}, stream);
@@ -153,4 +163,28 @@ test('a connection that breaks is a failure, a stop is none, and an error hangs 
   await third.ended;
   expect(session()).toMatchObject({ error: 'Out of memory.', failure: { reason: 'Out of memory.' } });
   expect(failing.cancelled).toHaveBeenCalledOnce();
+});
+
+test('a book that is gone on with keeps its words and name, and never becomes the sound of another one', async () => {
+  const fog: Partial<LongformDraft> = { title: 'Fog', script: 'Before.\n# One\na\n# Two\nb' };
+  const unfinished = { job_id: 'job/7', title: 'Fog', total_chapters: 3 };
+  const first = openStream();
+  const begun = begin('audiobook', fog, first);
+  first.write(events({ type: 'started', chapters: 3 }));
+  await vi.waitFor(() => expect(session().chapters.map(({ title }) => title)).toEqual(['', 'One', 'Two']));
+  stopLongform();
+  first.breakOff();
+  await begun.ended;
+
+  const finished = { body: events({ type: 'started', chapters: 3 }, { type: 'done', output: 'fog.m4b' }) };
+  await begin('audiobook', { ...fog, script: `${fog.script}\nMore.` }, finished, unfinished).ended;
+  expect(session().drafts.audiobook).toMatchObject({ output: 'fog.m4b', outputScript: fog.script });
+
+  const other = begin('audiobook', { title: 'Harbour', script: 'Ships.' }, finished, unfinished);
+  expect(session().activeTitle).toBe('Fog');
+  await other.ended;
+  expect(session()).toMatchObject({ error: null, drafts: { audiobook: { title: 'Harbour', output: '' } } });
+  expect(await projectLibrary.list()).toMatchObject([
+    { name: 'Fog', mode: 'audiobook', draft: { ...fog, output: 'fog.m4b', outputScript: fog.script } },
+  ]);
 });

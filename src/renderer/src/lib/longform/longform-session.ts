@@ -26,6 +26,8 @@ export interface LongformSessionState {
   documents: Record<ProjectMode, number>;
   /** The mode that is being spoken. */
   active: ProjectMode | null;
+  /** Of the book that is being spoken; on the page there may be another one by now. */
+  activeTitle: string;
   stage: '' | 'starting' | 'rendering' | 'assembling';
   completed: number;
   total: number;
@@ -45,6 +47,7 @@ export const longformSession = createStore<LongformSessionState>(() => ({
   drafts: { stories: loadDraft('stories'), audiobook: loadDraft('audiobook') },
   documents: { stories: 0, audiobook: 0 },
   active: null,
+  activeTitle: '',
   stage: '',
   completed: 0,
   total: 0,

@@ -9,7 +9,9 @@ import { cachedTtsLanguagesSupported } from '../languages/language-support.ts';
 import { publishLongformActivity } from '../longform-activity.ts';
 import { announceModelLicenceRequired } from '../model-licence.ts';
 import { IncompleteTaskStreamError, linesOf, parseSSELine } from '../tasks/event-stream.ts';
-import type { ProjectMode, RenderChapter } from './draft.ts';
+import { begunBook, isSameBook, keepBegun, spokenTitles, type UnfinishedBook } from './begun-books.ts';
+import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
+import { putAside, type FinishedBook } from './finished-book.ts';
 import { longformSession, updateDraft, type LongformSessionState } from './longform-session.ts';
 import { renderBody } from './render-request.ts';
 import { parseProgressEvent } from './render-status.ts';
@@ -48,8 +50,16 @@ function chapterOf(event: RenderEvent): RenderChapter {
   };
 }
 
-/** Follows one render in the session. `script` is the manuscript that it speaks. */
-function followRender(mode: ProjectMode, script: string) {
+interface Followed {
+  mode: ProjectMode;
+  /** The book as it is spoken; null when nobody knows that any more. */
+  book: LongformDraft | null;
+  onStart: (chapters: number) => void;
+  onFinish: (book: FinishedBook) => void;
+}
+
+/** Follows one render in the session. */
+function followRender({ mode, book, onStart, onFinish }: Followed) {
   let chapters: RenderChapter[] = [];
   let hasEnded = false;
   const showNext = (index: number): RenderChapter[] =>
@@ -66,8 +76,14 @@ function followRender(mode: ProjectMode, script: string) {
         patch({ failure });
         throw new Error(failure.reason);
       }
-      case 'started':
-        chapters = Array.from({ length: countOf(event['chapters']) }, () => ({ title: '', status: 'pending' }));
+      case 'started': {
+        const count = countOf(event['chapters']);
+        const titles = book ? spokenTitles(mode, book) : [];
+        chapters = Array.from({ length: count }, (_, at) => ({
+          title: (titles.length === count && titles[at]) || '',
+          status: 'pending',
+        }));
+        onStart(count);
         patch({
           stage: 'rendering',
           startedAt: now,
@@ -76,6 +92,7 @@ function followRender(mode: ProjectMode, script: string) {
           chapters: showNext(0),
         });
         break;
+      }
       case 'progress': {
         const progress = parseProgressEvent(event, now);
         if (progress) patch({ progress, lastActivityAt: now });
@@ -103,9 +120,9 @@ function followRender(mode: ProjectMode, script: string) {
         if (typeof output !== 'string' || !output) break;
         hasEnded = true;
         const failed = Array.isArray(failures) ? failures.length : countOf(failures);
-        updateDraft(mode, {
+        onFinish({
           output,
-          outputScript: script,
+          outputScript: mode === 'audiobook' ? (book?.script ?? '') : '',
           outputChapters: chapters,
           outputCachedChapters: countOf(cached),
           outputFailedChapters: failed,
@@ -120,14 +137,17 @@ function followRender(mode: ProjectMode, script: string) {
 
 let running: AbortController | null = null;
 
-/** Ends when the render has ended in whatever way; how, the session tells. `resumeId` goes on with one that was cut off. */
-export async function renderLongform(mode: ProjectMode, resumeId?: string): Promise<void> {
+/** Ends when the render has ended in whatever way; how, the session tells. `unfinished` is gone on with. */
+export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedBook): Promise<void> {
   if (running) return;
   const { signal } = (running = new AbortController());
   const release = beginAppActivity('longform');
   const now = Date.now();
+  const draft = longformSession.getState().drafts[mode];
+  const { title } = unfinished ?? draft;
   patch({
     active: mode,
+    activeTitle: title,
     stage: 'starting',
     completed: 0,
     total: 0,
@@ -140,19 +160,30 @@ export async function renderLongform(mode: ProjectMode, resumeId?: string): Prom
     startedAt: now,
     lastActivityAt: now,
   });
-  const draft = longformSession.getState().drafts[mode];
-  // What a render that was cut off had spoken isn't known.
-  const render = followRender(mode, mode === 'audiobook' && !resumeId ? draft.script : '');
+  const book = unfinished ? begunBook(mode, unfinished) : draft;
+  const isOpen = book ? isSameBook(mode, book, draft) : title.trim() !== '' && title.trim() === draft.title.trim();
+  let aside: FinishedBook | undefined;
+  const render = followRender({
+    mode,
+    book,
+    onStart: (chapters) => {
+      if (!unfinished) keepBegun(mode, draft, chapters);
+    },
+    onFinish: (finished) => {
+      if (isOpen) updateDraft(mode, finished);
+      else aside = finished;
+    },
+  });
   try {
     const operation = mode === 'stories' ? 'longform' : 'audiobook';
-    if (!resumeId && !cachedTtsLanguagesSupported(queryClient, operation, [draft.language]))
+    if (!unfinished && !cachedTtsLanguagesSupported(queryClient, operation, [draft.language]))
       throw new Error(tr('languagePicker.chooseSupported'));
-    const path = resumeId
-      ? `/audiobook/resume/${encodeURIComponent(resumeId)}`
+    const path = unfinished
+      ? `/audiobook/resume/${encodeURIComponent(unfinished.job_id)}`
       : mode === 'stories'
         ? '/longform/render'
         : '/audiobook';
-    const body = !resumeId && {
+    const body = !unfinished && {
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(renderBody(mode, draft)),
     };
@@ -163,7 +194,14 @@ export async function renderLongform(mode: ProjectMode, resumeId?: string): Prom
     const brokeOff = error instanceof IncompleteTaskStreamError;
     // A connection that breaks behind the last event took nothing along.
     if (!signal.aborted && !render.hasEnded())
-      patch({ error: brokeOff ? 'Render stream ended before completion' : describeError(error) });
+      patch({
+        error: brokeOff ? tr('audiobook.broke_off', { resume: tr('common.resume') }) : describeError(error),
+      });
+  }
+  try {
+    if (aside) await putAside(mode, title, book, aside);
+  } catch (error) {
+    patch({ error: describeError(error) });
   } finally {
     release();
     running = null;
@@ -178,10 +216,9 @@ export function stopLongform(): void {
 }
 
 function publishActivity(): void {
-  const { active, drafts, stage, completed, total, progress } = longformSession.getState();
+  const { active, activeTitle: title, stage, completed, total, progress } = longformSession.getState();
   if (!active) return publishLongformActivity(null, null);
   const share = progress?.fraction ?? (total ? completed / total : 0);
-  const { title } = drafts[active];
   publishLongformActivity(
     { mode: active, title, stage, completed, total, percent: Math.round(share * 100) },
     stopLongform,

@@ -113,6 +113,11 @@ export const storedKeys = {
       holds: 'a story or an audiobook that this version can’t read',
       reset: ['content'],
     },
+    'begun-books': {
+      owner: 'long-form',
+      holds: 'stories and audiobooks as they were when they began to be spoken',
+      reset: ['content'],
+    },
     dub: { owner: 'dubbing', holds: 'the dub that is open, and how far its steps are', reset: ['content'] },
     clip: { owner: 'voices', holds: 'the recording or file that is no saved voice yet', reset: ['content'] },
     'new-design': { owner: 'voice design', holds: 'the name that a design is to be saved by', reset: ['content'] },

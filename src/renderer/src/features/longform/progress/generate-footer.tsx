@@ -31,7 +31,7 @@ export function GenerateFooter({ mode, blocker, busy, canSynthesize }: GenerateF
         active={active}
         disabled={busy || active || !canSynthesize}
         disabledReason={t(canSynthesize ? 'audiobook.recovery_busy' : 'engines.none_ready_title')}
-        onResume={(jobId) => void renderLongform(mode, jobId)}
+        onResume={(job) => void renderLongform(mode, job)}
       />
       <GeneratePanel
         mode={mode}

@@ -1,12 +1,9 @@
+import type { UnfinishedBook } from '#page/lib/longform/begun-books.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 
 /** A book that ended early, and that the backend can go on with. */
-export interface InterruptedRenderJob {
-  job_id: string;
+export interface InterruptedRenderJob extends UnfinishedBook {
   type: 'story' | 'audiobook';
-  /** May be empty. */
-  title: string;
-  total_chapters: number;
   chapters_done: number;
   created_at?: number | string;
 }

@@ -20,7 +20,7 @@ interface RenderRecoveryProps {
   active: boolean;
   disabled: boolean;
   disabledReason: string;
-  onResume: (jobId: string) => void;
+  onResume: (job: InterruptedRenderJob) => void;
 }
 
 /** Offers to go on with what was stopped or cut off. */
@@ -75,7 +75,7 @@ interface RecoveryCardProps extends Omit<RenderRecoveryProps, 'active'> {
 function RecoveryCard({ mode, job, disabled, disabledReason, onDismiss, onResume }: RecoveryCardProps) {
   const { t } = useTranslation();
   const id = useId();
-  const { job_id, title, chapters_done: done, total_chapters: total } = job;
+  const { title, chapters_done: done, total_chapters: total } = job;
   return (
     <section aria-labelledby={id} className="grid grid-cols-[minmax(0,1fr)] gap-2 rounded-lg border bg-card p-3">
       <div className="flex items-start gap-2">
@@ -98,7 +98,7 @@ function RecoveryCard({ mode, job, disabled, disabledReason, onDismiss, onResume
         disabled={disabled}
         title={disabled ? disabledReason : undefined}
         aria-describedby={disabled ? `${id}-reason` : undefined}
-        onClick={() => onResume(job_id)}
+        onClick={() => onResume(job)}
       >
         {t('common.resume')}
       </Button>

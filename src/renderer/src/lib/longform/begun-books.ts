@@ -1,0 +1,47 @@
+import { scriptChapters } from '#shared/utils/manuscript/chapters.ts';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { readDraft, writeDraft } from '../storage/local-store.ts';
+import type { LongformDraft, ProjectMode } from './draft.ts';
+import { restoreLongformDraft } from './restore-draft.ts';
+import { storyToSpans } from './story-spans.ts';
+
+/** What the backend tells of a book that it can go on with. */
+export interface UnfinishedBook {
+  job_id: string;
+  /** May be empty. */
+  title: string;
+  total_chapters: number;
+}
+
+const MOST = 5;
+
+const keyOf = (mode: ProjectMode, title: string, chapters: number) =>
+  `${mode}:${title.trim().toLocaleLowerCase()}:${chapters}`;
+
+/** Keeps a book as it is when it begins to be spoken: somebody may go on with it when another one is open. */
+export function keepBegun(mode: ProjectMode, draft: LongformDraft, chapters: number): void {
+  const key = keyOf(mode, draft.title, chapters);
+  const others = Object.entries(fieldsOf(readDraft('begun-books'))).filter(([other]) => other !== key);
+  writeDraft('begun-books', Object.fromEntries([...others.slice(1 - MOST), [key, draft]]));
+}
+
+export const begunBook = (mode: ProjectMode, { title, total_chapters }: UnfinishedBook): LongformDraft | null =>
+  restoreLongformDraft(fieldsOf(readDraft('begun-books'))[keyOf(mode, title, total_chapters)]);
+
+const paragraphsOf = (mode: ProjectMode, { script, lines }: LongformDraft): string[] =>
+  (mode === 'stories' ? lines.map(({ text }) => text) : script.split(/\r\n?|\n/)).filter((text) => /\S/.test(text));
+
+/** Whether a document is still that book, also after some of it was written anew. */
+export function isSameBook(mode: ProjectMode, begun: LongformDraft, draft: LongformDraft): boolean {
+  const written = new Set(paragraphsOf(mode, draft));
+  const paragraphs = paragraphsOf(mode, begun);
+  return paragraphs.filter((text) => written.has(text)).length * 2 >= paragraphs.length;
+}
+
+/** The titles of the chapters that are spoken; words without a heading have none. */
+export const spokenTitles = (mode: ProjectMode, draft: LongformDraft): string[] =>
+  mode === 'stories'
+    ? storyToSpans(draft.lines, draft.cast).map(({ title }) => title)
+    : scriptChapters(draft.script)
+        .filter(({ body }) => /\S/.test(body))
+        .map(({ title }) => title ?? '');
