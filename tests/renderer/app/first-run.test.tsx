@@ -38,7 +38,11 @@ const title = (name: string) => page.getByRole('heading', { level: 1, name });
 test('each step waits for what the next ones need, and says what that is', async () => {
   let network = 'fail';
   let ready = false;
-  bridgeDouble({ backend });
+  bridgeDouble({
+    backend,
+    permissions: { getState: async () => ({ platform: 'linux', microphone: 'granted' }) },
+    capture: { getShortcut: async () => ({ accelerator: 'CmdOrCtrl+Shift+Space', active: false }) },
+  });
   answerRequests({
     'GET /setup/preflight': () => ({
       body: { ok: network !== 'fail', checks: [{ id: 'network', status: network, label: 'Model hub' }] },
@@ -51,6 +55,7 @@ test('each step waits for what the next ones need, and says what that is', async
     'GET /media-tools/status': { body: { ready: true } },
     'GET /models': { body: { models: [] } },
     'GET /engines': { body: {} },
+    'GET /dictation/prefs': { body: { enabled: false, model_id: 'small', mode: 'toggle' } },
   });
   const heard = vi.fn();
   window.addEventListener('ondrelle:first-sound', heard, { once: true });
@@ -73,6 +78,8 @@ test('each step waits for what the next ones need, and says what that is', async
   await userEvent.click(button('Continue'));
 
   await expect.element(title('Enter studio')).toBeVisible();
+  await expect.element(page.getByText('Microphone', { exact: true })).toBeVisible();
+  await expect.element(button('Hold')).toBeEnabled();
   await userEvent.click(button('Enter studio'));
   await expect.element(page.getByText('The studio')).toBeVisible();
   expect([setupWasCompleted(), heard.mock.calls.length]).toEqual([true, 1]);

@@ -1,5 +1,7 @@
 import { AudioLines, Cpu, ShieldCheck, Sparkles, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
+import { ShortcutSettings } from '#page/features/dictation/settings/shortcut-settings.tsx';
+import { PermissionsSettings } from '#page/features/settings/permissions/permissions-settings.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { useAccount } from '#page/lib/account/use-account.ts';
 import { AccountConsent } from './account-consent.tsx';
@@ -31,4 +33,4 @@ export const privacyQuestions: readonly ComponentType<{ onRequirementChange: (re
 ];
 
 /** What dictation needs, which can be set up before the studio opens. */
-export const dictationParts: readonly ComponentType[] = [];
+export const dictationParts: readonly ComponentType[] = [PermissionsSettings, ShortcutSettings];

@@ -13,7 +13,7 @@ import { enterStudio } from './enter-studio.ts';
 import { ModelStep } from './model-step.tsx';
 import { PrivacyStep } from './privacy-step.tsx';
 import { SetupRecovery } from './setup-recovery.tsx';
-import { dictationParts, useSetupSteps, type StepName } from './setup-steps.ts';
+import { useSetupSteps, type StepName } from './setup-steps.ts';
 import { StepRail } from './step-rail.tsx';
 import { StudioStep } from './studio-step.tsx';
 import { SystemStep } from './system-step.tsx';
@@ -35,7 +35,7 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
   const at = steps.findIndex((step) => step.name === name);
   const last = name === 'studio';
   // There the section of dictation is what only some people want.
-  const more = last ? dictationOpen && dictationParts.length > 0 : advanced;
+  const more = last ? dictationOpen : advanced;
   const title = t(steps[at]!.title);
   const missing = missingModels.length > 0 ? `${t('setup.still_needed')} ${missingModels.join(', ')}` : null;
   const go = (step: number) => setName(steps[step]!.name);

@@ -12,18 +12,16 @@ export function StudioStep({ dictationOpen, onDictationOpenChange }: StudioStepP
   return (
     <>
       <p>{t('setup.ready_desc')}</p>
-      {dictationParts.length > 0 && (
-        <Disclosure
-          label={`${t('demo.dictation_title')} · ${t('firstrun.chip_optional')}`}
-          open={dictationOpen}
-          onOpenChange={onDictationOpenChange}
-          className="grid grid-cols-[minmax(0,1fr)] gap-6 pt-3"
-        >
-          {dictationParts.map((Part, row) => (
-            <Part key={row} />
-          ))}
-        </Disclosure>
-      )}
+      <Disclosure
+        label={`${t('demo.dictation_title')} · ${t('firstrun.chip_optional')}`}
+        open={dictationOpen}
+        onOpenChange={onDictationOpenChange}
+        className="grid grid-cols-[minmax(0,1fr)] gap-6 pt-3"
+      >
+        {dictationParts.map((Part, row) => (
+          <Part key={row} />
+        ))}
+      </Disclosure>
     </>
   );
 }
