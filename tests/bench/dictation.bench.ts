@@ -9,7 +9,7 @@ import { resample } from '#speech/speech/sound.ts';
 import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
 import { until } from '#tests/support/app.ts';
 import { chromiumPath } from '#tests/support/chromium.ts';
-import { KEYS, speak, startDictation } from '#tests/support/dictation.ts';
+import { KEYS, recorderOf, speak, startDictation } from '#tests/support/dictation.ts';
 import { figure, median } from '#tests/support/figure.ts';
 
 const run = promisify(execFile);
@@ -62,7 +62,8 @@ figure(
         KEYS.flatMap((key) => [how, key]),
         { env },
       );
-    await page.context().addInitScript(() => {
+    const recorder = await until('the recorder', () => recorderOf(page));
+    await recorder.evaluate(() => {
       const media = navigator.mediaDevices;
       const open = media.getUserMedia.bind(media);
       media.getUserMedia = async (wanted) => {
@@ -80,11 +81,7 @@ figure(
       const pressedAt = Date.now();
       await keys('keydown');
       return until('the microphone', async () => {
-        const recorder = page
-          .context()
-          .pages()
-          .find((one) => one.url().endsWith('#/capture'));
-        const at = (await recorder?.evaluate(() => window.openedAt).catch(() => undefined)) ?? 0;
+        const at = (await recorder.evaluate(() => window.openedAt)) ?? 0;
         return at > pressedAt ? at : 0;
       });
     };
@@ -133,7 +130,7 @@ figure(
       return (await field.writtenAt()) - end;
     }
 
-    // The first dictation opens the recorder.
+    // The first dictation warms up what all others find ready.
     await press();
     await keys('keyup');
     await sleep(5000);

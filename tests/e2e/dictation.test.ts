@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { DictationOutputClient } from '#main/dictation/native/dictation-output-client.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 import { startApp, until, type App } from '#tests/support/app.ts';
+import { KEYS, recorderOf } from '#tests/support/dictation.ts';
 import { startDisplay } from '#tests/support/display.ts';
 import { openOtherProgram } from '#tests/support/other-program.ts';
 import { processesWith } from '#tests/support/processes.ts';
@@ -16,7 +17,6 @@ declare global {
 
 afterEach(() => void vi.unstubAllEnvs());
 
-const KEYS = ['ctrl', 'shift', 'space'];
 const SCRIPTS = ['Dear "Ann" (and Bob), ', 'καλημέρα κόσμε, ', 'مرحبا بالعالم ', '你好，世界。\n'];
 
 /** As the settings do, from which the page keeps the host in step. */
@@ -44,12 +44,7 @@ async function startAtDesktop() {
 
 /** The recorder of the dictation that has just begun, and its number. What is said there is up to the test. */
 async function begun(page: Page, after = 0) {
-  const recorder = await until('the recorder', () =>
-    page
-      .context()
-      .pages()
-      .find((one) => one.url().endsWith('#/capture')),
-  );
+  const recorder = await until('the recorder', () => recorderOf(page));
   await recorder.waitForLoadState();
   await recorder.evaluate(() => window.ondrelle.capture.ready());
   const session = await until('the dictation', () =>
@@ -66,6 +61,7 @@ const nativeProgram = ({ folders, host }: App) =>
 
 test('words of any script stand where the key was held, with keyboard and clipboard as they were', async () => {
   const { app, page, other } = await startAtDesktop();
+  await until('a recorder before the first press', () => recorderOf(page));
   await other.copy('copied before');
   await other.press(...KEYS);
   const { recorder, session, say } = await begun(page);

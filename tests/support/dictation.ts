@@ -54,12 +54,15 @@ export async function speak(page: Page, text: string): Promise<Uint8Array> {
   return Uint8Array.from(bytes);
 }
 
+export const recorderOf = (page: Page): Page | undefined =>
+  page
+    .context()
+    .pages()
+    .find((one) => one.url().endsWith('#/capture'));
+
 /** The recorder's page, once it listens. */
 export const listens = (page: Page): Promise<Page> =>
   until('the recorder to listen', async () => {
-    const recorder = page
-      .context()
-      .pages()
-      .find((one) => one.url().endsWith('#/capture'));
+    const recorder = recorderOf(page);
     return (await recorder?.getByText('Listening…').isVisible()) ? recorder : undefined;
   });

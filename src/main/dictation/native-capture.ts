@@ -83,7 +83,10 @@ export function installNativeCapture(host: Host, tray: CaptureTray | undefined):
       stop: () => session.stop(),
       getShortcut: () => shortcut.getState(),
       setShortcut: (_caller, accelerator) => afterwards(shortcut.set(accelerator)),
-      syncPreferences: (_caller, { enabled, mode }) => afterwards(shortcut.synchronize(enabled, mode)),
+      syncPreferences(_caller, { enabled, mode }) {
+        if (enabled) recorder.prepare();
+        return afterwards(shortcut.synchronize(enabled, mode));
+      },
       labels(_caller, labels) {
         tray?.setLabels(labels);
         refresh();

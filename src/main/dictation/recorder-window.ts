@@ -8,22 +8,29 @@ import type { CaptureSession } from './capture-session.ts';
 const PAGE = `${APP_ORIGIN}/index.html#/capture`;
 const SIZE = { width: 480, height: 210 };
 const ABOVE_THE_EDGE = 240;
+/** The studio, which may just be opening, comes first. */
+const LATER_MS = 2000;
 
-/** The small window that listens. It is made for the first dictation and then kept, out of sight between two. */
+/** The small window that listens. It is made ahead of the first dictation and then kept, out of sight between two. */
 export class RecorderWindow {
   readonly #host: Host;
   readonly #session: () => CaptureSession;
   #unregister: Off | undefined;
+  #preparing: NodeJS.Timeout | undefined;
 
   constructor(host: Host, session: () => CaptureSession) {
     this.#host = host;
     this.#session = session;
   }
 
+  /** Whoever presses the key speaks at once, and a new window would miss the first words. */
+  prepare(): void {
+    clearTimeout(this.#preparing);
+    this.#preparing = setTimeout(() => this.#window(), LATER_MS);
+  }
+
   show(): void {
-    const { recorderWindow } = this.#host;
-    const window = isLiveWindow(recorderWindow) ? recorderWindow : this.#create();
-    window.showInactive((area) => ({
+    this.#window().showInactive((area) => ({
       x: Math.round(area.x + (area.width - SIZE.width) / 2),
       y: area.y + area.height - ABOVE_THE_EDGE,
     }));
@@ -48,8 +55,14 @@ export class RecorderWindow {
   }
 
   destroy(): void {
+    clearTimeout(this.#preparing);
     this.disconnect();
     this.#host.recorderWindow?.destroy();
+  }
+
+  #window(): ShellWindow {
+    const { recorderWindow } = this.#host;
+    return isLiveWindow(recorderWindow) ? recorderWindow : this.#create();
   }
 
   #create(): ShellWindow {
