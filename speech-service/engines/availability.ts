@@ -51,6 +51,13 @@ export function listening({ preferences, shelf }: Service): { engine: string; mo
   return { engine, model: [chosen, ...usable].find((model) => model && shelf.has(model.repo_id)) };
 }
 
+/** Who writes down what is dictated: the model chosen for that once it is there, until then who does it for recordings. */
+export function dictating(service: Service): ReturnType<typeof listening> {
+  const { model_id } = service.preferences.choices.dictation ?? {};
+  const model = MODELS.find(({ dictation_id }) => dictation_id !== undefined && dictation_id === model_id);
+  return model && service.shelf.has(model.repo_id) ? { engine: 'dictation', model } : listening(service);
+}
+
 function describeRecogniser(service: Service, recogniser: Recogniser) {
   const reason = whyNotListening(service, recogniser);
   const outside = recogniser.id === OUTSIDE_ASR_ENGINE;

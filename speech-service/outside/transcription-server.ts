@@ -77,13 +77,15 @@ export class TranscriptionServer {
     }
   }
 
-  async transcribe(path: string, signal: AbortSignal) {
+  /** `names`: words that are said in it, as they are spelt. */
+  async transcribe(path: string, signal: AbortSignal, names = '') {
     const { base_url, model } = this.describe();
     if (!this.configured) throw new Refusal(409, 'The transcription server is not set up yet');
     const form = new FormData();
     form.append('file', await openAsBlob(path), 'recording.wav');
     form.append('model', transcriptionModel(model));
     form.append('response_format', 'verbose_json');
+    if (names.trim()) form.append('prompt', names);
     const packed = new Response(form);
     const key = this.#secrets.get(KEY);
     const { status, value } = await askJson(`${base_url.replace(/\/+$/, '')}/audio/transcriptions`, {

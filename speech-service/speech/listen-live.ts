@@ -1,7 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
-import { listening } from '../engines/availability.ts';
+import { dictating } from '../engines/availability.ts';
+import { pronouncer } from '../narration/pronunciation.ts';
 import type { Service } from '../service.ts';
 import type { LiveAnswer } from './hear-live.ts';
 import { findWords } from './reference.ts';
@@ -10,6 +11,10 @@ import { formatOf, wavFrame } from './wav.ts';
 /** A server answers whole sentences: it is asked after a pause, or when somebody speaks for very long. */
 const PAUSE_S = 0.7;
 const LONGEST_S = 25;
+
+/** Writes the listed names as they are spelt there: a lexicon whose words stand for themselves. */
+const speller = (list: string) =>
+  pronouncer(Object.fromEntries(list.split(/[,;\n]/).map((name) => [name, name.trim()])));
 
 export interface LiveSound {
   /** Of 16 bits, in one channel. */
@@ -29,16 +34,23 @@ export const listenLive = (service: Service, { samples, sampleRate, ended, signa
     service.listens = true;
     const seconds = samples.length / 2 / sampleRate;
     const nothing = { settled: [], partial: '', upTo: 0, missed: false };
-    if (listening(service).engine !== OUTSIDE_ASR_ENGINE) {
-      const { known } = await findWords(service, { path, signal });
-      return (await service.workshop.run('hearLive', { path, known, ended }, signal)) ?? nothing;
+    const names = service.preferences.choices.dictation?.prompt ?? '';
+    const writer = dictating(service);
+    if (writer.engine !== OUTSIDE_ASR_ENGINE) {
+      const { known } = await findWords(service, { path, signal }, writer);
+      const answer = (await service.workshop.run('hearLive', { path, known, ended }, signal)) ?? nothing;
+      // The small models made for dictation know no names.
+      if (writer.model?.dictation_id) return answer;
+      const spell = speller(names);
+      const settled = answer.settled.map((line) => ({ ...line, text: spell(line.text) }));
+      return { ...answer, settled, partial: spell(answer.partial) };
     }
     const speech = (await service.workshop.run('findPauses', { path, pause: PAUSE_S }, signal)) ?? [];
     const [first, last] = [speech[0], speech.at(-1)];
     if (!first || !last) return { ...nothing, upTo: Math.max(0, seconds - PAUSE_S) };
     const speaksOn = !ended && seconds - last.end < PAUSE_S && last.end - first.start < LONGEST_S;
     if (speaksOn) return { ...nothing, upTo: Math.max(0, first.start - PAUSE_S) };
-    const { text } = await service.transcriptionServer.transcribe(path, signal);
+    const { text } = await service.transcriptionServer.transcribe(path, signal, names);
     const settled = text.trim() ? [{ start: first.start, end: last.end, text: text.trim() }] : [];
     return { settled, partial: '', upTo: seconds, missed: settled.length === 0 };
   });

@@ -87,8 +87,7 @@ function knownTakes({ takes }: Service, model: Model | undefined): KnownVoice[] 
 }
 
 /** Where the words of a film come from: a server has written them down, or they are those of known takes. */
-export async function findWords(service: Service, { path, signal }: Listening) {
-  const { engine, model } = listening(service);
+export async function findWords(service: Service, { path, signal }: Listening, { engine, model } = listening(service)) {
   if (engine !== OUTSIDE_ASR_ENGINE) return { known: knownTakes(service, model) };
   const { segments, language } = await service.transcriptionServer.transcribe(path, signal);
   return { known: [], words: segments, language };

@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { writePunctuation } from '#speech/speech/refine-words.ts';
+import { SHERPA_TINY, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import { resample } from '#speech/speech/sound.ts';
 import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
 import { formOf, startSpeech, type Speech } from '#tests/support/speech.ts';
@@ -86,4 +87,19 @@ test('spoken punctuation is written where it was asked for, in English alone', a
   const heard = await dictate(speech, await say(speech, said), 4);
   expect(heard.at(-1)?.text).toBe('We meet at noon, not at one.');
   expect(await speech.json(path)).toMatchObject({ auto: true, spoken_punctuation: true, smart_cleanup: true });
+});
+
+test('names are written as they were listed, and the model chosen for dictation needs no other', async () => {
+  const speech = await startSpeech({ conditions: { installSeconds: 0.2 } });
+  const said = 'We thank ines and the kobold of san marco';
+  const sound = await say(speech, said);
+  const heard = async () => (await dictate(speech, sound, 4)).at(-1)?.text;
+  await speech.post('/dictation/prefs', { prompt: 'Ines, San Marco\nBold' });
+  expect(await heard()).toBe('We thank Ines and the kobold of San Marco');
+
+  await speech.post('/dictation/prefs', { model_id: 'whisper-tiny' });
+  await speech.post('/models/install', { repo_id: SHERPA_TINY });
+  await expect.poll(() => speech.json('/dictation/readiness')).toEqual({ ready: true });
+  expect((await speech.fetch(`/models/${WHISPER_BASE}`, { method: 'DELETE' })).status).toBe(200);
+  expect(await heard()).toBe(said);
 });
