@@ -21,7 +21,9 @@ export interface Subtitles {
 }
 
 const TIME = String.raw`(?:\d{1,4}:)?\d{1,2}:\d{1,2}(?:[.,]\d{1,9})?`;
-const TIMES = new RegExp(String.raw`^\s*(${TIME})\s*(?:--?>|→|,)\s*(${TIME})(?:\s+(\S.*))?\s*$`);
+const TIMES = new RegExp(String.raw`^(${TIME})\s*(?:--?>|→|,)\s*(${TIME})(?:\s+(\S.*))?$`, 's');
+/** Trimmed first: many blanks at its ends would keep the expression busy for minutes. */
+const timesOf = (line: string) => TIMES.exec(line.trim());
 const NUMBER = /^\s*\d+\s*$/;
 const REMARK = /^(?:WEBVTT|NOTE|STYLE|REGION)(?:\s|$)/;
 
@@ -31,7 +33,7 @@ export function parseSubtitles(text: string): Subtitles {
   const entries: { start: number; end: number; settings: string; words: string[] }[] = [];
   let malformed = 0;
   for (const block of blocksOf(lines)) {
-    const first = block.findIndex((line) => TIMES.test(line));
+    const first = block.findIndex(timesOf);
     if (first < 0) {
       if (format === 'vtt' && REMARK.test(block[0]!)) continue;
       const last = entries.at(-1);
@@ -42,11 +44,11 @@ export function parseSubtitles(text: string): Subtitles {
       continue;
     }
     for (const [at, line] of block.entries()) {
-      const times = TIMES.exec(line);
+      const times = timesOf(line);
       const [start, end] = [secondsOf(times?.[1]), secondsOf(times?.[2])];
       if (times) entries.push({ start, end, settings: times[3] ?? '', words: [] });
       // Where nothing separates two entries, the number of the second stands among the words of the first.
-      else if (at > first && !(NUMBER.test(line) && TIMES.test(block[at + 1] ?? ''))) entries.at(-1)!.words.push(line);
+      else if (at > first && !(NUMBER.test(line) && timesOf(block[at + 1] ?? ''))) entries.at(-1)!.words.push(line);
     }
   }
   const cues = entries.flatMap(({ start, end, settings, words }): Cue[] => {
@@ -57,7 +59,7 @@ export function parseSubtitles(text: string): Subtitles {
       malformed++;
       return [];
     }
-    const speaker = /^\s*<v(?:\.[^\s>]*)?\s+([^>]+)>/.exec(source)?.[1]?.trim();
+    const speaker = /^\s*<v(?:\.[^\s>]*)?\s([^>]+)>/.exec(source)?.[1]?.trim();
     return [{ start, end, text: spoken, source, settings, ...(speaker && { speaker }) }];
   });
   return { format, cues, malformed };

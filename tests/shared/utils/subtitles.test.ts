@@ -65,6 +65,17 @@ test('subtitles are read however other programs have written them', () => {
   expect(ann).toMatchObject({ speaker: 'Ann', settings: 'line:0', source: '<v Ann>Hi <00:01.500>you' });
 });
 
+test('a subtitle file cannot keep its reader busy', () => {
+  const blanks = ' '.repeat(50_000);
+  const began = performance.now();
+  for (const [settings, words] of [
+    ['', `<v${blanks}One`],
+    [` a${blanks}\u2028b`, 'One'],
+  ])
+    expect(parseSubtitles(`0:01 --> 0:02${settings}\n${words}`).cues).toHaveLength(1);
+  expect(performance.now() - began).toBeLessThan(1000);
+});
+
 test('letters of four bytes each are read', () => {
   const text = '1\n00:00:01,000 --> 00:00:02,000\nЖ 😀';
   const letters = Array.from(text, (letter) => letter.codePointAt(0)!);
