@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import { appendFileSync, chmodSync, mkdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 const LARGEST = 5 * 2 ** 20;
@@ -8,7 +8,8 @@ export class Journal {
   readonly path: string;
 
   constructor(dataDir: string) {
-    mkdirSync(dataDir, { recursive: true });
+    mkdirSync(dataDir, { recursive: true, mode: 0o700 });
+    closeToOthers(dataDir);
     this.path = join(dataDir, 'kestrane.log');
     if ((statSync(this.path, { throwIfNoEntry: false })?.size ?? 0) > LARGEST) renameSync(this.path, `${this.path}.1`);
   }
@@ -32,4 +33,13 @@ export class Journal {
   }
 
   clear = () => writeFileSync(this.path, '');
+}
+
+/** What people say and dub is nothing for the other accounts of a machine. */
+function closeToOthers(folder: string) {
+  try {
+    chmodSync(folder, 0o700);
+  } catch {
+    // Some drives know no rights, and some folders belong to somebody else.
+  }
 }

@@ -1,7 +1,8 @@
-import { chmod, copyFile, mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { chmod, copyFile, mkdir, mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { Journal } from '#speech/state/journal.ts';
 import { startSpeech, type Speech } from '#tests/support/speech.ts';
 
 interface Preflight {
@@ -149,5 +150,14 @@ test('the storage report measures what is there, and warns before the disk is fu
   ]) {
     await speech.post('/control', { conditions: { diskFreeGb } }, 'PUT');
     expect((await report()).warnings).toMatchObject([{ kind: 'low_disk', severity }]);
+  }
+});
+
+test('the other accounts of the machine cannot read what the service keeps, nor what it kept before', async () => {
+  const folder = await emptyFolder();
+  await chmod(folder, 0o755);
+  for (const dataDir of [folder, join(folder, 'new')]) {
+    new Journal(dataDir);
+    expect((await stat(dataDir)).mode & 0o777).toBe(0o700);
   }
 });
