@@ -182,9 +182,17 @@ test('typing into a line writes the words that it shows: a translation, one that
     dubLine('2', 'Barco', { text_original: 'Boat', translations: { fr: 'Bateau', es: 'Barco' } }),
   ]);
 
-  undoDubEdit();
-  restoreDubSegments('es');
-  expect(lines()[1]).toEqual(dubLine('2', 'Boat', { translations: { fr: 'Bateau' } }));
+  setDubTarget('German', 'de');
+  editDubSegment('1', textEdit(lines()[0]!, 'Schiff', 'de'));
+  setDubTarget('Spanish', 'es');
+  const both = { text_original: 'Hi', translations: { es: 'Barco', de: 'Schiff' } };
+  expect(lines()[0]).toEqual(dubLine('1', 'Barco', both));
+
+  // Where the film's own language shows, and before anything is translated, it is the film's words that are corrected.
+  patch({ sourceLang: 'es' });
+  editDubSegment('1', textEdit(dubLine('1', 'Hi', { translations: { de: 'Schiff' } }), 'Ship', 'es'));
+  expect(lines()[0]).toEqual(dubLine('1', 'Ship'));
+  openDub([dubLine('1', 'Hi'), dubLine('2', 'Boat')], { sourceLang: 'en' });
   write('Ship');
   expect(lines()).toEqual([dubLine('1', 'Ship'), dubLine('2', 'Ship')]);
 });

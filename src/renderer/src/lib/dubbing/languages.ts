@@ -22,6 +22,10 @@ export const DIALECTS: Readonly<Record<string, readonly string[]>> = {
 
 const baseOf = (code: string) => code.toLowerCase().split('-')[0]!;
 
+/** Whatever the region; one that isn't known is like no other. */
+export const isSameLanguage = (one: string | undefined, other: string | undefined): boolean =>
+  Boolean(one && other) && baseOf(one!) === baseOf(other!);
+
 export const dialectOptionsFor = (code?: string | null): readonly string[] => DIALECTS[baseOf(code ?? '')] ?? [];
 
 export const dialectMatchesLang = (dialect?: string | null, code?: string | null): boolean =>

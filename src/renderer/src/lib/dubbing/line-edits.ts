@@ -4,7 +4,7 @@ import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { assignSpeakerProfile, castParts } from './cast.ts';
 import { dubSession, patch as patchSession } from './dub-session.ts';
 import { commitSegmentEdit } from './edit-history.ts';
-import { dubSourceLanguage } from './languages.ts';
+import { dubSourceLanguage, isSameLanguage } from './languages.ts';
 import { NO_FINDINGS } from './findings.ts';
 import { unlessEmpty, withFields } from './line-fields.ts';
 import { sourceText, withWords } from './line-language.ts';
@@ -84,25 +84,36 @@ export function setDubSegmentsSpeaker(ids: ReadonlySet<string>, speaker: string)
   });
 }
 
-/** Whether the words that a line shows in this language are a translation, or wait for the one that has failed. */
-function showsTranslation(line: DubSegment, code: string): boolean {
-  const translation = line.translations?.[code];
-  if (getDubTranslationError(line, code)) return true;
-  return translation !== undefined && (line.text === translation || line.text !== sourceText(line));
+/** Whether what is written under this language translates. Until something is translated, it corrects the film's words. */
+function isTranslatedInto(code: string | undefined): boolean {
+  const { segments, sourceLanguage, sourceLang } = dubSession.getState();
+  if (!code || isSameLanguage(code, dubSourceLanguage(sourceLanguage, sourceLang))) return false;
+  return segments.some(({ translations = {} }) => Object.keys(translations).length > 0);
 }
 
 /** The edit by which a line says something else: in the language that it shows, or else in its source. */
-export const textEdit = (line: DubSegment, text: string, code?: string): SegmentPatch =>
-  code && showsTranslation(line, code)
+export function textEdit(
+  line: DubSegment,
+  text: string,
+  code?: string,
+  translating = isTranslatedInto(code),
+): SegmentPatch {
+  const translates = (language: string) =>
+    translating || line.translations?.[language] !== undefined || getDubTranslationError(line, language) !== undefined;
+  return code && translates(code)
     ? { text, translations: { ...line.translations, [code]: text } }
     : { text, text_original: text, translations: undefined };
+}
 
 /** How many lines have changed. */
 export function replaceDubSegmentTexts(updates: readonly { id: string; text: string }[], code?: string): number {
   const texts = new Map(updates.map(({ id, text }) => [String(id), text]));
+  const translating = isTranslatedInto(code);
   return commitEach((line) => {
     const text = texts.get(String(line.id));
-    return text === undefined || text === line.text ? line : patchSegment(line, textEdit(line, text, code));
+    return text === undefined || text === line.text
+      ? line
+      : patchSegment(line, textEdit(line, text, code, translating));
   });
 }
 

@@ -1,6 +1,6 @@
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import type { DubSession } from './dub-session.ts';
-import { dubSourceLanguage } from './languages.ts';
+import { dubSourceLanguage, isSameLanguage } from './languages.ts';
 import { sourceText } from './line-language.ts';
 import { getDubTranslationError } from './translation-errors.ts';
 
@@ -21,6 +21,6 @@ export const hasCompleteTranslation = (lines: readonly DubSegment[], code?: stri
 export function wouldSpeakSource(session: DubSession, code: string): boolean {
   const { segments, tracks, sourceLanguage, sourceLang } = session;
   const source = dubSourceLanguage(sourceLanguage, sourceLang);
-  const sameLanguage = !source || source.toLowerCase().split('-')[0] === code.toLowerCase().split('-')[0];
+  const sameLanguage = !source || isSameLanguage(source, code);
   return !sameLanguage && !tracks.includes(code) && !segments.some((line) => isText(line.translations?.[code]));
 }
