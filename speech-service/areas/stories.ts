@@ -4,7 +4,7 @@ import { file as fileReply } from '../http/reply.ts';
 import { formRoute } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
 import { readableSound } from '../speech/readable-sound.ts';
-import { MP3_RATES } from '../speech/tasks.ts';
+import { MP3_RATES } from '../speech/rates.ts';
 
 export const stories = [
   formRoute(

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { convertMedia } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { OUTPUT_RATE } from '../speech/tasks.ts';
+import { OUTPUT_RATE } from '../speech/rates.ts';
 import { clamp } from '../speech/voice.ts';
 import { digest } from '../state/digest.ts';
 import type { Dub, DubFacts } from './dubs.ts';

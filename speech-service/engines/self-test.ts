@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { localModelOf, modelOf } from '../models/voice-model.ts';
 import type { Service } from '../service.ts';
 import { speakInAdvance } from '../speech/studio.ts';
-import { OUTPUT_RATE } from '../speech/tasks.ts';
+import { OUTPUT_RATE } from '../speech/rates.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 import { whyNot } from './availability.ts';
 import type { Engine } from './catalogue.ts';

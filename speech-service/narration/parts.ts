@@ -2,7 +2,7 @@ import { stat } from 'node:fs/promises';
 import { soundOf } from '../models/voice-model.ts';
 import type { Service } from '../service.ts';
 import { requireEngine } from '../speech/studio.ts';
-import { OUTPUT_RATE } from '../speech/tasks.ts';
+import { OUTPUT_RATE } from '../speech/rates.ts';
 import { HEADER_SIZE } from '../speech/wav.ts';
 import { digest } from '../state/digest.ts';
 import type { Line, Order } from './order.ts';

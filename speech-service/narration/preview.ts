@@ -5,7 +5,7 @@ import type { Call } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { loadModel } from '../speech/studio.ts';
-import { OUTPUT_RATE } from '../speech/tasks.ts';
+import { OUTPUT_RATE } from '../speech/rates.ts';
 import { formatOf, HEADER_SIZE, wavFrame } from '../speech/wav.ts';
 import { partsOf, type Sound } from './parts.ts';
 import { speakChapter, type SpokenChapter } from './speak-chapter.ts';

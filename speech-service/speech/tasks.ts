@@ -21,6 +21,7 @@ import { writeMp3Notes } from './mp3-notes.ts';
 import { polish } from './polish.ts';
 import { inspectSamples } from './quality.ts';
 import { randomFrom } from './random.ts';
+import { type Mp3Rate, OUTPUT_RATE } from './rates.ts';
 import { type Craft, refine } from './refinement.ts';
 import { reshape } from './reshape.ts';
 import { slowDown } from './slow-down.ts';
@@ -33,11 +34,6 @@ import { clonedVoice, readVoice, TEXT_NOTE, type Voice, VOICE_NOTE, writeVoice }
 import { type Bits, writeSamples } from './wav.ts';
 
 /** The heavy work. All of it runs in the worker thread, so that the service answers while it speaks. */
-
-export const OUTPUT_RATE = 24_000;
-/** In thousands of bits a second. */
-export const MP3_RATES = [32, 48, 64, 96, 128, 160, 192, 256, 320] as const;
-export type Mp3Rate = (typeof MP3_RATES)[number];
 
 export interface Line {
   text: string;

@@ -3,7 +3,7 @@ import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
 import { speakAloud } from '../speech/studio.ts';
-import { OUTPUT_RATE } from '../speech/tasks.ts';
+import { OUTPUT_RATE } from '../speech/rates.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 
 const wish = {
