@@ -15,11 +15,12 @@ export const ORIGINAL = 'original';
 const linesFile = (code: string) => (code === ORIGINAL ? 'lines.json' : `lines-${requireCode(code)}.json`);
 
 /** Requests for speech carry the translation alone; what it was translated from is remembered here. */
-export async function noteOriginals(dub: Dub, lines: readonly { id: string; text: string }[]) {
-  const known = dub.read<Record<string, string>>(ORIGINALS) ?? {};
-  if (lines.every(({ id, text }) => known[id] === text)) return;
-  await dub.write(ORIGINALS, { ...known, ...Object.fromEntries(lines.map(({ id, text }) => [id, text])) });
-}
+export const noteOriginals = (dub: Dub, lines: readonly { id: string; text: string }[]) =>
+  dub.change<Record<string, string>>(ORIGINALS, (known = {}) =>
+    lines.every(({ id, text }) => known[id] === text)
+      ? known
+      : { ...known, ...Object.fromEntries(lines.map(({ id, text }) => [id, text])) },
+  );
 
 export async function keepLines(dub: Dub, code: string, lines: readonly Line[]) {
   await dub.write(linesFile(code), lines);

@@ -44,6 +44,7 @@ export class Dub {
   readonly work = new Set<Job>();
   /** Files that several callers may want at once. */
   readonly shared = new SharedWork();
+  #lastChange: Promise<unknown> = Promise.resolve();
   /** What the site of a link asks for. It opens somebody's account, so it never lies beside the film. */
   cookies: string | undefined;
   /** The last reading of its words. */
@@ -83,6 +84,17 @@ export class Dub {
 
   write = (name: string, value: unknown) =>
     replaceWhole(this.pathOf(name), (draft) => writeFile(draft, JSON.stringify(value)));
+
+  /** For what is added to a file or taken out of it: changes follow one another, so that none undoes another. */
+  change<T>(name: string, edit: (value: T | undefined) => T): Promise<void> {
+    const done = this.#lastChange.then(async () => {
+      const value = this.read<T>(name);
+      const changed = edit(value);
+      if (changed !== value) await this.write(name, changed);
+    });
+    this.#lastChange = done.catch(() => {});
+    return done;
+  }
 }
 
 /** An hour of film takes 700 MB before a word of it is spoken. */

@@ -82,7 +82,6 @@ async function completeCast(service: Service, dub: Dub, lines: readonly Line[], 
   const added: Cast = {};
   for (const [id, { start, end }] of longest)
     added[id] = (await service.workshop.run('learnVoice', { path, start, end }, signal)) ?? '';
-  const whole = { ...cast, ...added };
-  await dub.write(CAST, whole);
-  return whole;
+  await dub.change<Cast>(CAST, (known) => ({ ...known, ...added }));
+  return { ...cast, ...added };
 }

@@ -65,7 +65,7 @@ async function hear(service: Service, dub: Dub, { signal, progress }: Job, speak
   service.listens = true;
   const nameOf = (speaker: number) => `Speaker ${speaker + 1}`;
   const cast: Cast = Object.fromEntries(voices.map((voice, speaker) => [autoProfileId(nameOf(speaker)), voice]));
-  await dub.write(CAST, cast);
+  await dub.change<Cast>(CAST, () => cast);
   const text = lines.map((line) => line.text).join(' ');
   const final = {
     type: 'final',

@@ -128,8 +128,10 @@ test('a film from a link is translated into two languages, and slowed down where
 
   await speech.post('/engines/translation/argos/install', {});
   expect(await speech.json('/engines/translation')).toMatchObject({ active: 'argos' });
-  await speech.post(`/glossary/${id}`, { source: 'the rain', target: 'el aguacero', note: '' });
+  const terms = ['the rain', 'a marmot', 'a pylon', 'a quince'].map((source) => ({ source, target: 'el aguacero' }));
+  await Promise.all(terms.map((term) => speech.post(`/glossary/${id}`, term)));
   const glossary = await speech.json<object[]>(`/glossary/${id}`);
+  expect(glossary).toHaveLength(terms.length);
   for (const [language, code] of [
     ['Spanish', 'es'],
     ['French', 'fr'],

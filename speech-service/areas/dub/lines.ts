@@ -28,7 +28,7 @@ async function takeSubtitles(dub: Dub, bytes: Uint8Array) {
   );
   if (lines.segments.length === 0)
     throw new Refusal(422, 'No subtitles were found in this file. It has to be an SRT or WebVTT file');
-  await dub.write(CUES, { ...dub.read<Record<string, KeptCue>>(CUES), ...kept });
+  await dub.change<Record<string, KeptCue>>(CUES, (known) => ({ ...known, ...kept }));
   await noteOriginals(dub, lines.segments);
   // What is spoken in the film's dubs so far isn't said in these lines.
   await dub.note({ tracks: [] });
