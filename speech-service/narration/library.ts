@@ -38,7 +38,7 @@ export class Library {
 
   constructor(dataDir: string) {
     const folder = join(dataDir, 'narration');
-    this.books = new Shelf(join(dataDir, 'outputs', 'books'), { bytes: 20 * GB, days: 90 });
+    this.books = new Shelf(join(dataDir, 'outputs', 'books'));
     this.chapters = new Shelf(join(folder, 'chapters'), { bytes: 6 * GB, days: 0 });
     this.covers = new Shelf(join(folder, 'covers'), { bytes: GB / 4, days: 180 });
     this.#orders = join(folder, 'orders');
@@ -89,13 +89,12 @@ export class Library {
     for (const { job_id } of before) if (!kept.has(job_id)) await rm(this.#pathOf(job_id), { force: true });
   }
 
-  /** Removes what nothing needs any more, once there is much of it. */
+  /** Removes what nothing needs any more, once there is much of it. Finished books are people's work and stay. */
   async tidy(): Promise<void> {
     const chapters = this.unfinished.flatMap((entry) => entry.chapters.split(/\s/));
     const covers = this.unfinished.flatMap(({ job_id }) => this.orderOf(job_id)?.binding.cover ?? []);
     await this.chapters.tidy(new Set(chapters));
     await this.covers.tidy(new Set(covers));
-    await this.books.tidy(new Set());
   }
 }
 

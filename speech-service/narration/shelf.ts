@@ -5,12 +5,15 @@ import { join } from 'node:path';
 import { removeDrafts, sync } from '../state/draft.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
 
-/** A folder whose files have names of their own and go again, the longest unused first, when they become too many. */
+/**
+ * A folder whose files have names of their own. Beyond its limits they go again, the longest unused first; without any
+ * all stay.
+ */
 export class Shelf {
   readonly folder: string;
   readonly #limits: StorageLimits;
 
-  constructor(folder: string, limits: StorageLimits) {
+  constructor(folder: string, limits: StorageLimits = { bytes: Infinity, days: 0 }) {
     this.folder = folder;
     this.#limits = limits;
     if (existsSync(folder)) removeDrafts(folder);

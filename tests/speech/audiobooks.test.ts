@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, rm, truncate, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { bindBook } from '#speech/narration/bind.ts';
@@ -222,6 +222,19 @@ test('what nobody has used for long goes when there is too much, but nothing tha
   await writeFile(shelf.placeFor('newer'), '0123456789');
   await shelf.tidy(new Set());
   expect(await readdir(folder)).toHaveLength(3);
+});
+
+test('a finished book stays, however large and old: a saved project may show it', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-books-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const library = new Library(folder);
+  const book = library.books.placeFor('Old.m4b');
+  await writeFile(book, '');
+  // Takes no room on the disk.
+  await truncate(book, 50 * 2 ** 30);
+  await utimes(book, 0, 0);
+  await library.tidy();
+  expect(library.books.has('Old.m4b')).toBe(true);
 });
 
 test('the time left is told only once the speed shows', () => {
