@@ -120,6 +120,8 @@ export function createService(settings: Settings, workerFile: string) {
     listens: false,
     /** How the last attempt went to have a language model clean up what was dictated. */
     lastRefinement: undefined as { ok: boolean; reason?: string; at: number } | undefined,
+    /** Set once it was told to end: what fails from now on is gone on with by the next run. */
+    ending: false,
     /** The server knows its connections and puts the real thing here. */
     cutConnections: () => {},
     announce,

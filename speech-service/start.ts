@@ -40,6 +40,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   };
 
   const stop = () => {
+    service.ending = true;
     service.lastRun.end();
     service.scratch.clear();
     server.close(() => process.exit(0));

@@ -150,6 +150,11 @@ export class Dubs {
     return dub;
   }
 
+  async remove({ id, folder }: Dub): Promise<void> {
+    this.#open.delete(id);
+    await rm(folder, { recursive: true, force: true });
+  }
+
   /** Removes the longest unused films beyond what there is room for; `saved` names those of projects. */
   async tidy(saved: () => Promise<ReadonlySet<string>>): Promise<void> {
     const names = await readdir(this.#folder);

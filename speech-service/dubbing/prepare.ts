@@ -32,11 +32,26 @@ const taskOf = ({ id }: Dub) => `prepare-${id}`;
 
 /** Makes a film ready; what is there already is not made again, so that this goes on where it was cut off. */
 export function startPreparing(service: Service, dub: Dub): Job {
-  const running = service.jobs.find(taskOf(dub));
-  if (running) return running;
-  const job = service.jobs.start('dub', (own) => prepare(service, dub, own), taskOf(dub));
+  const last = service.jobs.find(taskOf(dub));
+  if (last?.ended === false) return last;
+  const job = service.jobs.start('dub', (own) => prepareOrRemove(service, dub, own), taskOf(dub));
   dub.work.add(job);
   return job;
+}
+
+/** Whoever tries again brings the film anew: one that could not be prepared would only fill the disk. */
+async function prepareOrRemove(service: Service, dub: Dub, job: Job): Promise<JobEvent> {
+  try {
+    return await prepare(service, dub, job);
+  } catch (error) {
+    // The end of the system also ends the programs at work, and the film is gone on with afterwards.
+    const isReady = dub.facts.hasBackground !== undefined;
+    if (!isReady && !service.ending)
+      await service.dubs
+        .remove(dub)
+        .catch((failure: Error) => service.journal.write(`The film of ${dub.id} stays: ${failure.message}`));
+    throw error;
+  }
 }
 
 export const preparedBy = (task: string) => /^prepare-(.+)$/.exec(task)?.[1];
