@@ -1,10 +1,11 @@
 import { createWriteStream } from 'node:fs';
+import type { IncomingMessage } from 'node:http';
 import { readdir, rm, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { LARGEST_FILE } from '../http/form.ts';
-import { fetchWholeFilm } from '../media/links.ts';
+import { fetchWholeFilm, knowsWebPages } from '../media/links.ts';
 import { ask } from '../outside/outlet.ts';
 import { isLoopback } from '../outside/server-answer.ts';
 import { Refusal } from '../refusal.ts';
@@ -14,6 +15,9 @@ import type { Dub } from './dubs.ts';
 
 const NAME = 'film';
 const LONGEST_S = 6 * 3600;
+/** Many servers send films as files of any kind, or even as text. */
+const FILM_TYPE = /^(?:video|audio)\/(?!.*mpegurl)|^application\/(?:mp4|ogg|octet-stream)|^binary\//i;
+const FILM_ENDING = /\.(?:aac|avi|flac|m4a|m4v|mkv|mov|mp3|mp4|mpe?g|ogg|opus|wav|webm)$/i;
 
 /** Brings a film from its address into the dub's folder. */
 export async function fetchFilm(service: Service, dub: Dub, { signal, progress }: Job) {
@@ -61,14 +65,21 @@ async function fetchFile(
     way.signal.throwIfAborted();
     throw new Refusal(502, `The address cannot be reached: ${(error as Error).message}`);
   });
-  const type = answer.headers['content-type'] ?? '';
-  if (answer.statusCode !== 200 || !/^(video|audio)\//.test(type)) {
+  const { statusCode: status = 0, headers } = answer;
+  const { pathname } = new URL(address);
+  const type = headers['content-type'] ?? '';
+  if (status !== 200 || !(FILM_TYPE.test(type) || (FILM_ENDING.test(pathname) && !type.includes('html')))) {
     answer.destroy();
+    // Some sites turn away whoever is no browser, and the program gets in all the same.
+    if (status >= 400 && !knowsWebPages()) throw refused(status);
     return undefined;
   }
-  const size = Number(answer.headers['content-length']) || 0;
-  if (size > LARGEST_FILE) throw tooLarge();
-  const ending = extname(new URL(address).pathname).toLowerCase();
+  const size = Number(headers['content-length']) || 0;
+  if (size > LARGEST_FILE) {
+    answer.destroy();
+    throw tooLarge();
+  }
+  const ending = extname(pathname).toLowerCase();
   const name = NAME + (/^\.\w{1,5}$/.test(ending) ? ending : '.mp4');
   let received = 0;
   const count = new Transform({
@@ -79,12 +90,31 @@ async function fetchFile(
     },
   });
   try {
-    await pipeline(answer, count, createWriteStream(dub.pathOf(name), { mode: 0o600 }), { signal: way.signal });
+    await pipeline(receive(answer), count, createWriteStream(dub.pathOf(name), { mode: 0o600 }), {
+      signal: way.signal,
+    });
   } catch (error) {
     await rm(dub.pathOf(name), { force: true });
     throw error;
   }
   return name;
 }
+
+/** What arrives, and what to do if the rest doesn't; a disk that fails tells of itself. */
+async function* receive(answer: IncomingMessage) {
+  try {
+    yield* answer as AsyncIterable<Buffer>;
+  } catch {
+    throw new Refusal(502, 'The connection broke off. Try again');
+  }
+}
+
+const refused = (status: number) =>
+  new Refusal(
+    502,
+    status === 404 || status === 410
+      ? `There is nothing at this address (error ${status})`
+      : `The website of this address refuses to send the film (error ${status})`,
+  );
 
 const tooLarge = () => new Refusal(413, 'This film is too large');

@@ -9,6 +9,8 @@ const PROGRAM = 'yt-dlp';
 /** Whatever the user has set up for the program's other uses must not change what it does here. */
 const ALONE = ['--ignore-config', '--no-warnings', '--no-playlist', '--no-cache-dir'];
 
+export const knowsWebPages = () => findProgram(PROGRAM) !== undefined;
+
 export interface FoundFilm {
   video_id: string;
   title: string;

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { cleanLines } from '#speech/dubbing/clean-lines.ts';
 import { linesOfCues } from '#speech/dubbing/cue-lines.ts';
+import { findTool } from '#speech/media/tools.ts';
 import { parseSubtitles } from '#shared/utils/subtitles.ts';
 import { generate, hear, type Line, takeIn } from '#tests/support/dub.ts';
 import { makeFilm } from '#tests/support/film.ts';
@@ -155,6 +156,36 @@ test('a film from a link is translated into two languages, and slowed down where
   const checked = (await (await speech.post(`/dub/qc/${id}?lang=fr`, {})).json()) as object;
   expect(checked).toMatchObject({ flagged_count: 0, total: 2 });
 }, 120_000);
+
+test('a link that brings no film says why, leaves nothing on the disk, and can be tried again', async () => {
+  const empty = await mkdtemp(join(tmpdir(), 'ondrelle-no-programs-'));
+  onTestFinished(() => rm(empty, { recursive: true, force: true }));
+  const speech = await startSpeech({ env: { PATH: empty, FFPROBE_PATH: findTool('ffprobe')!.path } });
+  const server = createServer(({ url }, response) => {
+    if (url === '/busy.mp4') return response.writeHead(503).end();
+    if (url === '/gone') return response.writeHead(404).end();
+    if (url === '/page') return response.setHeader('content-type', 'text/html').end('<p>');
+    response.writeHead(200, { 'content-type': 'application/octet-stream', 'content-length': 9 });
+    if (url === '/text') return response.end('No film..');
+    return response.write('Cut', () => response.destroy());
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void server.close());
+  const { port } = server.address() as AddressInfo;
+  for (const [path, reason] of [
+    ['busy.mp4', 'error 503'],
+    ['gone', 'nothing at this address'],
+    ['page', 'Install it'],
+    ['text', 'no recording or film'],
+    ['cut', 'The connection broke off'],
+  ]) {
+    const wish = { url: `http://127.0.0.1:${port}/${path}`, job_id: 'film' };
+    const { task_id } = (await (await speech.post('/dub/ingest-url', wish)).json()) as { task_id: string };
+    const end = (await hear(speech, `/tasks/stream/${task_id}`)).at(-1);
+    expect(end, path).toMatchObject({ type: 'error', error: expect.stringContaining(reason!) as string });
+  }
+  expect(await readdir(join(speech.dataDir, 'dub_jobs'))).toEqual([]);
+});
 
 test('the captions of a film from a web page become lines of those who speak them', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'ondrelle-links-'));
