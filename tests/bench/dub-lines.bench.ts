@@ -15,7 +15,7 @@ declare const jumpTo: (line: number) => void;
 beforeAll(() =>
   withBuiltPage('dubbing', async (tab, address) => {
     const devtools = await tab.context().newCDPSession(tab);
-    await devtools.send('Performance.enable');
+    await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
     /** What the page has worked so far, in milliseconds. */
     const worked = async () => {
       const { metrics } = await devtools.send('Performance.getMetrics');
