@@ -7,6 +7,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { stopLongform } from '#page/lib/longform/render.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
@@ -111,6 +112,7 @@ test('a book is made with its cast and settings, tells how far it is, and is the
   await show(
     { title: 'Harbour' },
     {
+      'POST /export/record': { body: {} },
       'POST /audiobook': async (request) => {
         sent.push(await request.json());
         return stream.answer(request);
@@ -157,6 +159,10 @@ test('a book is made with its cast and settings, tells how far it is, and is the
   await expect.element(button(tr('audiobook.download_cues'))).toBeVisible();
   await expect.element(create).toBeEnabled();
   expect(draft()).toMatchObject({ output: 'books/Harbour.m4b', outputFailedChapters: 1 });
+
+  bridgeDouble({ files: { saveAudio: () => Promise.resolve({ canceled: false, path: '/books/My harbour.m4b' }) } });
+  await button(tr('audiobook.download')).click();
+  await expect.element(page.getByText(tr('clone.saved_to', { path: '/books/My harbour.m4b' }))).toBeVisible();
 });
 
 test('stopping closes the line to the backend, and what was begun is offered again', async () => {

@@ -9,6 +9,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { audioUrl } from '#page/lib/api/urls.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
+import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { cueSheetFor } from '#page/lib/longform/cue-sheet.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
 import { SyncedAudiobookPlayer } from '../audiobook/player/synced-player.tsx';
@@ -18,7 +19,7 @@ const TEXT = 'text/plain;charset=utf-8';
 async function saveOutput(output: string): Promise<void> {
   const url = audioUrl(output);
   if (getBridge()) {
-    await saveExport(url, output.split('/').at(-1) || 'audiobook.m4b');
+    tellSaved(await saveExport(url, output.split('/').at(-1) || 'audiobook.m4b'));
     return;
   }
   const link = document.createElement('a');
