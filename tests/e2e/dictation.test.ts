@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterEach, expect, test, vi } from 'vitest';
-import { DictationOutputClient } from '#main/dictation/native/dictation-output-client.ts';
+import { DictationOutputClient } from '#main/desktop-bridge/client.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 import { startApp, until, type App } from '#tests/support/app.ts';
 import { KEYS, recorderOf } from '#tests/support/dictation.ts';

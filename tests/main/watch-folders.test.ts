@@ -7,6 +7,7 @@ import { text } from 'node:stream/consumers';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { WatchFolders } from '#main/watch-folders/watch-folders.ts';
+import type { WatchEntry } from '#shared/wire/desktop.ts';
 import { Listeners } from '#shell/listeners.ts';
 import type { Caller } from '#shell/port.ts';
 
@@ -67,7 +68,8 @@ async function watch({ status = 200 } = {}) {
     reload: () => reloaded.emit({ mainFrame: true, sameDocument: false }),
     pick: () => pick(caller),
     scan: () => scan(caller, token),
-    enqueue: async (more = {}) => enqueue(caller, { ...request, entry: (await scan(caller, token))[0]!, ...more }),
+    enqueue: async (entry?: WatchEntry) =>
+      enqueue(caller, { ...request, entry: entry ?? (await scan(caller, token))[0]! }),
   };
 }
 
@@ -85,9 +87,9 @@ test('a film of the folder arrives in the queue whole, and only while it is as i
   expect(body).toMatch(/name="video"; filename="new %22film%22.mp4"\r\n.*\r\n\r\nmoving pictures\r\n--/);
 
   const [entry] = await scan();
-  await expect(enqueue({ entry: { ...entry, size: 3 } })).rejects.toThrow('The file has changed meanwhile');
+  await expect(enqueue({ ...entry!, size: 3 })).rejects.toThrow('The file has changed meanwhile');
   for (const name of ['../bridge/program.mjs', '..', 'link.mp4']) {
-    await expect(enqueue({ entry: { ...entry, name } })).rejects.toThrow();
+    await expect(enqueue({ ...entry!, name })).rejects.toThrow();
   }
   expect(uploads).toHaveLength(1);
 });
@@ -95,9 +97,14 @@ test('a film of the folder arrives in the queue whole, and only while it is as i
 test('a refused upload is told, and a page that was loaded anew has lost the folder', async () => {
   const { enqueue, backend, reload, scan, pick, token } = await watch({ status: 507 });
   await expect(enqueue()).rejects.toThrow('Watch upload failed');
+  const { baseUrl } = backend;
   backend.baseUrl += '/somewhere';
   await expect(enqueue()).rejects.toThrow('Backend unavailable');
+  backend.baseUrl = baseUrl;
+  const [entry] = await scan();
+  const cutOff = expect(enqueue(entry)).rejects.toThrow('Watch upload failed');
   reload();
+  await cutOff;
   expect(scan).toThrow('Watch folder is not authorized');
   expect((await pick())!.token).not.toBe(token);
 });

@@ -1,7 +1,7 @@
 import type { CapturePhase } from '#bridge/inputs.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 import type { Off } from '#shell/port.ts';
-import { isSession, type ShortcutEvent } from './native/dictation-output-client.ts';
+import { isSession, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
 import type { NativeRequest, ShortcutMode } from './shortcut-settings.ts';
 
 const ACCEPTANCE_MS = 15_000;

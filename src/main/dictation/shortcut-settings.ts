@@ -1,7 +1,7 @@
 import type { JsonFile } from '#main/files/json-file.ts';
 import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
 import type { ShortcutState } from '#shared/wire/desktop.ts';
-import type { NativeCommand } from './native/dictation-output-client.ts';
+import type { NativeCommand } from '#main/desktop-bridge/client.ts';
 
 const LONGEST = 100;
 

@@ -1,6 +1,6 @@
 import type { BackendTarget } from '#main/backend/backend-link.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
-import { DictationOutputClient } from '#main/dictation/native/dictation-output-client.ts';
+import { DictationOutputClient } from '#main/desktop-bridge/client.ts';
 import { isLiveWindow } from '#main/life/live-windows.ts';
 import type { WatchEntry, WatchSelection } from '#shared/wire/desktop.ts';
 import type { Caller, Off, ShellDialogs } from '#shell/port.ts';
@@ -30,7 +30,7 @@ export class WatchFolders {
     enqueue: async (_caller, { token, entry, langs, voiceId, preserveBg }) => {
       const client = this.#clientOf(token);
       const { baseUrl, requestHeaders } = this.#around.backend;
-      const { status } = await client.request<{ status: number }>({
+      const upload = client.request<{ status: number }>({
         method: 'watch_enqueue',
         backend_url: plainOrigin(baseUrl),
         authorization: requestHeaders['Authorization'] ?? null,
@@ -41,6 +41,10 @@ export class WatchFolders {
         langs,
         voice_id: voiceId || null,
         preserve_bg: preserveBg,
+      });
+      const { status } = await upload.catch((error: unknown) => {
+        // What became of the program means nothing to whoever waits for a film.
+        throw client.closed ? new Error('Watch upload failed', { cause: error }) : error;
       });
       if (status < 200 || status > 299) throw new Error('Watch upload failed');
     },

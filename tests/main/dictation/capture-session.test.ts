@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CaptureSession } from '#main/dictation/capture-session.ts';
-import type { NativeCommand } from '#main/dictation/native/dictation-output-client.ts';
+import type { NativeCommand } from '#main/desktop-bridge/client.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { NativeCommand } from '#main/dictation/native/dictation-output-client.ts';
+import type { NativeCommand } from '#main/desktop-bridge/client.ts';
 import { readShortcut, ShortcutSettings } from '#main/dictation/shortcut-settings.ts';
 
 function settings({ taken = [] as string[] } = {}) {

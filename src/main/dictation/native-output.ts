@@ -1,4 +1,4 @@
-import { DictationOutputClient, type NativeCommand, type ShortcutEvent } from './dictation-output-client.ts';
+import { DictationOutputClient, type NativeCommand, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
 
 const FIRST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 60_000;

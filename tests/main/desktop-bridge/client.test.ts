@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
-import { DictationOutputClient } from '#main/dictation/native/dictation-output-client.ts';
+import { DictationOutputClient } from '#main/desktop-bridge/client.ts';
 
 /** Writes what each request tells it to, and goes on living after the application has hung up. */
 const PROGRAM = `

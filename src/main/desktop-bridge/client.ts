@@ -23,7 +23,7 @@ const LONGEST_LINE = 1_048_576;
 const CLOSING_MS = 1000;
 
 /**
- * The line to the program that types into other windows. One client stands for one run of that program: after any
+ * The application's line to the desktop bridge. One client stands for one run of that program: after any
  * failure it is closed for good, and no request is ever sent twice, since the words may have been typed already.
  */
 export class DictationOutputClient {
@@ -53,6 +53,10 @@ export class DictationOutputClient {
     this.#onShortcut = onShortcut;
   }
 
+  get closed(): boolean {
+    return this.#closed;
+  }
+
   async request<Result = unknown>(command: NativeCommand): Promise<Result> {
     if (this.#closed) throw new Error('Native output connection closed');
     const child = (this.#child ??= this.#start());
@@ -78,6 +82,7 @@ export class DictationOutputClient {
   #start(): ChildProcessWithoutNullStreams {
     const [program, ...args] = this.#command;
     const child = spawn(program, [...args, String(this.#ownerPid)], {
+      // Every bridge gets it, to know the application's windows by. The one for X11 has no need of it.
       env: { ...process.env, ONDRELLE_DESKTOP_EXE: process.execPath },
       stdio: 'pipe',
       windowsHide: true,
