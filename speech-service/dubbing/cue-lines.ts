@@ -13,6 +13,8 @@ export interface ImportStats {
   skipped_malformed: number;
   dropped_overlap: number;
   clamped_to_duration: number;
+  /** They begin when the film is over. */
+  dropped_after_end: number;
 }
 
 /** A line needs time to be heard. */
@@ -22,7 +24,13 @@ const SCROLLING = { share: 0.3, least: 3 };
 
 /** Makes lines of subtitles. They follow one another in time; `name` sets these cues apart from those of other files. */
 export function linesOfCues({ format, cues, malformed }: Subtitles, name: string, seconds: number) {
-  const stats = { imported: 0, skipped_malformed: malformed, dropped_overlap: 0, clamped_to_duration: 0 };
+  const stats: ImportStats = {
+    imported: 0,
+    skipped_malformed: malformed,
+    dropped_overlap: 0,
+    clamped_to_duration: 0,
+    dropped_after_end: 0,
+  };
   const kept: Record<string, KeptCue> = {};
   const segments: Line[] = [];
   const timed = unroll(cues.toSorted((one, other) => one.start - other.start));
@@ -30,9 +38,11 @@ export function linesOfCues({ format, cues, malformed }: Subtitles, name: string
   for (const [at, cue] of timed.entries()) {
     const { start, text, speaker } = cue;
     const end = seconds > 0 ? Math.min(cue.end, seconds) : cue.end;
+    if (end - start < Math.min(SHORTEST_S, cue.end - start)) {
+      stats.dropped_after_end++;
+      continue;
+    }
     if (end < cue.end) stats.clamped_to_duration++;
-    // It lies behind the end of the film.
-    if (end - start < Math.min(SHORTEST_S, cue.end - start)) continue;
     const last = segments.at(-1);
     if (last && start < last.end) {
       if (text === last.text) {

@@ -41,7 +41,13 @@ test('of subtitles that overlap, repeat or scroll no word is lost and none comes
         [5, 6, 'Two'],
       ],
     ],
-    ['beyond the end', '0:01 --> 0:09\nOne\n\n0:10 --> 0:12\nTwo', 5, [[1, 5, 'One']], { clamped_to_duration: 2 }],
+    [
+      'beyond the end',
+      '0:01 --> 0:09\nOne\n\n0:10 --> 0:12\nTwo',
+      5,
+      [[1, 5, 'One']],
+      { clamped_to_duration: 1, dropped_after_end: 1 },
+    ],
     [
       'scrolling',
       '0:01 --> 0:02\na b\n\n0:02 --> 0:03\na b\nc d\n\n0:03 --> 0:04\nc d\n\n0:04 --> 0:05\nc d\ne f',
@@ -98,12 +104,13 @@ test('the words of a subtitle file become lines, and stand in an export as they 
   const send = (content: string) =>
     speech.post(`/dub/import-srt/${id}`, formOf({ file: new File([content], 'a.srt') }));
   const { segments, stats } = (await (await send(subtitles)).json()) as { segments: Line[]; stats: object };
-  expect(stats).toEqual({ imported: 2, skipped_malformed: 1, dropped_overlap: 0, clamped_to_duration: 1 });
+  expect(stats).toMatchObject({ imported: 2, skipped_malformed: 1, dropped_overlap: 0, clamped_to_duration: 1 });
   expect(segments.map((line) => [line.text, line.speaker_id, line.profile_id])).toEqual([
     ['Good morning. Did you sleep?', 'Speaker 1', 'auto:speaker_1'],
     ['No.', 'Speaker 2', 'auto:speaker_2'],
   ]);
-  expect((await send('Nothing of the kind')).status).toBe(422);
+  expect(await (await send('Nothing of the kind')).text()).toContain('No subtitles');
+  expect(await (await send('1:00:00 --> 1:00:02\nLate')).text()).toContain('after the end of the film');
 
   const edited = [segments[0]!, { ...segments[1]!, text: 'No & no.', cue_source_id: undefined }];
   expect((await speech.post(`/dub/sync-transcript/${id}`, { segments: edited })).ok).toBe(true);

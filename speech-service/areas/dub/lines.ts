@@ -27,7 +27,12 @@ async function takeSubtitles(dub: Dub, bytes: Uint8Array) {
     dub.facts.seconds ?? 0,
   );
   if (lines.segments.length === 0)
-    throw new Refusal(422, 'No subtitles were found in this file. It has to be an SRT or WebVTT file');
+    throw new Refusal(
+      422,
+      lines.stats.dropped_after_end > 0
+        ? 'These subtitles begin after the end of the film. They may belong to another film, or to a longer version'
+        : 'No subtitles were found in this file. It has to be an SRT or WebVTT file',
+    );
   await dub.change<Record<string, KeptCue>>(CUES, (known) => ({ ...known, ...kept }));
   await noteOriginals(dub, lines.segments);
   // What is spoken in the film's dubs so far isn't said in these lines.

@@ -1,7 +1,7 @@
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 
-const LEFT_OUT = ['skipped_malformed', 'dropped_overlap', 'clamped_to_duration'] as const;
+const LEFT_OUT = ['skipped_malformed', 'dropped_overlap', 'clamped_to_duration', 'dropped_after_end'] as const;
 
 /** What became of the subtitle file that was taken for the lines. */
 export function SubtitleReport() {

@@ -7,6 +7,7 @@ export default {
   dialect_not_applied:
     'This dialect needs a language model. Switch the translation engine to OpenAI/Ollama, or choose Cinematic.',
   dialect_used: 'This engine writes only {{variant}}. Your dialect needs a translation engine with a language model.',
+  dropped_after_end: 'Left out because they begin after the end of the video: {{count}}',
   dropped_overlap: 'Left out because they overlap others: {{count}}',
   generating_dub: 'Generating dub…',
   imported_cues: 'Lines imported from {{file}}: {{count}}',
