@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
 import { Refusal } from '../refusal.ts';
@@ -29,33 +30,49 @@ const MEMORY_MB = 1024;
 /** So many stretches of a book are spoken at a time. The rest of the processor is left to everything else. */
 export const NARRATORS = Math.max(1, Math.min(4, availableParallelism() >> 1));
 
-/** Hands heavy work to threads of its own: one speaks, so that no book, long recording or download keeps a take waiting. */
+/** What listens to a recording. Of a short one that takes a moment. */
+const LISTENING = new Set<keyof Tasks>(['listen', 'findPauses', 'findEdges', 'hearFilm', 'tellApart', 'inspect']);
+/** A minute of sound, as recordings are converted. */
+const SHORT_BYTES = 6 * 2 ** 20;
+
+function isQuick(task: keyof Tasks, input: unknown) {
+  if (task === 'hearLive') return true;
+  if (!LISTENING.has(task)) return false;
+  const path = typeof input === 'string' ? input : (input as { path: string }).path;
+  return (statSync(path, { throwIfNoEntry: false })?.size ?? Infinity) <= SHORT_BYTES;
+}
+
+/** Hands heavy work to threads, so that no book, long recording or download keeps a take or a dictation waiting. */
 export class Workshop {
   readonly #speaking: Bench;
   readonly #narrating: Bench;
+  readonly #quick: Bench;
   readonly #others: Bench;
 
   constructor(file: string) {
     this.#speaking = new Bench(file, 1);
     this.#narrating = new Bench(file, NARRATORS);
+    this.#quick = new Bench(file, 2);
     this.#others = new Bench(file, 2);
   }
 
   /** An aborted `signal` ends the work at once, and the thread with it. */
   run<T extends keyof Tasks>(task: T, input: Input<T>, signal?: AbortSignal): Promise<Result<T>> {
-    return this.#benchOf(task).run(task, input, signal) as Promise<Result<T>>;
+    return this.#benchOf(task, input).run(task, input, signal) as Promise<Result<T>>;
   }
 
-  #benchOf(task: keyof Tasks) {
+  #benchOf(task: keyof Tasks, input: unknown) {
     if (task === 'narrate') return this.#narrating;
-    return task === 'speak' || task === 'warm' ? this.#speaking : this.#others;
+    if (task === 'speak' || task === 'warm') return this.#speaking;
+    return isQuick(task, input) ? this.#quick : this.#others;
   }
 }
 
 /** A few threads that take one piece of work after the other. */
 class Bench {
   readonly #free: Thread[];
-  readonly #waiting: ((thread: Thread) => void)[] = [];
+  /** In the order in which they came. */
+  readonly #waiting = new Set<(thread: Thread) => void>();
 
   constructor(file: string, threads: number) {
     this.#free = Array.from({ length: threads }, () => new Thread(file));
@@ -63,15 +80,33 @@ class Bench {
 
   async run(task: keyof Tasks, input: unknown, signal?: AbortSignal) {
     // The one that worked last is warm.
-    const thread = this.#free.pop() ?? (await new Promise<Thread>((resolve) => this.#waiting.push(resolve)));
+    const thread = this.#free.pop() ?? (await this.#wait(signal));
     try {
       signal?.throwIfAborted();
       return await thread.run(task, input, signal);
     } finally {
-      const next = this.#waiting.shift();
+      const [next] = this.#waiting;
       if (next) next(thread);
       else this.#free.push(thread);
     }
+  }
+
+  /** Whose work is no longer wanted leaves the queue at once. */
+  #wait(signal: AbortSignal | undefined) {
+    return new Promise<Thread>((resolve, reject) => {
+      const leave = () => {
+        this.#waiting.delete(begin);
+        reject(signal?.reason);
+      };
+      const begin = (thread: Thread) => {
+        this.#waiting.delete(begin);
+        signal?.removeEventListener('abort', leave);
+        resolve(thread);
+      };
+      if (signal?.aborted) return leave();
+      this.#waiting.add(begin);
+      signal?.addEventListener('abort', leave);
+    });
   }
 }
 

@@ -22,7 +22,7 @@ test('a book made to hang or to fill the memory does neither', () => {
   expect(readEpub(bookOf([huge, huge]))).toBeUndefined();
 });
 
-test('work that hangs or breaks fails alone', async () => {
+test('work that hangs or breaks fails alone, and dictation never waits for it', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'ondrelle-workshop-'));
   onTestFinished(() => rm(folder, { recursive: true }));
   const worker = join(folder, 'worker.mjs');
@@ -47,4 +47,15 @@ test('work that hangs or breaks fails alone', async () => {
   hangUp.abort(new Error('No longer wanted'));
   await expect(hanging).rejects.toThrow('No longer wanted');
   expect(await Promise.all(['a', 'b', 'c'].map((input) => workshop.run('readBook', input)))).toEqual(['a', 'b', 'c']);
+
+  const [busy, wanted] = [new AbortController(), new AbortController()];
+  const long = Promise.allSettled([1, 2].map(() => workshop.run('readBook', 'hang', busy.signal)));
+  const next = workshop.run('readBook', 'next', wanted.signal);
+  const live = { path: 'live', known: [], ended: false };
+  expect(await workshop.run('hearLive', live)).toEqual(live);
+  expect(await workshop.run('listen', { path: worker })).toEqual({ path: worker });
+  wanted.abort(new Error('Changed my mind'));
+  await expect(next).rejects.toThrow('Changed my mind');
+  busy.abort();
+  await long;
 });
