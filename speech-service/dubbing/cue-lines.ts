@@ -62,7 +62,7 @@ export function linesOfCues({ format, cues, malformed }: Subtitles, name: string
     const id = `${name}-${at + 1}`;
     kept[id] = { format, source: cue.source, settings: cue.settings };
     segments.push({
-      id: String(segments.length + 1),
+      id,
       start,
       end,
       text,

@@ -117,7 +117,8 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
   const finished: Track = { code, language: order.language, timing: order.timing, lines: track };
   await forgetLines(dub, code);
   await dub.write(trackFile(code), finished);
-  const tracks = [...new Set([...(dub.facts.tracks ?? []), code])];
+  const others = (dub.facts.tracks ?? []).filter((other) => speaksAnyOf(lines, readTrack(dub, other)));
+  const tracks = [...new Set([...others, code])];
   await dub.note({ tracks });
   await removeUnused(dub);
   return {
@@ -131,6 +132,15 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
     }),
     seg_hashes: Object.fromEntries(track.map((line) => [line.id, printOf(line)])),
   };
+}
+
+/** The page names the parts of a line, and one that was added, after the line that was there. */
+const rootOf = ({ id }: { id: string }) => id.split('_', 1)[0];
+
+/** A track may be of lines that others have replaced, such as those of a subtitle file. */
+function speaksAnyOf(lines: readonly Line[], track: Track | undefined): boolean {
+  const roots = new Set(lines.map(rootOf));
+  return track?.lines.some((line) => roots.has(rootOf(line))) ?? false;
 }
 
 const printOf = (line: TrackLine) => soundPrint(line.hash, line, line.slot);

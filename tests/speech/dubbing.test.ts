@@ -110,8 +110,10 @@ test('a new order of speech ends the one that runs, and subtitles say what the l
   const { segments } = (await (await speech.post(`/dub/import-srt/${id}`, formOf({ file }))).json()) as {
     segments: Line[];
   };
-  const french = await generate(speech, id, segments, { language: 'French', language_code: 'fr' });
-  expect(french).toMatchObject({ tracks: ['fr'] });
+  // Somebody who takes the import back goes on with the dub that was there.
+  const french = { language: 'French', language_code: 'fr' };
+  expect(await generate(speech, id, lines, french)).toMatchObject({ tracks: ['es', 'fr'] });
+  expect(await generate(speech, id, segments, french)).toMatchObject({ tracks: ['fr'] });
   // A saved project may still have the dub that was there before.
   expect((await speech.fetch(`/dub/download-audio/${id}?lang=es`)).status).toBe(200);
 });

@@ -35,8 +35,6 @@ async function takeSubtitles(dub: Dub, bytes: Uint8Array) {
     );
   await dub.change<Record<string, KeptCue>>(CUES, (known) => ({ ...known, ...kept }));
   await noteOriginals(dub, lines.segments);
-  // What is spoken in the film's dubs so far isn't said in these lines.
-  await dub.note({ tracks: [] });
   return { ...lines, segments: nameSpeakers(lines.segments, linesHeard(dub)) };
 }
 

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { dubSession, initial, type DubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, initial, patch, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { generateDub } from '#page/lib/dubbing/steps/generate.ts';
 import { cleanupDubSegments, importDubSubtitles, mirrorDubSourceDelivery } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
 import { cancelDub, discardDubRecovery, removeDubSource, resumeDub } from '#page/lib/dubbing/steps/stop.ts';
 import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
-import { undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
+import { redoDubEdit, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
 import { linesOf, noAnswer, quietAfter, report } from '#tests/support/page/dub-backend.ts';
 import { openDub } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -219,7 +219,9 @@ test('an interrupted job that the backend has forgotten is let go, and one out o
 
 test('work on the lines that are there can be undone and keeps a finished dub finished', async () => {
   const subtitles = { segments: [{ start: 0, end: 2, text: 'Cue' }], stats: { imported: 1 } };
-  openDub(linesOf('one', 'um', 'two'), { phase: 'done' });
+  const dub: Partial<DubSession> = { phase: 'done', tracks: ['es'], fingerprintsByLang: { es: { l0: 'a' } } };
+  const lines = linesOf('one', 'um', 'two');
+  openDub(lines, dub);
   const made = answerRequests({
     'POST /dub/cleanup-segments/job': { body: { segments: linesOf('one', 'two') } },
     'POST /dub/import-srt/job': { body: { segments: [], stats: {} } },
@@ -232,14 +234,26 @@ test('work on the lines that are there can be undone and keeps a finished dub fi
   await importDubSubtitles(new File(['?'], 'Empty.srt'));
   expect(session().error).toContain('Empty.srt');
   expect(texts()).toEqual(['one', 'um', 'two']);
+  openDub(lines, dub);
   answerRequests({ 'POST /dub/import-srt/job': { body: subtitles } });
   await importDubSubtitles(new File(['1'], 'Good.srt'));
   expect(session()).toMatchObject({
     segments: [{ id: '0' }],
     subtitleImport: { file: 'Good.srt', stats: { imported: 1 } },
+    phase: 'editing',
+    tracks: [],
   });
   undoDubEdit();
   expect(texts()).toEqual(['one', 'um', 'two']);
+  expect(session()).toMatchObject({ ...dub, subtitleImport: undefined });
+  redoDubEdit();
+  expect(session()).toMatchObject({ phase: 'editing', tracks: [], subtitleImport: { file: 'Good.srt' } });
+
+  // Speech that was made of the subtitles has taken the place of the dub.
+  patch({ phase: 'done', tracks: ['es'], rendersByLang: { es: 'task' }, fingerprintsByLang: { es: { 0: 'b' } } });
+  undoDubEdit();
+  expect(texts()).toEqual(['one', 'um', 'two']);
+  expect(session().fingerprintsByLang).toEqual({ es: { 0: 'b' } });
   expect(made).toHaveLength(2);
 });
 

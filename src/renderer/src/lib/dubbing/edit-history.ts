@@ -10,11 +10,18 @@ import { stepRunning } from './step-state.ts';
 export const MAX_EDIT_HISTORY = 50;
 export const EDIT_HISTORY_COALESCE_MS = 800;
 
+/** What was made of the lines. */
+type Made = Pick<DubSession, 'phase' | 'tracks' | 'fingerprintsByLang' | 'subtitleImport'>;
+
 /** Lines are replaced, never changed: the list itself is the snapshot. */
 interface Snapshot {
   segments: DubSegment[];
   /** The language that the lines were shown in. */
   target: string;
+  /** Changes with all speech that is made. */
+  renders: DubSession['rendersByLang'];
+  /** Only where the step has put other lines in their place. */
+  made?: Made | undefined;
 }
 
 const undoable: Snapshot[] = [];
@@ -36,14 +43,19 @@ export function editingAllowed(): boolean {
   return !stepRunning() && !dubLocked() && dubSession.getState().phase !== 'idle';
 }
 
-function snapshot(): Snapshot {
-  const { segments, target } = dubSession.getState();
-  return { segments, target };
+export function madeOfLines(): Made {
+  const { phase, tracks, fingerprintsByLang, subtitleImport } = dubSession.getState();
+  return { phase, tracks, fingerprintsByLang, subtitleImport };
 }
 
-function remember(group: string | undefined, until: number): void {
+function snapshot(made?: Made): Snapshot {
+  const { segments, target, rendersByLang } = dubSession.getState();
+  return { segments, target, renders: rendersByLang, made };
+}
+
+function remember(group: string | undefined, until: number, made?: Made): void {
   const joins = burst !== null && burst.group === group && Date.now() <= burst.until && undoable.length > 0;
-  if (!joins) undoable.push(snapshot());
+  if (!joins) undoable.push(snapshot(made));
   if (undoable.length > MAX_EDIT_HISTORY) undoable.shift();
   burst = group ? { group, until } : null;
   redoable.length = 0;
@@ -58,9 +70,12 @@ export function commitSegmentEdit(next: DubSegment[], historyGroup?: string): bo
   return true;
 }
 
-/** What the backend has made of the lines can be undone like an edit, and all that one batch has made in one step. */
-export function commitStep(fields: Partial<DubSession>, batch?: string): void {
-  remember(batch, Infinity);
+/**
+ * What the backend has made of the lines can be undone like an edit, and all that one batch has made in one step. A step
+ * that puts others in their place tells what was `made` of them, which comes back with them.
+ */
+export function commitStep(fields: Partial<DubSession>, batch?: string, made?: Made): void {
+  remember(batch, Infinity, made);
   patch(fields);
   publish();
 }
@@ -70,11 +85,15 @@ function step(from: Snapshot[], to: Snapshot[]): void {
   burst = null;
   const taken = from.pop();
   if (!taken) return;
-  const current = snapshot();
+  const current = snapshot(taken.made && madeOfLines());
   to.push(current);
   const code = taken.target === current.target ? undefined : translationTargetCode(current.target);
   const before = translationTargetCode(taken.target);
-  patch({ segments: code ? linesIn(taken.segments, code, before) : taken.segments });
+  patch({
+    segments: code ? linesIn(taken.segments, code, before) : taken.segments,
+    // Speech that came since may have taken the place of the former.
+    ...(taken.renders === current.renders && taken.made),
+  });
   publish();
 }
 

@@ -84,7 +84,7 @@ export function setDubSegmentsSpeaker(ids: ReadonlySet<string>, speaker: string)
   });
 }
 
-/** Whether what is written under this language translates. Until something is translated, it corrects the film's words. */
+/** Whether writing under this language translates. Before the first translation it corrects the film's words. */
 function isTranslatedInto(code: string | undefined): boolean {
   const { segments, sourceLanguage, sourceLang } = dubSession.getState();
   if (!code || isSameLanguage(code, dubSourceLanguage(sourceLanguage, sourceLang))) return false;

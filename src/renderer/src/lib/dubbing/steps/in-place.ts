@@ -2,7 +2,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { tr } from '#page/i18n/index.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { dubSession, patch, type DubPhase, type DubSession } from '../dub-session.ts';
-import { commitSegmentEdit, commitStep, editingAllowed } from '../edit-history.ts';
+import { commitSegmentEdit, commitStep, editingAllowed, madeOfLines } from '../edit-history.ts';
 import { patchSegment } from '../patch-segment.ts';
 import { returnToPhase } from '../session-settings.ts';
 import { incomingLines } from './incoming-lines.ts';
@@ -15,6 +15,7 @@ type InPlace = Extract<DubPhase, 'cleaning' | 'mirroring'>;
 export async function importDubSubtitles(file: File): Promise<void> {
   const { jobId, recovery } = dubSession.getState();
   if (!jobId || recovery || !dubStepPossible()) return;
+  const made = madeOfLines();
   await run('importing', async (signal) => {
     const body = new FormData();
     body.set('file', file, file.name);
@@ -24,8 +25,15 @@ export async function importDubSubtitles(file: File): Promise<void> {
     const segments = incomingLines(answer?.['segments']);
     if (segments.length === 0) throw new Error(tr('dub.import_empty', { file: file.name }));
     const stats = fieldsOf(answer?.['stats']) as Record<string, number>;
-    const take = dubSession.getState().segments.length > 0 ? commitStep : patch;
-    take({ segments, phase: 'editing', tracks: [], subtitleImport: { file: file.name, stats } });
+    const taken: Partial<DubSession> = {
+      segments,
+      phase: 'editing',
+      tracks: [],
+      fingerprintsByLang: {},
+      subtitleImport: { file: file.name, stats },
+    };
+    if (dubSession.getState().segments.length > 0) commitStep(taken, undefined, made);
+    else patch(taken);
   });
 }
 
