@@ -30,13 +30,25 @@ const SITE = `<!doctype html><title>A curious site</title>
   });
 </script>`;
 
-async function startSite() {
+/** Opens windows that nobody has asked for, and has its words two frames deep, the outer one in a process of its own. */
+const FRAMED_SITE = `<!doctype html><title>A framed site</title>
+<style>body { margin: 0 } iframe, input { display: block; border: 0; width: 300px; height: 40px }</style>
+<script>
+  open('/unasked');
+  Object.assign(document.createElement('a'), { href: '/unasked', target: '_blank' }).click();
+  const frame = document.createElement('iframe');
+  if (top === self) frame.src = 'http://localhost:' + location.port;
+  else frame.srcdoc = '<body style="margin: 0"><input style="width: 300px; height: 40px" value="Words of a frame">';
+  document.documentElement.append(frame);
+</script>`;
+
+async function startSite(site = SITE) {
   const told: object[] = [];
   const opened: string[] = [];
   const server = createServer((request, response) => {
     if (request.method === 'POST') void text(request).then((body) => told.push(JSON.parse(body) as object));
     else if (request.url !== '/favicon.ico') opened.push(request.url!);
-    response.writeHead(200, { 'content-type': 'text/html' }).end(SITE);
+    response.writeHead(200, { 'content-type': 'text/html' }).end(site);
   }).listen(0, '127.0.0.1');
   await new Promise((resolve) => server.once('listening', resolve));
   onTestFinished(() => void server.close());
@@ -81,4 +93,26 @@ test('a site in the window gets no permission, sees nothing of the application, 
   told.length = 0;
   await open();
   await expect.poll(() => told).toEqual([walls]);
+});
+
+test('a site’s words are copied out of any frame, and windows that it opens unasked stay closed', async () => {
+  const { opened, address } = await startSite(FRAMED_SITE);
+  const page = await (await startApp()).page();
+  const copied: string[] = [];
+  await page.exposeFunction('noteCopy', (text: string) => void copied.push(text));
+  await page.evaluate(async (url) => {
+    navigator.clipboard.writeText = (window as unknown as { noteCopy: (text: string) => Promise<void> }).noteCopy;
+    await window.ondrelle.browser.open(url);
+  }, address);
+  const state = () => page.evaluate(() => window.ondrelle.browser.state());
+  await expect.poll(state).toMatchObject({ title: 'A framed site', url: address, loading: false });
+
+  const site = page.locator('[data-site-view]');
+  await site.click({ position: { x: 50, y: 200 } });
+  await page.keyboard.press('Control+C');
+  await site.click({ position: { x: 50, y: 20 } });
+  await page.keyboard.press('Control+A');
+  await page.keyboard.press('Control+X');
+  await expect.poll(() => copied).toEqual(['Words of a frame']);
+  expect(opened).toEqual(['/', '/']);
 });

@@ -30,6 +30,10 @@ export class Session {
     return this.#pipe.browser;
   }
 
+  attach(targetId: string): Promise<Session> {
+    return this.#pipe.attach(targetId);
+  }
+
   send<Method extends string>(method: Method, params: object = {}): Promise<Result<Method>> {
     return this.#pipe.send(method, params, this.id) as Promise<Result<Method>>;
   }

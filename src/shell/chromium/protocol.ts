@@ -36,6 +36,8 @@ export interface Results {
   'Target.attachToTarget': { sessionId: string };
   'Runtime.evaluate': Evaluation;
   'Page.navigate': { errorText?: string };
+  'Page.createIsolatedWorld': { executionContextId: number };
+  'DOM.describeNode': { node: { frameId?: string } };
   'Page.getNavigationHistory': { currentIndex: number; entries: { id: number; title: string }[] };
   'Target.createBrowserContext': { browserContextId: string };
   'Target.createTarget': { targetId: string };
@@ -46,7 +48,7 @@ export interface Results {
   };
 }
 export interface Evaluation {
-  result: { value?: unknown };
+  result: { value?: unknown; objectId?: string };
   exceptionDetails?: { text: string; exception?: { description?: string; value?: unknown } };
 }
 export type Result<Method extends string> = Method extends keyof Results ? Results[Method] : unknown;

@@ -5,6 +5,7 @@ import type { Rect, ShellView, ViewState } from '../port.ts';
 import { runBrowser, type RunningBrowser } from './browser.ts';
 import { refuseEverything } from './permissions.ts';
 import type { Session } from './pipe.ts';
+import { selectedText } from './selected-text.ts';
 
 const CLOSING_MS = 2000;
 const STEADY = ['--no-first-run', '--no-default-browser-check', '--disable-background-networking'];
@@ -26,16 +27,22 @@ export interface SiteViewOptions {
 
 let lastEnd = Promise.resolve();
 
-/** Runs in every document of a site: what would open a window of its own goes on in this one. */
+/**
+ * Runs in every document of a site: what would open a window of its own goes on in this one, if a person has asked for
+ * it.
+ */
 const ONE_WINDOW = `(() => {
+  const asked = () => navigator.userActivation.isActive;
   window.open = (address) => {
-    if (address) top.location.href = new URL(address, document.baseURI).href;
+    if (address && asked()) top.location.href = new URL(address, document.baseURI).href;
     return null;
   };
   const stay = (event) => {
     const from = event.composedPath().find((part) => part.matches?.('a[href], area[href], form'));
     const target = from?.target || document.querySelector('base[target]')?.target || '_self';
-    if (from && !['_self', '_parent', '_top'].includes(target)) from.target = '_top';
+    if (!from || ['_self', '_parent', '_top'].includes(target)) return;
+    if (asked()) from.target = '_top';
+    else event.preventDefault();
   };
   for (const type of ['click', 'submit']) addEventListener(type, stay, true);
 })()`;
@@ -43,6 +50,8 @@ const ONE_WINDOW = `(() => {
 interface Site {
   browser: RunningBrowser;
   page: Session;
+  /** The browser's name for the page, and for its outermost frame. */
+  targetId: string;
   profileDir: string;
 }
 
@@ -60,6 +69,7 @@ export class SiteView implements ShellView {
   readonly onEscape = this.#escaped.add.bind(this.#escaped);
   #state: ViewState = { url: '', title: '', loading: true, canGoBack: false, canGoForward: false, error: '' };
   #cursor = '';
+  #copied: Promise<void> = Promise.resolve();
   #disposed: Promise<void> | undefined;
 
   constructor(options: SiteViewOptions) {
@@ -101,17 +111,18 @@ export class SiteView implements ShellView {
   }
 
   receive(input: ViewInput): void {
+    if (input.kind === 'copy') this.#copied = this.#copy().catch(() => {});
     this.#do(async ({ page }) => {
       if (input.kind === 'escape') this.#escaped.emit();
       else if (input.kind === 'size') await this.#resize(page, input);
       else if (input.kind === 'mouse') {
         await page.send('Input.dispatchMouseEvent', input.event);
         await this.#showCursor(page, input.event);
-      } else if (input.kind === 'key') await page.send('Input.dispatchKeyEvent', input.event);
-      else if (input.kind === 'text') await page.send('Input.insertText', { text: input.text });
-      else if (input.kind === 'copy') {
-        const { result } = await page.send('Runtime.evaluate', { expression: 'String(getSelection())' });
-        this.#options.tell({ kind: 'copied', text: result.value as string });
+      } else {
+        // The key that cuts follows at once, and would take away what is still to be read.
+        await this.#copied;
+        if (input.kind === 'key') await page.send('Input.dispatchKeyEvent', input.event);
+        else if (input.kind === 'text') await page.send('Input.insertText', { text: input.text });
       }
     });
   }
@@ -172,7 +183,7 @@ export class SiteView implements ShellView {
       pipe.browser.send('Target.setDiscoverTargets', { discover: true }),
     ]);
     await page.send('Page.startScreencast', { format: 'jpeg', quality: 85 });
-    return { browser, page, profileDir };
+    return { browser, page, targetId, profileDir };
   }
 
   #listen(page: Session, { pipe, exited }: RunningBrowser, targetId: string): void {
@@ -224,6 +235,13 @@ export class SiteView implements ShellView {
     void exited.then(() => {
       if (!this.#disposed) this.#update({ loading: false, error: 'The website broke down' });
     });
+  }
+
+  async #copy(): Promise<void> {
+    const { page, targetId } = await this.#site;
+    const text = await selectedText(page, targetId);
+    // With nothing selected the clipboard stays as it is.
+    if (text) this.#options.tell({ kind: 'copied', text });
   }
 
   async #showCursor(page: Session, { x, y }: { x: number; y: number }): Promise<void> {
