@@ -87,6 +87,17 @@ test.each([
   expect(readMarkdown(source)).toBe(text);
 });
 
+test.each([
+  ['an unfinished header', `---\n${'- : x\n'.repeat(45)}!`, /x\n!$/],
+  ['blanks in a heading', `# a${' '.repeat(4000)}b ##`, /^a b$/],
+  ['blanks in a line', `a${' '.repeat(200_000)}b`, /b$/],
+  ['notes without an end', '[^'.repeat(100_000), /\^$/],
+  ['comments without an end', '<!--'.repeat(100_000), /--$/],
+  ['links without an end', '[a](b'.repeat(100_000), /b$/],
+])('a Markdown text with %s is read at once', (_, source, end) => {
+  expect(readMarkdown(source).slice(-5000)).toMatch(end);
+});
+
 test('a PDF file is read in paragraphs, without what stands on every page', async () => {
   const read = async (file: File) => readPdf(new Uint8Array(await file.arrayBuffer()));
   const margins = (page: number) => ({ 380: 'THE HARBOUR', 20: `${page}` });
