@@ -1,3 +1,5 @@
+import { cueText } from './cue-text.ts';
+
 /** Reads subtitles as people have them: SRT, WebVTT, and what other programs make of both. */
 
 export interface Cue {
@@ -82,29 +84,10 @@ function secondsOf(time = ''): number {
   return Math.round(parts.reduce((sum, part) => sum * 60 + part, 0) * 1000) / 1000;
 }
 
-const LETTERS: Record<string, string> = {
-  amp: '&',
-  lt: '<',
-  gt: '>',
-  quot: '"',
-  apos: "'",
-  nbsp: ' ',
-  lrm: '',
-  rlm: '',
-};
+/** Many programs put tags of their own into both formats. */
+const TAG = /<\/?[a-z][^<>]*>|<\d[\d:.]*>/gi;
+/** They only order letters on the screen. */
+const DIRECTION_MARK = /&[lr]rm;/gi;
 
-/** Without tags, positions and coded letters, in one line. */
-export const plainText = (source: string): string =>
-  source
-    .replace(/<\/?[a-z][^<>]*>|<\d[\d:.]*>|\{\\[^{}]*\}/gi, '')
-    .replace(/\\[nNh]/g, ' ')
-    .replace(
-      /&(?:#(\d{1,7})|#x([\da-f]{1,6})|(\w{2,4}));/gi,
-      (whole, decimal?: string, hex?: string, name?: string) => {
-        if (name) return LETTERS[name.toLowerCase()] ?? whole;
-        const code = decimal ? Number(decimal) : parseInt(hex!, 16);
-        return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : whole;
-      },
-    )
-    .replace(/\s+/g, ' ')
-    .trim();
+/** What an entry, or a line of it, says. */
+export const plainText = (source: string): string => cueText(source.replace(DIRECTION_MARK, ''), TAG);

@@ -36,6 +36,11 @@ test('subtitles are read however other programs have written them', () => {
       [[1, 2, 'A < B if x<3 & y']],
     ],
     [
+      'letters by name, and readings above words',
+      '1\n00:00:01,000 --> 00:00:02,000\nCaf&eacute; &mdash; <ruby>漢字<rt>かんじ</rt></ruby>&lrm; <em>&#x41;</em>\n',
+      [[1, 2, 'Café — 漢字 A']],
+    ],
+    [
       'a damaged and a missing time',
       '1\n00:00:01,000 --> 00:00:0d,000\nOne\n\n2\nTwo\n\n3\n00:00:05,000 --> 00:00:06,000\nThree\n',
       [[5, 6, 'Three']],

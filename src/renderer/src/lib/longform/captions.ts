@@ -1,6 +1,5 @@
-import { decodeHTMLStrict } from 'entities';
+import { cueText } from '#shared/utils/cue-text.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
-import { withoutRubyAnnotations } from './ruby.ts';
 
 const IS_WEBVTT = /^[\ufeff \t\n]*WEBVTT(?=[ \t\n]|$)/;
 /** Times that are damaged aren't text either. Some files part them by a comma alone. */
@@ -14,14 +13,7 @@ const WEBVTT_MARKUP = /<[^<>\n]*>/g;
 
 /** What a cue says, as one sentence. */
 function spokenCueText(lines: readonly string[], isWebvtt: boolean): string {
-  const plain = withoutRubyAnnotations(
-    lines
-      .join('\n')
-      .replace(/\{\\[^{}\n]*\}/g, '')
-      .replace(/<[bB][rR][ \t]*\/?>|\\[Nh]/g, ' '),
-    isWebvtt,
-  ).replace(isWebvtt ? WEBVTT_MARKUP : SUBRIP_MARKUP, '');
-  const text = decodeHTMLStrict(plain).replace(/\s+/g, ' ').trim();
+  const text = cueText(lines.join('\n'), isWebvtt ? WEBVTT_MARKUP : SUBRIP_MARKUP);
   // A sound that is described would be taken for the name of who speaks next.
   return text.replace(/\[([^[\]:]*)\]/g, (brackets, words: string) => {
     const isSound = brackets === text || /^\p{Ll}/u.test(words);

@@ -1,16 +1,14 @@
 const TAG = /<(\/?)(ruby|rtc|rt|rp)(?=[\s./>])[^<>\n]*>/gi;
-/** Elsewhere a tag with more than classes is ordinary text. */
-const PLAIN_TAG = /^<\/?[a-z]+(?:\.[^\s<>.]+)*>$/i;
 
-/** Leaves out the readings that stand above words, which would be spoken twice. */
-export function withoutRubyAnnotations(text: string, isWebvtt: boolean): string {
+/** Leaves out the readings that stand above words, which would be spoken twice. What is no `markup` is ordinary text. */
+export function withoutReadings(text: string, markup: RegExp): string {
   let kept = '';
   let from = 0;
   let depth = 0;
   let open: { name: string; nested: number; depth: number } | null = null;
   for (const match of text.matchAll(TAG)) {
     const [tag, slash, written] = match;
-    if (!isWebvtt && !PLAIN_TAG.test(tag)) continue;
+    if (tag.replace(markup, '')) continue;
     if (!open) kept += text.slice(from, match.index);
     from = match.index + tag.length;
     const name = written!.toLowerCase();
