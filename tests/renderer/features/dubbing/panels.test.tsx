@@ -38,8 +38,6 @@ function Source() {
   const nothing = () => undefined;
   return (
     <DubSourcePanel
-      busy={false}
-      cancelling={false}
       inputRef={chooser}
       removable
       confirmRemove={session().segments.length > 0}

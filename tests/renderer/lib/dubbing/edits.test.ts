@@ -72,18 +72,20 @@ test('what is typed into a line in one go is one step; a pause, another line or 
   clock.mockRestore();
 });
 
-test.for<[string, () => void]>([
+test.for<[string, () => void, speed?: number]>([
   ['a step runs', () => setStepController(new AbortController())],
   ['a cancel waits for its answer', () => dubCancelling.setState(true, true)],
   ['a step was cut off', () => patch({ recovery: 'generating' })],
-  ['there is nothing to edit', () => patch({ phase: 'idle' })],
-])('nothing is edited or undone while %s', ([, begin]) => {
+  ['there is nothing to edit', () => patch({ phase: 'idle' }), 2],
+])('nothing is edited or undone while %s, and only a dub without lines is set up', ([, begin, speed]) => {
   openDub([dubLine('1', 'a')]);
   type('1', 'b');
   begin();
   undoDubEdit();
   type('1', 'c');
   expect([texts(), editHistory.getState()]).toEqual([['b'], { undoDepth: 1, redoDepth: 0 }]);
+  setDubProduction({ speed: 2 });
+  expect(dubSession.getState().speed).toBe(speed);
 });
 
 test('an edit that changes nothing is no step', () => {

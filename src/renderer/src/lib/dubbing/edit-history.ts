@@ -5,7 +5,6 @@ import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
 import { dubSession, patch, type DubSession } from './dub-session.ts';
 import { linesIn } from './line-language.ts';
-import { stepRunning } from './step-state.ts';
 
 export const MAX_EDIT_HISTORY = 50;
 export const EDIT_HISTORY_COALESCE_MS = 800;
@@ -39,9 +38,7 @@ function publish(): void {
     editHistory.setState({ undoDepth: undoable.length, redoDepth: redoable.length });
 }
 
-export function editingAllowed(): boolean {
-  return !stepRunning() && !dubLocked() && dubSession.getState().phase !== 'idle';
-}
+export const editingAllowed = (): boolean => !dubLocked() && dubSession.getState().phase !== 'idle';
 
 export function madeOfLines(): Made {
   const { phase, tracks, fingerprintsByLang, subtitleImport } = dubSession.getState();

@@ -1,19 +1,11 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
-import {
-  dubCancelling,
-  dubSession,
-  initial,
-  patch,
-  type DubExportOptions,
-  type DubProject,
-  type DubSession,
-} from './dub-session.ts';
+import { dubLocked } from './dub-lock.ts';
+import { dubSession, initial, patch, type DubExportOptions, type DubProject, type DubSession } from './dub-session.ts';
 import { clearDubEditHistory } from './edit-history.ts';
 import { withFields } from './line-fields.ts';
 import { restoreDubDraft } from './restore-draft.ts';
-import { stepRunning } from './step-state.ts';
 
 /** What a saved dub's state calls the fields of the session. */
 const STATE_FIELDS = {
@@ -117,7 +109,7 @@ export function projectSession(project: DubProject, defaults: DubSession): DubSe
 
 /** Puts a saved dub in the place of the one that is open. False while that is at work or was cut off. */
 export function openDubProject(project: DubProject): boolean {
-  if (stepRunning() || dubCancelling.getState() || dubSession.getState().recovery) return false;
+  if (dubLocked()) return false;
   clearDubEditHistory();
   dubSession.setState(projectSession(project, initial), true);
   return true;

@@ -8,7 +8,8 @@ import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { longformSession } from '../longform/longform-session.ts';
 import { usePages } from '../pages/use-pages.ts';
-import { dubSession, isSettled, useDub, type DubProject } from './dub-session.ts';
+import { useDubLocked } from './dub-lock.ts';
+import { dubSession, type DubProject } from './dub-session.ts';
 import { attachDubProject, openDubProject, projectPayload } from './projects.ts';
 
 const pathOf = (id: string) => `/projects/${encodeURIComponent(id)}`;
@@ -24,8 +25,7 @@ export function useDubProjects() {
 /** Whether work is under way during which the open dub is neither saved nor replaced. */
 export function useDubProjectsLocked(): boolean {
   const narrating = useStore(longformSession, ({ active }) => active !== null);
-  const dubbing = useDub(({ phase, recovery }) => recovery !== null || !isSettled(phase));
-  return narrating || dubbing;
+  return useDubLocked() || narrating;
 }
 
 interface SaveOrder {

@@ -1,7 +1,7 @@
 import { translationTargetCode } from '../languages/language-codes.ts';
+import { dubLocked } from './dub-lock.ts';
 import {
   dubSession,
-  isSettled,
   patch,
   type DubPhase,
   type DubSession,
@@ -14,8 +14,7 @@ import { unlessEmpty, withFields } from './line-fields.ts';
 import { linesIn } from './line-language.ts';
 
 function change(fields: Partial<DubSession>): void {
-  const { phase, recovery } = dubSession.getState();
-  if (isSettled(phase) && !recovery) patch(fields);
+  if (!dubLocked()) patch(fields);
 }
 
 type Production = Pick<

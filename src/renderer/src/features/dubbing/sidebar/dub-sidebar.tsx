@@ -12,7 +12,6 @@ import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalog
 import { ChangedLines } from '../export/changed-lines.tsx';
 import { DubExportPanel } from '../export/export-panel.tsx';
 import { removeFilm, startLink, startSubtitles, startUpload } from '../page/intake.ts';
-import { isBusy } from '../page/stage.ts';
 import { useDubView } from '../page/view.ts';
 import type { Translator } from '../page/work/translator.ts';
 import { DubProjects } from '../projects/dub-projects.tsx';
@@ -80,7 +79,6 @@ function useDiarisationReady(): boolean | undefined {
 }
 
 function Source({ fileChooser }: Pick<DubSidebarProps, 'fileChooser'>) {
-  const busy = useDub(isBusy);
   const cancelling = useDubCancelling();
   const removable = useDub((session) => dubSourceRemovable(session, cancelling));
   const interrupted = useDub(({ recovery }) => recovery !== null);
@@ -91,8 +89,6 @@ function Source({ fileChooser }: Pick<DubSidebarProps, 'fileChooser'>) {
   const diarisationReady = useDiarisationReady();
   return (
     <DubSourcePanel
-      busy={busy}
-      cancelling={cancelling}
       inputRef={fileChooser}
       localSize={file?.name === filename ? file.size : undefined}
       removable={removable}

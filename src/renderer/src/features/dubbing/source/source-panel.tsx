@@ -5,6 +5,8 @@ import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { FileChooser } from '#page/components/ui/file-chooser.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
+import { dubStepPossible } from '#page/lib/dubbing/steps/run.ts';
 import { useDubFields } from '#page/lib/dubbing/use-dub-fields.ts';
 import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 import { DubStepHeading } from '../sidebar/step-heading.tsx';
@@ -17,8 +19,6 @@ import { SubtitleReport } from './subtitle-report.tsx';
 const MEDIA = 'audio/*,video/*,.mkv,.mov,.mp4,.wav,.mp3';
 
 interface DubSourcePanelProps {
-  busy: boolean;
-  cancelling: boolean;
   /** The one chooser for films and recordings, which others may press, too. */
   inputRef: RefObject<HTMLInputElement | null>;
   /** Of the file that was chosen on this page, in bytes. */
@@ -35,8 +35,6 @@ interface DubSourcePanelProps {
 
 /** Where a dub begins: the film or recording, and what is known of its speech. */
 export function DubSourcePanel({
-  busy,
-  cancelling,
   inputRef,
   localSize,
   removable,
@@ -48,10 +46,9 @@ export function DubSourcePanel({
   onRemove,
 }: DubSourcePanelProps) {
   const { t } = useTranslation();
-  const session = useDubFields('jobId', 'filename', 'inputType', 'duration', 'inputIssue', 'recovery');
-  const { jobId, inputIssue, recovery } = session;
-  const working = busy || cancelling;
-  const locked = working || recovery !== null;
+  const session = useDubFields('jobId', 'filename', 'inputType', 'duration', 'inputIssue');
+  const { jobId, inputIssue } = session;
+  const locked = useDubLocked();
   const subtitles = useRef<HTMLInputElement>(null);
   const [linkFor, setLinkFor] = useState<string | null>(null);
   const linkMode = jobId !== null && linkFor === jobId;
@@ -62,7 +59,7 @@ export function DubSourcePanel({
   const replace = (start: () => void) => (confirmRemove ? setWaiting(() => start) : start());
   /** From an interrupted job another file is a way on. */
   const takeFile = (file: File) => {
-    if (!working) replace(() => onFile(file));
+    if (dubStepPossible()) replace(() => onFile(file));
   };
   const takeLink: typeof onUrl = (...link) =>
     replace(() => {

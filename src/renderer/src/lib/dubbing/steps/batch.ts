@@ -1,7 +1,8 @@
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
+import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch, type DubSession, type DubTarget } from '../dub-session.ts';
 import { linesIn } from '../line-language.ts';
-import { dubStepPossible, type StepEnd } from './run.ts';
+import type { StepEnd } from './run.ts';
 
 /** Counts the runs over several languages and the cancels: a run whose number is past stops. */
 let current = 0;
@@ -41,7 +42,7 @@ export async function runBatch(
   const languages = targets.filter(
     ({ code }, index) => code && targets.findIndex((target) => target.code === code) === index,
   );
-  if (languages.length === 0 || !dubStepPossible() || dubSession.getState().recovery) return null;
+  if (languages.length === 0 || dubLocked()) return null;
   current += 1;
   const number = current;
   const stopped = () => number !== current;

@@ -5,14 +5,13 @@ import { getBridge } from '#page/lib/bridge.ts';
 import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
+import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch, type DubExportOptions } from '../dub-session.ts';
 import { transcriptSyncBody, type DubExportRequest } from '../export-request.ts';
 import { linesIn } from '../line-language.ts';
-import { dubStepPossible } from './run.ts';
 
 export function setDubExportPreferences(value: DubExportOptions): void {
-  const { recovery, exportOptions } = dubSession.getState();
-  if (dubStepPossible() && !recovery) patch({ exportOptions: { ...exportOptions, ...value } });
+  if (!dubLocked()) patch({ exportOptions: { ...dubSession.getState().exportOptions, ...value } });
 }
 
 /** The backend makes subtitles from the lines that it knows: it gets those of this track as they are now. */

@@ -1,20 +1,21 @@
 import { apiJson } from '#page/lib/api/client.ts';
 import { tr } from '#page/i18n/index.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch, type DubPhase, type DubSession } from '../dub-session.ts';
 import { commitSegmentEdit, commitStep, editingAllowed, madeOfLines } from '../edit-history.ts';
 import { patchSegment } from '../patch-segment.ts';
 import { returnToPhase } from '../session-settings.ts';
 import { incomingLines } from './incoming-lines.ts';
-import { dubStepPossible, run, type StepEnd } from './run.ts';
+import { run, type StepEnd } from './run.ts';
 
 /** Steps that work on the lines that are there. */
 type InPlace = Extract<DubPhase, 'cleaning' | 'mirroring'>;
 
 /** Takes a subtitle file for the lines. Those that were there can be had back. */
 export async function importDubSubtitles(file: File): Promise<void> {
-  const { jobId, recovery } = dubSession.getState();
-  if (!jobId || recovery || !dubStepPossible()) return;
+  const { jobId } = dubSession.getState();
+  if (!jobId || dubLocked()) return;
   const made = madeOfLines();
   await run('importing', async (signal) => {
     const body = new FormData();

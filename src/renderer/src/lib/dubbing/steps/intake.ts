@@ -4,11 +4,12 @@ import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { consumeTaskStream, type TaskEvent } from '#page/lib/tasks/event-stream.ts';
 import { toast } from '#page/lib/toast.ts';
+import { dubLocked } from '../dub-lock.ts';
 import { dubSession, patch, type DubSession } from '../dub-session.ts';
 import { clearDubEditHistory } from '../edit-history.ts';
 import { _cookieTransportAllowed, MAX_COOKIE_EXPORT_BYTES } from '../cookie-files.ts';
 import { beginSession } from '../new-session.ts';
-import { dubStepPossible, run, taskEvent } from './run.ts';
+import { run, taskEvent } from './run.ts';
 import { takeDownloadedCaptions, transcribeJob } from './transcribe.ts';
 
 /** What an intake is answered with: the ids by which to follow it. */
@@ -60,8 +61,6 @@ export async function prepareAndTranscribe({ job_id: jobId, task_id: taskId }: J
   await finishPreparation(jobId, taskId, signal);
 }
 
-const sourcePossible = () => dubStepPossible() && !dubSession.getState().recovery;
-
 function beginSource(fields: Partial<DubSession>): string {
   clearDubEditHistory();
   const jobId = crypto.randomUUID();
@@ -70,7 +69,7 @@ function beginSource(fields: Partial<DubSession>): string {
 }
 
 export async function uploadDub(file: File): Promise<void> {
-  if (!sourcePossible()) return;
+  if (dubLocked()) return;
   recordActionBreadcrumb('dub:upload');
   const inputType = isSound(file) ? 'audio' : 'video';
   const empty = file.size === 0;
@@ -96,7 +95,7 @@ async function readCookies(file: File): Promise<string> {
 
 /** With `fetchSubs` the link's own captions are taken for the lines, where there are any. */
 export async function ingestDubUrl(link: string, cookieFile?: File | null, fetchSubs = false): Promise<void> {
-  if (!sourcePossible() || !isDubUrl(link)) return;
+  if (dubLocked() || !isDubUrl(link)) return;
   recordActionBreadcrumb('dub:ingest-url');
   const url = link.trim();
   const jobId = beginSource({ filename: url, inputType: 'video' });

@@ -1,6 +1,6 @@
 import { apiFetch } from '#page/lib/api/client.ts';
 import { ApiError } from '#page/lib/api/api-error.ts';
-import { dubCancelling, dubSession, patch, type DubRecovery, type DubSession } from '../dub-session.ts';
+import { dubCancelling, dubSession, isSettled, patch, type DubRecovery, type DubSession } from '../dub-session.ts';
 import { clearDubEditHistory } from '../edit-history.ts';
 import { beginSession } from '../new-session.ts';
 import { stepController, stepRunning } from '../step-state.ts';
@@ -97,7 +97,7 @@ export function resetDubSession(): boolean {
 }
 
 export const dubSourceRemovable = ({ phase }: DubSession, isCancelling: boolean): boolean =>
-  !isCancelling && (phase === 'idle' || phase === 'editing' || phase === 'done');
+  !isCancelling && isSettled(phase);
 
 /** False when an interrupted job can't be stopped: the source then stays, and so does the way back to it. */
 export async function removeDubSource(): Promise<boolean> {
