@@ -45,8 +45,9 @@ test('by keyboard lines are written, split, merged and undone, and the caret goe
   await userEvent.keyboard('{Control>}m{/Control}');
   expect(texts()).toEqual(['One', 'two! Three', 'Four']);
   await expect.element(editor(2)).toHaveFocus();
-  await userEvent.keyboard('and ');
-  expect(texts()[1]).toBe('two! and Three');
+  // One letter: how many steps a slowly typed word makes depends on the machine.
+  await userEvent.keyboard('x');
+  expect(texts()[1]).toBe('two! xThree');
 
   await userEvent.keyboard('{Escape}{Control>}zzzz{/Control}');
   expect(texts()).toEqual(['One two', 'Three', 'Four']);
