@@ -98,12 +98,13 @@ export class Library {
   }
 }
 
-/** The same title with as many chapters, or a chapter that both have. */
+/** Volumes of a series may share a chapter, such as their opening credits. */
 function isSameBook(one: Unfinished, other: Unfinished): boolean {
   if (one.type !== other.type) return false;
   const [chapters, others] = [one.chapters.split('\n'), other.chapters.split('\n')];
-  const named = one.title.trim().toLowerCase();
-  if (named && named === other.title.trim().toLowerCase() && chapters.length === others.length) return true;
   const known = new Set(others);
-  return chapters.some((chapter) => known.has(chapter));
+  const shared = chapters.filter((chapter) => known.has(chapter)).length;
+  const named = one.title.trim().toLowerCase();
+  if (named && named === other.title.trim().toLowerCase()) return shared > 0 || chapters.length === others.length;
+  return shared * 2 > Math.max(chapters.length, others.length);
 }

@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { bindBook } from '#speech/narration/bind.ts';
 import { Library } from '#speech/narration/library.ts';
+import type { Order } from '#speech/narration/order.ts';
 import { Pace } from '#speech/narration/pace.ts';
 import { Shelf } from '#speech/narration/shelf.ts';
 import type { Service } from '#speech/service.ts';
@@ -203,6 +204,21 @@ test('a book whose file cannot be whole is no finished book', async () => {
   const bound = bindBook({ library, scratch } as Service, 'Half', binding, chapters, signal, () => {});
   await expect(bound).rejects.toThrow('could not be written');
   expect(library.books.has('Half.mp3')).toBe(false);
+});
+
+test('a book that is begun takes the place of its earlier versions, not that of another volume', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-volumes-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const library = new Library(folder);
+  const begin = async (job_id: string, title: string, ...chapters: string[]) => {
+    const entry = { job_id, type: 'audiobook', title, created_at: 0, chapters: chapters.join('\n') } as const;
+    await library.begin(entry, {} as Order, () => false);
+    return library.unfinished.map((book) => book.job_id);
+  };
+  expect(await begin('one', 'Volume 1', 'credits', 'a')).toEqual(['one']);
+  expect(await begin('two', 'Volume 2', 'credits', 'b')).toEqual(['two', 'one']);
+  expect(await begin('two-longer', 'Volume 2', 'credits', 'b-mended', 'c', 'd')).toEqual(['two-longer', 'one']);
+  expect(await begin('two-renamed', 'The Storm', 'credits', 'b-mended', 'c')).toEqual(['two-renamed', 'one']);
 });
 
 test('what nobody has used for long goes when there is too much, but nothing that an unfinished book needs', async () => {
