@@ -1,14 +1,33 @@
 import { posix } from 'node:path';
 import { decodeHTML } from 'entities';
 import { decodeTextBytes } from '#shared/utils/decode-text.ts';
+import { readTextBytes } from '#shared/utils/guess-encoding.ts';
 import { writeManuscript } from '#shared/utils/manuscript/write-manuscript.ts';
 import { attribute, type PageBlock, readPage, tagsOf } from './page.ts';
 import { openZip } from './zip.ts';
 
+/** A page says in its first line how its letters are written, if not in UTF-8. */
+function decodePage(bytes: Uint8Array): string {
+  const start = Buffer.from(bytes.subarray(0, 200)).toString('latin1');
+  const [, encoding] = /^\s*<\?xml\s[^<>]*?encoding\s*=\s*["'](?!utf-16)([\w.:-]+)/i.exec(start) ?? [];
+  try {
+    // Asked for it whole, some Node.js versions take Windows-1252 for Latin-1.
+    if (encoding) return new TextDecoder(encoding, { fatal: true }).decode(bytes, { stream: true });
+  } catch {
+    // It is written in another way than it says.
+  }
+  return readTextBytes(bytes) ?? decodeTextBytes(bytes);
+}
+
 /** The files of a book, and the one that lists them. */
 function openBook(content: Buffer) {
   const read = openZip(content);
-  const open = (name: string) => decodeTextBytes(read?.(name) ?? new Uint8Array());
+  const open = (name: string) => {
+    const bytes = read?.(name);
+    // Without one of its pages a book would pass for whole.
+    if (!bytes) throw new Error('A file of the book is missing');
+    return decodePage(bytes);
+  };
   const index = attribute(tagsOf(open('META-INF/container.xml'), 'rootfile')[0] ?? '', 'full-path');
   return { open, index, contents: open(index) };
 }
@@ -32,7 +51,7 @@ export function readEpub(content: Buffer): string | undefined {
     const pages = [...order]
       .filter((tag) => tag && !/\bnav\b/.test(attribute(tag, 'properties')))
       .map((tag) => {
-        const name = posix.join(posix.dirname(index), decodeURIComponent(attribute(tag, 'href')));
+        const name = posix.join(posix.dirname(index), safeDecode(attribute(tag, 'href')));
         return { name, blocks: readPage(open(name)) };
       });
     return writeManuscript(withoutContents(pages)) || undefined;
@@ -47,46 +66,64 @@ interface Page {
 }
 
 const FEWEST_ENTRIES = 3;
-/** Entries of a list of contents are short, whatever else stands in it. */
-const LONGEST_ENTRY = 80;
+const LONGEST_TITLE = 80;
 
-/** The text of all pages, without the list of the chapters that follow: each of their names comes again. */
+const wordsOf = (text: string) =>
+  text
+    .toLowerCase()
+    .match(/[\p{L}\p{N}]+/gu)
+    ?.join(' ') ?? '';
+const NUMBER = /^(?:\d+|[ivxlcdm]+)$/;
+/** What a list of contents says about a chapter besides its title: which one it is, and on what page. */
+const COUNTED = /^(?:(?:\p{L}+ )?(?:\d+|[ivxlcdm]+) )?(.+?)(?: (?:\d+|[ivxlcdm]+))?$/u;
+
+/** The text of all pages, without the list of the chapters: only what comes again as a title where its link leads. */
 function withoutContents(pages: readonly Page[]): PageBlock[] {
-  const chapters = new Set(
-    pages.flatMap(({ name, blocks }) => [
-      name,
-      ...blocks.flatMap(({ level, ids }) => (level > 0 ? ids.map((id) => `${name}#${id}`) : [])),
-    ]),
-  );
+  const titles = new Map<string, string>();
+  for (const { name, blocks } of pages) {
+    const headings = blocks.filter(({ level }) => level > 0);
+    const first = blocks.slice(0, 1).filter(({ text }) => text.length <= LONGEST_TITLE);
+    const own = headings.length > 0 ? headings : first;
+    titles.set(name, own.map(({ text }) => ` ${wordsOf(text)} `).join('\n'));
+    for (const { text, ids } of headings) for (const id of ids) titles.set(`${name}#${id}`, ` ${wordsOf(text)} `);
+  }
   return pages.flatMap(({ name, blocks }) => {
-    const targetOf = (link: string) => {
-      const [file = '', id] = link.split('#');
+    const titleAt = (link: string) => {
+      const [file = '', id = ''] = link.split('#');
       const path = file ? posix.join(posix.dirname(name), safeDecode(file)) : name;
-      return id === undefined ? path : `${path}#${safeDecode(id)}`;
+      return titles.get(`${path}#${safeDecode(id)}`) ?? titles.get(path) ?? '';
     };
-    const leads = ({ links }: PageBlock) => links.some((link) => chapters.has(targetOf(link)));
+    const isEntry = ({ text, links, level }: PageBlock) => {
+      if (level || links.length === 0) return false;
+      const words = wordsOf(text);
+      const title = COUNTED.exec(words)?.[1] ?? words;
+      return words !== '' && links.some((link) => titleAt(link).includes(` ${title} `));
+    };
     const kept: PageBlock[] = [];
     for (let at = 0; at < blocks.length;) {
-      const together = runAt(blocks, at);
-      const entries = together.filter(leads).length;
-      const length = together.reduce((sum, { text }) => sum + text.length, 0);
-      if (entries < FEWEST_ENTRIES || entries < together.length / 5 || length > together.length * LONGEST_ENTRY)
-        kept.push(...together);
-      // The list's own heading would be left without text.
-      else if (kept.at(-1)?.level) kept.pop();
+      const together = runAt(blocks, at, isEntry);
+      const others = together.filter((block) => !isEntry(block));
+      const texts = others.filter(({ text }) => !NUMBER.test(wordsOf(text)));
+      const entries = together.length - others.length;
+      // Among as many other texts, such as who the persons of a play are, the links are part of these.
+      if (entries < FEWEST_ENTRIES || texts.length * 2 > entries) kept.push(...together);
+      else {
+        // The list's own heading would be left without text.
+        if (texts.length === 0 && kept.at(-1)?.level) kept.pop();
+        kept.push(...texts);
+      }
       at += together.length;
     }
     return kept;
   });
 }
 
-/** A whole list or table, or paragraphs in a row that are nothing but links; else the one block. */
-function runAt(blocks: readonly PageBlock[], at: number): readonly PageBlock[] {
-  const first = blocks[at]!;
-  const belongs = ({ group, onlyLink, level }: PageBlock) =>
-    first.group === undefined ? first.onlyLink && onlyLink && group === undefined && !level : group === first.group;
+/** A whole list or table, or entries in a row that are paragraphs; else the one block. */
+function runAt(blocks: readonly PageBlock[], at: number, isEntry: (block: PageBlock) => boolean) {
+  const { group } = blocks[at]!;
+  const belongs = (block: PageBlock) => block.group === group && (group !== undefined || isEntry(block));
   let end = at + 1;
-  while (end < blocks.length && belongs(blocks[end]!)) end++;
+  if (group !== undefined || isEntry(blocks[at]!)) while (end < blocks.length && belongs(blocks[end]!)) end++;
   return blocks.slice(at, end);
 }
 

@@ -7,8 +7,6 @@ export interface PageBlock extends Block {
   ids: string[];
   /** Where its own links lead. */
   links: string[];
-  /** Whether it is nothing but a link. */
-  onlyLink: boolean;
   /** The outermost list or table that it is in. */
   group: number | undefined;
 }
@@ -21,15 +19,41 @@ const nameOf = (tag: string) => /^<\/?(?:\w+:)?(\w+)/.exec(tag.slice(0, 60))?.[1
 export const tagsOf = (page: string, name: string): string[] =>
   [...piecesOf(page)].flatMap(({ tag }) => (nameOf(tag) === name && !tag.startsWith('</') ? [tag] : []));
 
-/** Text and tags in turn. Looks at every character once, however the page is broken. */
+/** A value in quotes may hold the sign that ends a tag. */
+const TAG = /<[^<>"']*(?:(?:"[^"<]*"|'[^'<]*')[^<>"']*)*>/y;
+const DECLARATIONS = /<!DOCTYPE[^<>[]*\[/iy;
+const END_OF_DECLARATIONS = /\]\s*>/g;
+const CDATA = '<![CDATA[';
+
+/** Where a tag or anything else that is no text ends, or -1. */
+function endOfTag(page: string, open: number): number {
+  const after = (last: string) => {
+    const close = page.indexOf(last, open);
+    return close < 0 ? -1 : close + last.length;
+  };
+  const endOf = (pattern: RegExp) => {
+    pattern.lastIndex = open;
+    return pattern.test(page) ? pattern.lastIndex : -1;
+  };
+  if (page.startsWith('<!--', open)) return after('-->');
+  if (page.startsWith(CDATA, open)) return after(']]>');
+  if (endOf(DECLARATIONS) >= 0) return endOf(END_OF_DECLARATIONS);
+  const end = endOf(TAG);
+  return end < 0 ? after('>') : end;
+}
+
+/** Text and tags in turn. Looks at every character a few times at most, however the page is broken. */
 function* piecesOf(page: string) {
   for (let at = 0; at < page.length;) {
     const open = page.indexOf('<', at);
     const text = page.slice(at, open < 0 ? page.length : open);
-    const last = open >= 0 && page.startsWith('<!--', open) ? '-->' : '>';
-    const close = open < 0 ? -1 : page.indexOf(last, open);
-    const end = close < 0 ? page.length : close + last.length;
-    yield { text, tag: close < 0 ? '' : page.slice(open, end) };
+    const close = open < 0 ? -1 : endOfTag(page, open);
+    const end = close < 0 ? page.length : close;
+    const tag = close < 0 ? '' : page.slice(open, end);
+    if (tag.startsWith(CDATA)) {
+      yield { text, tag: '' };
+      yield { text: tag.slice(CDATA.length, -3).replaceAll('&', '&amp;'), tag: '' };
+    } else yield { text, tag };
     at = end;
   }
 }
@@ -54,14 +78,12 @@ export function readPage(page: string): PageBlock[] {
   const blocks: PageBlock[] = [];
   let parts: string[] = [];
   let [ids, links]: [string[], string[]] = [[], []];
-  let linked = 0;
   let silent: { name: string; depth: number } | undefined;
   let level = 0;
   /** The element whose lines are one heading. */
   let heading = '';
   let depth = 0;
   let group = 0;
-  let inLink = false;
 
   const end = () => {
     const text = decodeHTML(parts.join(''))
@@ -70,18 +92,14 @@ export function readPage(page: string): PageBlock[] {
       .filter(Boolean)
       .join('\n');
     if (text) {
-      const onlyLink = links.length > 0 && linked >= text.length * 0.9;
-      blocks.push({ text, level, ids, links, onlyLink, group: depth > 0 ? group : undefined });
-      [ids, links, linked] = [[], [], 0];
+      blocks.push({ text, level, ids, links, group: depth > 0 ? group : undefined });
+      [ids, links] = [[], []];
     }
     parts = [];
   };
 
   for (const { text, tag } of piecesOf(page)) {
-    if (!silent && text) {
-      parts.push(text.replaceAll(/\s+/g, ' '));
-      if (inLink) linked += text.trim().length;
-    }
+    if (!silent && text) parts.push(text.replaceAll(/\s+/g, ' '));
     const name = nameOf(tag);
     const closes = tag.startsWith('</');
     const alone = tag.endsWith('/>');
@@ -99,7 +117,6 @@ export function readPage(page: string): PageBlock[] {
     if (silent) continue;
     if (name === 'br') parts.push('\n');
     else if (name === 'a' && !alone) {
-      inLink = !closes;
       const target = closes ? '' : attribute(tag, 'href');
       if (target) links.push(target);
     } else if (GROUPS.has(name) && !alone) {

@@ -36,6 +36,43 @@ test('the chapters of a book begin with a heading line, and its list of contents
   );
 });
 
+test.each([
+  [
+    'choices',
+    `<ul><li>Open the red door: turn to <a href="1.html">2</a></li><li><a href="2.html">Wait for the ferry</a></li>
+     <li><a href="3.html">Turn to 4</a></li></ul>`,
+    ['Open the red door: turn to 2', 'Wait for the ferry', 'Turn to 4'],
+  ],
+  [
+    'persons',
+    `<table>${['2', '3', '4'].map((name, at) => `<tr><td><a href="${at + 1}.html">${name}</a></td><td>a sailor</td></tr>`).join('')}</table>`,
+    ['2', 'a sailor', '3', 'a sailor', '4', 'a sailor'],
+  ],
+  [
+    'contents',
+    `<table>${[2, 3, 4].map((name) => `<tr><td>${name}.</td><td><a href="${name - 1}.html">Part ${name}</a></td><td>1${name}</td></tr>`).join('')}</table>`,
+    [],
+  ],
+])('of lists with links only those of contents are left out: %s', (_, list, kept) => {
+  const chapters = ['2', '3', '4'].map((number) => `<h1>Part ${number}</h1><p>Late.</p>`);
+  const text = readEpub(bookOf([`<p>Begin.</p>${list}`, ...chapters]));
+  expect(text?.split('\n\n# ')[0]!.split('\n\n').slice(1)).toEqual(kept);
+});
+
+test('a page is read however its markup is written, and a book without one of its pages is not', () => {
+  const page = `<!DOCTYPE html [ <!ENTITY a "b"> ]><p title='a'>From <img alt="Rome -> Paris"/>here<![CDATA[ & <there>]]>.</p>`;
+  expect(readEpub(bookOf([page, '<p class="a>Broken.</p><p>Whole.</p>']))).toBe(
+    'From here & <there>.\n\nBroken.\n\nWhole.',
+  );
+  const russian = Buffer.from(
+    '<?xml version="1.0" encoding="windows-1251"?><p>\xcf\xee\xe7\xe4\xed\xee.</p>',
+    'latin1',
+  );
+  expect(readEpub(bookOf([russian]))).toBe('Поздно.');
+  expect(readEpub(bookOf(['<p>Late.</p>'], [0], '100%'))).toBe('Late.');
+  expect(readEpub(bookOf(['<p>Late.</p>', undefined]))).toBeUndefined();
+});
+
 test('nothing of the marks of a Markdown text is spoken, and what the manuscript itself knows stays', () => {
   const source = `---
 title: Harbour

@@ -1,7 +1,7 @@
 import { deflateRawSync } from 'node:zlib';
 
 /** An archive with just the fields that a reader needs. */
-function zipOf(files: Record<string, string>) {
+function zipOf(files: Record<string, string | Buffer>) {
   const [parts, directory]: [Buffer[], Buffer[]] = [[], []];
   let at = 0;
   for (const [name, text] of Object.entries(files)) {
@@ -25,16 +25,18 @@ function zipOf(files: Record<string, string>) {
   return Buffer.concat([...parts, ...directory, end]);
 }
 
-/** A book of these pages, which its spine names in this order. */
-export const bookOf = (chapters: string[], order = chapters.map((_, i) => i)) =>
+/** A book of these pages, which its spine names in this order. The file of one that is `undefined` is missing. */
+export const bookOf = (chapters: (string | Buffer | undefined)[], order = chapters.map((_, i) => i), prefix = '') =>
   zipOf({
     'META-INF/container.xml': '<rootfile full-path="book.opf"/>',
     'book.opf': [
       '<dc:title id="t">The Harbour &amp;\n Other Stories</dc:title>',
-      ...chapters.map((_, i) => `<item id="c${i}" href="${i}.html"/>`),
+      ...chapters.map((_, i) => `<item id="c${i}" href="${prefix}${i}.html"/>`),
       ...order.map((i) => `<itemref idref="c${i}"/>`),
     ].join(''),
-    ...Object.fromEntries(chapters.map((chapter, i) => [`${i}.html`, chapter])),
+    ...Object.fromEntries(
+      chapters.flatMap((chapter, i) => (chapter === undefined ? [] : [[`${prefix}${i}.html`, chapter]])),
+    ),
   });
 
 /** A document whose pages have a line of text at each height from their foot. */
