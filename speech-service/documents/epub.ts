@@ -77,7 +77,7 @@ const NUMBER = /^(?:\d+|[ivxlcdm]+)$/;
 /** What a list of contents says about a chapter besides its title: which one it is, and on what page. */
 const COUNTED = /^(?:(?:\p{L}+ )?(?:\d+|[ivxlcdm]+) )?(.+?)(?: (?:\d+|[ivxlcdm]+))?$/u;
 
-/** The text of all pages, without the list of the chapters: only what comes again as a title where its link leads. */
+/** The text of all pages, without the list of the chapters: only what comes again as a title where its links lead. */
 function withoutContents(pages: readonly Page[]): PageBlock[] {
   const titles = new Map<string, string>();
   for (const { name, blocks } of pages) {
@@ -93,38 +93,38 @@ function withoutContents(pages: readonly Page[]): PageBlock[] {
       const path = file ? posix.join(posix.dirname(name), safeDecode(file)) : name;
       return titles.get(`${path}#${safeDecode(id)}`) ?? titles.get(path) ?? '';
     };
-    const isEntry = ({ text, links, level }: PageBlock) => {
-      if (level || links.length === 0) return false;
-      const words = wordsOf(text);
-      const title = COUNTED.exec(words)?.[1] ?? words;
-      return words !== '' && links.some((link) => titleAt(link).includes(` ${title} `));
-    };
     const kept: PageBlock[] = [];
     for (let at = 0; at < blocks.length;) {
-      const together = runAt(blocks, at, isEntry);
-      const others = together.filter((block) => !isEntry(block));
-      const texts = others.filter(({ text }) => !NUMBER.test(wordsOf(text)));
+      const together = runAt(blocks, at);
+      at += together.length;
+      const aims = [...new Set(together.flatMap(({ links }) => links.map(titleAt)))].join('\n');
+      const others = together.filter(({ text }) => {
+        const words = wordsOf(text);
+        return !NUMBER.test(words) && !aims.includes(` ${COUNTED.exec(words)?.[1] ?? words} `);
+      });
       const entries = together.length - others.length;
       // Among as many other texts, such as who the persons of a play are, the links are part of these.
-      if (entries < FEWEST_ENTRIES || texts.length * 2 > entries) kept.push(...together);
+      if (!aims || entries < FEWEST_ENTRIES || others.length * 2 > entries) kept.push(...together);
       else {
+        // In a long list a few chapters have another name than later on, and a column has one.
+        const rest = others.length * 8 > entries ? others : others.filter(({ text }) => text.length > LONGEST_TITLE);
         // The list's own heading would be left without text.
-        if (texts.length === 0 && kept.at(-1)?.level) kept.pop();
-        kept.push(...texts);
+        if (rest.length === 0 && kept.at(-1)?.level) kept.pop();
+        kept.push(...rest);
       }
-      at += together.length;
     }
     return kept;
   });
 }
 
-/** A whole list or table, or entries in a row that are paragraphs; else the one block. */
-function runAt(blocks: readonly PageBlock[], at: number, isEntry: (block: PageBlock) => boolean) {
+/** A whole list or table, or paragraphs with links in a row; else the one block. */
+function runAt(blocks: readonly PageBlock[], at: number): readonly PageBlock[] {
   const { group } = blocks[at]!;
-  const belongs = (block: PageBlock) => block.group === group && (group !== undefined || isEntry(block));
-  let end = at + 1;
-  if (group !== undefined || isEntry(blocks[at]!)) while (end < blocks.length && belongs(blocks[end]!)) end++;
-  return blocks.slice(at, end);
+  const belongs = (block: PageBlock) =>
+    block.group === group && (group !== undefined || (block.links.length > 0 && !block.level));
+  let end = at;
+  while (end < blocks.length && belongs(blocks[end]!)) end++;
+  return blocks.slice(at, Math.max(end, at + 1));
 }
 
 function safeDecode(text: string) {
