@@ -212,6 +212,12 @@ test('stopping closes the line to the backend, and what was begun is offered aga
   await expect.element(page.getByText(tr('audiobook.recovery_title'))).not.toBeInTheDocument();
 });
 
+test('a wrong answer about unfinished books is told, and the page stays', async () => {
+  await show({}, { 'GET /audiobook/jobs': { body: { jobs: { a: 1 } } } });
+  await expect.element(page.getByText(tr('audiobook.recovery_load_failed'))).toBeVisible();
+  await expect.element(create).toBeVisible();
+});
+
 const upload = (name = 'book.epub') =>
   page
     .getByLabelText(tr('audiobook.import'))

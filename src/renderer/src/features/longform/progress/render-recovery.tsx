@@ -7,6 +7,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { notJson, usableEntries } from '#page/lib/api/usable-answer.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { readStoredList, writeStored } from '#page/lib/storage/stored-text.ts';
@@ -28,9 +29,16 @@ export function RenderRecovery({ mode, active, ...card }: RenderRecoveryProps) {
   const { t } = useTranslation();
   const [dismissed, setDismissed] = useState(() => readStoredList(DISMISSED_KEY));
   const reachable = useBackendReachable();
-  const { data, isError, refetch } = useQuery({
+  const {
+    data: jobs = [],
+    isError,
+    refetch,
+  } = useQuery({
     queryKey: queryKeys.longformRecovery,
-    queryFn: ({ signal }) => apiJson<{ jobs: InterruptedRenderJob[] }>('/audiobook/jobs', { signal }),
+    async queryFn({ signal }) {
+      const answer = await apiJson<{ jobs?: unknown } | null>('/audiobook/jobs', { signal }).catch(notJson);
+      return usableEntries<InterruptedRenderJob>(answer?.jobs, 'job_id', 'type', 'title');
+    },
     enabled: reachable,
   });
   useEffect(() => {
@@ -49,7 +57,6 @@ export function RenderRecovery({ mode, active, ...card }: RenderRecoveryProps) {
         }
       />
     );
-  const jobs = data?.jobs ?? [];
   const offers = recoveriesFor(mode, jobs, dismissed);
   if (offers.length === 0) return null;
 
