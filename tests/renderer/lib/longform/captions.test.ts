@@ -15,8 +15,8 @@ test.each<[what: string, content: string, lines: string[]]>([
   ],
   [
     'markup and what only looks like it',
-    `${times}\n{\\an8}<i>One</i> <font color="#fff">is</font><br/>2 < 3\\N&amp; <b.loud>R&B</b> <hr>`,
-    ['One is 2 < 3 & R&B <hr>'],
+    `${times}\n{\\an8}<i>One</i> <font color="#fff">is</font><br/>2 < 3\\N&amp; <b.loud>R&B</b> <s>too</s> <hr>`,
+    ['One is 2 < 3 & R&B too <hr>'],
   ],
   [
     'readings above words',

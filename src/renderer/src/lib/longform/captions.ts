@@ -8,7 +8,7 @@ const NUMBER = /^\d+$/;
 
 /** Of SubRip files only this is markup; in WebVTT everything in angle brackets is. */
 const SUBRIP_MARKUP =
-  /<\/?(?:[biuc]|ruby|rt|rtc|rp)(?:\.[^\s<>.]+)*>|<(?:v|lang)(?:\.[^\s<>.]+)*[ \t][^<>\n]*>|<\/(?:v|lang)>|<font(?:\s[^<>\n]*)?>|<\/font>|<(?:\d+:)?\d\d:\d\d\.\d{3}>/gi;
+  /<\/?(?:[bcisu]|ruby|rt|rtc|rp)(?:\.[^\s<>.]+)*>|<(?:v|lang)(?:\.[^\s<>.]+)*[ \t][^<>\n]*>|<\/(?:v|lang)>|<font(?:\s[^<>\n]*)?>|<\/font>|<(?:\d+:)?\d\d:\d\d\.\d{3}>/gi;
 const WEBVTT_MARKUP = /<[^<>\n]*>/g;
 
 /** What a cue says, as one sentence. */
