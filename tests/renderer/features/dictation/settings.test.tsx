@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { DictationCleanupSettings } from '#page/features/dictation/settings/dictation-cleanup-settings.tsx';
 import { ShortcutSettings } from '#page/features/dictation/settings/shortcut-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { changeDictation } from '#page/lib/dictation/dictation-selection.ts';
 import { NativeDictationSync } from '#page/lib/dictation/native-shortcut.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -42,8 +43,7 @@ test('the host hears how dictation is set, once for each change', async () => {
   await expect.poll(() => syncPreferences.mock.calls).toEqual([[{ enabled: true, mode: 'toggle' }]]);
   prefs = { ...prefs, prompt: 'other' };
   await queryClient.refetchQueries();
-  prefs = { ...prefs, enabled: false };
-  await queryClient.refetchQueries();
+  await changeDictation({ enabled: false });
   await expect.poll(() => syncPreferences.mock.calls.at(-1)).toEqual([{ enabled: false, mode: 'toggle' }]);
   expect(syncPreferences).toHaveBeenCalledTimes(2);
 });

@@ -104,6 +104,7 @@ test('without a model the page offers one, and downloads it in place', async () 
   const requests = answerRequests({
     'GET /dictation/readiness': () => ({ body: { ready: installed } }),
     'GET /dictation/models': () => ({ body: { engine_available: true, models: [{ ...tiny, installed }, live] } }),
+    'GET /dictation/prefs': { body: { enabled: false, model_id: 'small', mode: 'toggle' } },
     'POST /dictation/prefs': async (request) => {
       chosen.push(await request.json());
       return { body: {} };

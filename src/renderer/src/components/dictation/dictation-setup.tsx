@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query';
 import { Mic } from 'lucide-react';
 import { useState } from 'react';
 import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
@@ -9,12 +8,15 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
-import { changeDictation, type DictationModel, type DictationModels } from '#page/lib/dictation/dictation-selection.ts';
+import {
+  changeDictation,
+  useDictationSettings,
+  type DictationModel,
+  type DictationModels,
+} from '#page/lib/dictation/dictation-selection.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { useModelInstall, type ModelInstall } from '#page/lib/models/use-model-install.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
@@ -31,13 +33,7 @@ const requestAfter = (failure: string) =>
   failure ? FAILED + untrustedText('Failure', failure.slice(0, TOLD_CHARACTERS)) : FAILED;
 
 /** What a downloaded model makes old. */
-const CHANGED = [
-  queryKeys.dictationSetup,
-  queryKeys.transcriptionReadiness,
-  queryKeys.dictationSettings,
-  queryKeys.dictationSelection,
-  queryKeys.modelCatalogue,
-];
+const CHANGED = [queryKeys.transcriptionReadiness, queryKeys.dictationSettings, queryKeys.modelCatalogue];
 
 /** The model to begin with: one that is there, else the one that the backend recommends. */
 function proposedModel({ engine_available, models }: DictationModels): DictationModel | undefined {
@@ -49,11 +45,7 @@ function proposedModel({ engine_available, models }: DictationModels): Dictation
 export function DictationSetup({ onReady }: { onReady: () => void }) {
   const { t } = useTranslation();
   const [failure, setFailure] = useState<string>();
-  const { data, isPending } = useQuery({
-    queryKey: queryKeys.dictationSetup,
-    queryFn: ({ signal }) => apiJson<DictationModels>('/dictation/models', { signal }),
-    enabled: useBackendReachable(),
-  });
+  const { data, isPending } = useDictationSettings();
 
   const attempt = async (work: () => Promise<unknown>) => {
     setFailure(undefined);

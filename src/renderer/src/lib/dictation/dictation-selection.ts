@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '../api/client.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 
 export interface DictationPrefs {
@@ -47,13 +48,16 @@ async function readSettings(signal: AbortSignal): Promise<DictationSettings> {
   return { ...prefs, ...models };
 }
 
-async function readSelection(signal: AbortSignal): Promise<DictationSelection> {
-  const { engine_available: available, models, ...prefs } = await readSettings(signal);
+function selectionOf({ engine_available: available, models, ...prefs }: DictationSettings): DictationSelection {
   return { ...prefs, available, model: models.find(({ id }) => id === prefs.model_id) };
 }
 
-export const changeDictation = (prefs: Partial<DictationPrefs>) =>
-  apiJson('/dictation/prefs', { method: 'POST', body: JSON.stringify(prefs) });
+/** Whatever shows these settings or acts by them, like the dictation key, follows at once. */
+export async function changeDictation(prefs: Partial<DictationPrefs>): Promise<void> {
+  await apiJson('/dictation/prefs', { method: 'POST', body: JSON.stringify(prefs) });
+  const old = [queryKeys.dictationShortcut, queryKeys.dictationSettings];
+  await Promise.all(old.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
+}
 
 /** How dictation is set, with all the models that it could use. */
 export const useDictationSettings = () =>
@@ -66,8 +70,9 @@ export const useDictationSettings = () =>
 /** How dictation is set, and the model that it uses; none when the chosen one is unknown. */
 export const useDictationSelection = () =>
   useQuery({
-    queryKey: queryKeys.dictationSelection,
-    queryFn: ({ signal }) => readSelection(signal),
+    queryKey: queryKeys.dictationSettings,
+    queryFn: ({ signal }) => readSettings(signal),
+    select: selectionOf,
     staleTime: STALE_MS,
     enabled: useBackendReachable(),
   });

@@ -7,8 +7,6 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { Textarea } from '#page/components/ui/textarea.tsx';
 import { Toggle } from '#page/components/ui/toggle.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { queryClient } from '#page/lib/api/query-client.ts';
-import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { changeDictation, type DictationPrefs } from '#page/lib/dictation/dictation-selection.ts';
@@ -17,8 +15,6 @@ import { ShortcutRow } from './shortcut-row.tsx';
 
 const MODES = ['toggle', 'hold'] as const;
 const MOST_CHARS = 1000;
-
-const reread = () => queryClient.invalidateQueries({ queryKey: queryKeys.dictationShortcut });
 
 /** How the dictation key works, and the words that dictation should know. */
 export function ShortcutSettings() {
@@ -31,7 +27,6 @@ export function ShortcutSettings() {
     void action.run(async () => {
       await changeDictation({ mode });
       await capture?.syncPreferences({ enabled: prefs!.enabled, mode });
-      await reread();
     }, false);
   return (
     <SettingsSection title={t('engineSidebar.dictation')}>
@@ -67,7 +62,6 @@ function PromptRow({ stored, busy }: { stored: string | undefined; busy: boolean
   const save = () =>
     void action.run(async () => {
       await changeDictation({ prompt: shown });
-      await reread();
       setDraft(undefined);
     }, false);
   return (

@@ -15,13 +15,7 @@ import { useSelection } from '../families/use-selection.ts';
 import { useModelOps } from '../rows/use-model-ops.tsx';
 import { dictationItems } from './dictation-items.tsx';
 
-const DICTATION_KEYS = [
-  queryKeys.dictationModels,
-  queryKeys.dictationShortcut,
-  queryKeys.transcriptionReadiness,
-  queryKeys.performanceProfile,
-  ...engineStateKeys,
-];
+const DICTATION_KEYS = [queryKeys.transcriptionReadiness, queryKeys.performanceProfile, ...engineStateKeys];
 
 const Icon = familyIcons.dictation;
 const SWITCH_TITLE = 'dictation-enabled';
