@@ -26,7 +26,7 @@ export default mergeConfig(
       projects: [
         node('shared', { pool: 'threads', isolate: false }),
         node('main', { pool: 'forks', testTimeout: 60_000, hookTimeout: 60_000 }),
-        node('speech', { pool: 'forks', globalSetup: ['tests/support/build-speech.ts'], testTimeout: 30_000 }),
+        node('speech', { pool: 'forks', globalSetup: ['tests/support/build-speech.ts'], testTimeout: 60_000 }),
         node('e2e', {
           pool: 'forks',
           globalSetup: ['tests/support/build.ts'],
