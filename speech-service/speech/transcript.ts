@@ -40,6 +40,8 @@ export async function writeTranscript(service: Service, recording: Listening, sp
     text,
     language: whole.language || (text && languageOf('Auto', text)?.code.slice(0, 2)),
     segments: segments.map(({ start, end, text: words }) => ({ start, end, text: words })),
+    // Somebody speaks, and the words are unknown: that is no silence.
+    ...(!text.trim() && segments.length > 0 && { model_silent: true }),
   };
   if (!speakers) return transcript;
   const { active, installed, reason } = describeDiarisers(service);

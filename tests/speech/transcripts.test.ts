@@ -32,6 +32,10 @@ test('writes down who says what and when, also after half a minute of silence', 
 
   // A voice's clip needs all of its words, and those of one speaker.
   expect(await hear({ mode: 'reference' })).toMatchObject({ text: '' });
+
+  // Speech without known words is no silence.
+  await speech.fetch('/history', { method: 'DELETE' });
+  expect(await hear({ mode: 'accurate' })).toMatchObject({ text: '', model_silent: true });
 });
 
 test('a sample dictation becomes the words that stand beside it', async () => {

@@ -99,6 +99,14 @@ test('a job that is cancelled, fails or lacks its model saves nothing and says s
   expect(told).toHaveBeenLastCalledWith(
     expect.objectContaining({ type: 'error', description: expect.stringContaining('damaged') }),
   );
+
+  const unknown = { text: '', segments: [{ start: 0, end: 2, text: '' }], model_silent: true };
+  answerRequests({ 'GET /dictation/readiness': ready, 'POST /transcribe': { body: unknown } });
+  expect(await startTranscription(file, 'fast')).toBe('failed');
+  expect(transcriptionJob.getState()).toMatchObject({
+    file,
+    error: { guidance: expect.stringContaining('make words') },
+  });
   expect(loadTranscriptions()).toEqual([]);
 });
 

@@ -12,12 +12,13 @@ import { apiFailureGuidance } from '../failure/public-failure.ts';
 import type { WorkspaceAddress } from '../pages/addresses.ts';
 import { toast } from '../toast.ts';
 import { readinessPath } from './readiness.ts';
+import { preferredTranscript } from './transcript-text.ts';
 
 export type TranscriptionMode = 'fast' | 'accurate';
 export type TranscriptionOutcome = 'busy' | 'not-ready' | 'cancelled' | 'saved' | 'failed';
 
 export interface TranscriptionFailure {
-  detail: string;
+  detail?: string;
   /** What to do about it, where that is known. */
   guidance?: string | undefined;
   topic?: FailureTopic | undefined;
@@ -26,6 +27,8 @@ export interface TranscriptionFailure {
 interface TranscriptionAnswer extends TranscriptionResult {
   /** The speakers could not be told apart; the words are good all the same. */
   diarization_error?: unknown;
+  /** Somebody speaks, and the model could not make words of it. */
+  model_silent?: boolean;
 }
 
 export interface TranscriptionJob {
@@ -35,7 +38,7 @@ export interface TranscriptionJob {
   /** It has become a text. One that was cancelled can still be told to. */
   heard: boolean;
   error: TranscriptionFailure | null;
-  /** The history entry that the last successful job has made. */
+  /** The history entry that the last job has made. */
   savedId: number | null;
   /** Finished transcripts for which the history had no room. */
   unsaved: readonly TranscriptionResult[];
@@ -88,7 +91,7 @@ export async function startTranscription(
   if (handle) return 'busy';
   const { signal } = (handle = new AbortController());
   recordActionBreadcrumb(`transcribe:${mode}:start`);
-  transcriptionJob.setState({ running: true, file: audio, heard: false, error: null });
+  transcriptionJob.setState({ running: true, file: audio, heard: false, error: null, savedId: null });
   const endActivity = beginAppActivity(mode === 'accurate' ? 'transcription' : 'dictation');
   let outcome: TranscriptionOutcome = 'failed';
   try {
@@ -131,6 +134,10 @@ async function isRefined(signal: AbortSignal): Promise<boolean> {
 }
 
 function keep(answer: TranscriptionAnswer, filename: string): TranscriptionOutcome {
+  if (answer.model_silent && !preferredTranscript(answer).trim()) {
+    fail({ guidance: tr('capture.not_understood') });
+    return 'failed';
+  }
   transcriptionJob.setState({ heard: true });
   if (answer.diarization_error) toast.warning(tr('transcriptions.speakers_unavailable'));
   try {

@@ -68,16 +68,18 @@ export function TranscriptionFailure({ failure, retryDisabled, onRetry, onDismis
       }
     >
       {guidance && <p>{guidance}</p>}
-      <Disclosure label={t('profileIdentity.details')} size="xs">
-        <pre dir="auto" className="max-h-40 overflow-y-auto pt-1 font-mono text-xs whitespace-pre-wrap">
-          {detail}
-        </pre>
-        {hasPage(LOGS) && (
-          <Button variant="link" size="sm" render={<PageLink to={LOGS} />}>
-            {t('settings.logs')}
-          </Button>
-        )}
-      </Disclosure>
+      {detail && (
+        <Disclosure label={t('profileIdentity.details')} size="xs">
+          <pre dir="auto" className="max-h-40 overflow-y-auto pt-1 font-mono text-xs whitespace-pre-wrap">
+            {detail}
+          </pre>
+          {hasPage(LOGS) && (
+            <Button variant="link" size="sm" render={<PageLink to={LOGS} />}>
+              {t('settings.logs')}
+            </Button>
+          )}
+        </Disclosure>
+      )}
     </Callout>
   );
 }
