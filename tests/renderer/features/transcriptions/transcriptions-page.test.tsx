@@ -21,7 +21,7 @@ const harbour = entry(3, 'The flags on the breakwater.', {
   segments: [{ start: 0, end: 5.4, text: 'The flags on the breakwater.', speaker: 'Speaker 1' }],
 });
 const call = entry(2, 'um move the call', { refined_text: 'Move the call.' });
-const table = entry(1, 'Une table pour quatre.', { language: 'fr' });
+const table = entry(1, 'Une table est réservée.', { language: 'fr' });
 
 const tiny = { id: 'tiny', repo_id: 'hub/tiny', label: 'Tiny', tag: 'offline', size_gb: 0.5, recommended: true };
 const live = { id: 'live', repo_id: 'hub/live', label: 'Live', tag: 'streaming', size_gb: 1.2 };
@@ -53,6 +53,8 @@ test('the history is searched, shown, handed on and deleted', async () => {
   await expect.element(shown).toHaveTextContent('Move the call.');
   await shown.getByRole('button', { name: 'As it was said' }).click();
   await expect.element(shown).toHaveTextContent('um move the call');
+  await search.fill('reservee');
+  await expect.element(shown).toHaveTextContent('Une table');
   await search.fill('nothing like it');
   await expect.element(page.getByText('No transcription matches')).toBeVisible();
   await search.fill('');
@@ -67,7 +69,7 @@ test('the history is searched, shown, handed on and deleted', async () => {
   await history.getByRole('button', { name: /^Une table/ }).click();
   await shown.getByRole('button', { name: 'Use again' }).click();
   await expect.element(page.getByText('Cloning')).toBeVisible();
-  expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Une table pour quatre.', language: 'French' });
+  expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Une table est réservée.', language: 'French' });
 });
 
 test('a file that failed or was cancelled is tried again, also in the other mode, and its text comes before the eyes', async () => {
@@ -92,6 +94,11 @@ test('a file that failed or was cancelled is tried again, also in the other mode
   await page.getByRole('button', { name: 'Cancel' }).click();
   await page.getByRole('button', { name: 'Transcribe again' }).click();
   await expect.element(shown).toHaveTextContent('Good night.');
+  // The recording stands by its own words alone.
+  const recording = page.getByRole('region', { name: 'interview.mp3' });
+  await expect.element(recording).toBeVisible();
+  await history.getByRole('button', { name: /^The flags/ }).click();
+  await expect.element(recording).not.toBeInTheDocument();
   expect(modes).toEqual(['fast', 'accurate', 'accurate']);
   await page.getByRole('radio', { name: 'Fast' }).click();
 });

@@ -50,7 +50,7 @@ export function TranscriptionsPage() {
           {!selected && entries.length > 0 && <NothingFound />}
           {entries.length === 0 && <NoTranscripts ways={ways} onDictate={dictation.start} onRecord={recording.start} />}
         </PageColumn>
-        <HeldFile canTranscribe={ways.canUpload} />
+        <HeldFile canTranscribe={ways.canUpload} shownId={selected?.id} />
       </div>
     </div>
   );

@@ -8,11 +8,21 @@ import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { useTranscriptionJob } from '#page/lib/transcripts/transcription-job.ts';
 import { transcribe } from './transcribe.ts';
 
-/** The recording of the last job, to compare with its words. One without words is not lost: it can still get them. */
-export function HeldFile({ canTranscribe }: { canTranscribe: boolean }) {
+interface HeldFileProps {
+  canTranscribe: boolean;
+  /** Of the transcript that shows. */
+  shownId: number | undefined;
+}
+
+/**
+ * The recording of the last job, to compare with its words: beside another transcript it would pass for that one's.
+ * One without words is not lost: it can still get them.
+ */
+export function HeldFile({ canTranscribe, shownId }: HeldFileProps) {
   const { t } = useTranslation();
-  const { file, running, heard, error } = useTranscriptionJob();
-  const address = useObjectUrl(file);
+  const { file, running, heard, error, savedId } = useTranscriptionJob();
+  const isOfAnother = heard && savedId !== null && savedId !== shownId;
+  const address = useObjectUrl(isOfAnother ? null : file);
   if (!file || !address) return null;
   return (
     <SynthesisDock>
