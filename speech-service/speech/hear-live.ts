@@ -25,8 +25,8 @@ export interface LiveAnswer {
   partial: string;
   /** Nothing more can be learnt from the sound before this second. */
   upTo: number;
-  /** Somebody spoke, and the words are unknown. */
-  missed: boolean;
+  /** Where somebody spoke, and the words are unknown. */
+  missed: Stretch[];
 }
 
 /** What is said in a sound that is still growing. */
@@ -34,7 +34,7 @@ export const hearLive = ({ path, known, ended }: LiveQuestion): Promise<LiveAnsw
   SoundFile.open(path, async (sound) => {
     const now = sound.seconds;
     const speech = await findSpeech(sound);
-    const answer: LiveAnswer = { settled: [], partial: '', upTo: Math.max(0, now - REST_S), missed: false };
+    const answer: LiveAnswer = { settled: [], partial: '', upTo: Math.max(0, now - REST_S), missed: [] };
     const takes = await findTakes(sound, speech, known);
     const film = courseOfFilm(sound);
     let heardTo = 0;
@@ -54,7 +54,7 @@ export const hearLive = ({ path, known, ended }: LiveQuestion): Promise<LiveAnsw
         answer.upTo = Math.max(heardTo, stretch.start - REST_S);
         return answer;
       } else {
-        answer.missed = true;
+        answer.missed.push({ start: stretch.start, end: stretch.end });
         heardTo = stretch.end;
       }
     }

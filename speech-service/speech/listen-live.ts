@@ -33,7 +33,7 @@ export const listenLive = (service: Service, { samples, sampleRate, ended, signa
     await writeFile(path, Buffer.concat([header, samples, tail]), { mode: 0o600 });
     service.listens = true;
     const seconds = samples.length / 2 / sampleRate;
-    const nothing = { settled: [], partial: '', upTo: 0, missed: false };
+    const nothing = { settled: [], partial: '', upTo: 0, missed: [] };
     const names = service.preferences.choices.dictation?.prompt ?? '';
     const writer = dictating(service);
     if (writer.engine !== OUTSIDE_ASR_ENGINE) {
@@ -51,6 +51,9 @@ export const listenLive = (service: Service, { samples, sampleRate, ended, signa
     const speaksOn = !ended && seconds - last.end < PAUSE_S && last.end - first.start < LONGEST_S;
     if (speaksOn) return { ...nothing, upTo: Math.max(0, first.start - PAUSE_S) };
     const { text } = await service.transcriptionServer.transcribe(path, signal, names);
-    const settled = text.trim() ? [{ start: first.start, end: last.end, text: text.trim() }] : [];
-    return { settled, partial: '', upTo: seconds, missed: settled.length === 0 };
+    const whole = { start: first.start, end: last.end };
+    const heard = text.trim()
+      ? { settled: [{ ...whole, text: text.trim() }], missed: [] }
+      : { settled: [], missed: [whole] };
+    return { ...heard, partial: '', upTo: seconds };
   });

@@ -45,6 +45,9 @@ export const dictate: Talk = (service, socket, query) => {
     [fresh, freshBytes] = [[], 0];
     const isLast = ended;
     const answer = await listenLive(service, { samples: sound, sampleRate, ended: isLast, signal });
+    // Told first: what settles after it lets the sound before go.
+    for (const { start, end } of answer.missed) tell({ type: 'missed', start: before + start, end: before + end });
+    missed ||= answer.missed.length > 0;
     for (const { start, end, text: said } of answer.settled) {
       const words = await refineWords(service, said, signal);
       const span = { start: before + start, end: before + end };
@@ -58,7 +61,6 @@ export const dictate: Talk = (service, socket, query) => {
     }
     if (answer.partial !== partial || answer.settled.length > 0) tell({ type: 'partial', text: answer.partial });
     partial = answer.partial;
-    missed ||= answer.missed;
     const done = Math.min(sound.length, Math.round(answer.upTo * sampleRate) * SAMPLE_BYTES);
     sound = sound.subarray(done);
     before += done / SAMPLE_BYTES / sampleRate;
@@ -81,8 +83,8 @@ export const dictate: Talk = (service, socket, query) => {
 
   function summarize() {
     const text = joinDictationText(settled.map((line) => line.text));
-    // Somebody spoke in vain: that is told, and no word is made up.
-    const silent = missed && !text ? { model_silent: true } : {};
+    // Somebody spoke in vain, if only for a sentence: that is told, and no word is made up.
+    const silent = missed && { model_silent: true };
     tell({ type: 'final', final_kind: 'summary', ...resultOf(text, settled), ...silent });
   }
 

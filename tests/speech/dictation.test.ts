@@ -15,6 +15,8 @@ interface Message {
   text?: string;
   final_kind?: string;
   model_silent?: boolean;
+  start?: number;
+  end?: number;
 }
 
 /** What a microphone would send of a new take. */
@@ -58,6 +60,7 @@ test('words come while one speaks, settle after a pause, and the end has all of 
   const utterances = heard.filter(({ final_kind }) => final_kind === 'utterance').map(({ text }) => text);
   expect(utterances).toEqual(sentences);
   expect(heard.at(-1)).toMatchObject({ text: sentences.join(' ') });
+  expect(heard.at(-1)).not.toHaveProperty('model_silent');
   const partials = heard.filter(({ type, text }) => type === 'partial' && text).map(({ text }) => text!);
   expect(partials.length).toBeGreaterThan(2);
   for (const partial of partials) expect(sentences.some((sentence) => sentence.startsWith(partial))).toBe(true);
@@ -67,8 +70,13 @@ test('unknown words are never made up, and silence is no speech', async () => {
   const speech = await startSpeech();
   const unknown = await say(speech, 'Nobody here has ever heard these words before.');
   await speech.fetch('/history', { method: 'DELETE' });
-  await say(speech, 'Something else is known.');
+  const known = await say(speech, 'Something else is known.');
   expect((await dictate(speech, unknown, 4)).at(-1)).toMatchObject({ text: '', model_silent: true });
+  const partly = await dictate(speech, Buffer.concat([silence(1), unknown, silence(1.5), known]));
+  expect(partly.at(-1)).toMatchObject({ text: 'Something else is known.', model_silent: true });
+  const missed = partly.find(({ type }) => type === 'missed')!;
+  expect(missed.start).toBeCloseTo(1, 0);
+  expect(missed.end).toBeLessThan(1.5 + unknown.length / 2 / RATE);
   const quiet = (await dictate(speech, silence(2), 4)).at(-1);
   expect(quiet).toMatchObject({ text: '' });
   expect(quiet).not.toHaveProperty('model_silent');

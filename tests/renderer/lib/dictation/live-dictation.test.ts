@@ -9,6 +9,7 @@ import {
 } from '#tests/support/page/dictation.ts';
 
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
@@ -70,6 +71,43 @@ test('a broken connection costs no word: what had not settled is sent again, and
   expect(dictation.getSnapshot()).toMatchObject({ stage: 'done', text: 'One. Two.' });
 });
 
+test('the last words are waited for while the connection is away', async () => {
+  answerDictation();
+  const dictation = await record();
+  await untilHeard(2);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  Stenographer.refuses = true;
+  newestStenographer().cut();
+  void dictation.stop();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'transcribing', reconnecting: true });
+  Stenographer.refuses = false;
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(newestStenographer().heard.at(-1)).toBe('EOF');
+  summary('One.');
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'done', text: 'One.' });
+});
+
+test('a sentence that was missed among others is told, and its sound alone is listened to once more', async () => {
+  answerDictation();
+  const results: (string | undefined)[] = [];
+  const dictation = await record(({ text }) => results.push(text));
+  const first = newestStenographer();
+  await untilHeard(60);
+  first.tell({ type: 'missed', start: 0.4, end: 0.6 });
+  utterance('Two.');
+  void dictation.stop();
+  await untilAsked();
+  first.tell({ type: 'final', final_kind: 'summary', text: 'Two.', model_silent: true });
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'error', issue: 'missed', retryable: true, text: 'Two.' });
+
+  await dictation.retry();
+  expect(newestStenographer().heard).toEqual([...soundHeard(first).slice(5, 45), 'EOF']);
+  summary('One.');
+  expect(results).toEqual(['Two.', 'One.']);
+  expect(dictation.getSnapshot()).toMatchObject({ stage: 'done', text: 'Two. One.' });
+});
+
 test('without room for the history or with the microphone gone, the rest is still written down before it is told', async () => {
   answerDictation();
   const results: (string | undefined)[] = [];
@@ -93,6 +131,11 @@ test('without room for the history or with the microphone gone, the rest is stil
   summary('Three.');
   expect(results.at(-1)).toBe('Three.');
   expect(unplugged.getSnapshot()).toMatchObject({ stage: 'error', issue: 'microphone', text: 'Three.' });
+  await unplugged.start(() => {});
+  const again = (await open.mock.results[1]!.value) as MediaStream;
+  again.getAudioTracks()[0]!.dispatchEvent(new Event('ended'));
+  newestStenographer().tell({ type: 'final', final_kind: 'summary', text: '', model_silent: true });
+  expect(unplugged.getSnapshot()).toMatchObject({ stage: 'error', issue: 'microphone' });
   await unplugged.start(() => {});
   expect(unplugged.getSnapshot()).toMatchObject({ stage: 'recording', text: '' });
   unplugged.cancel();
@@ -119,6 +162,11 @@ test('each way to fail has its name, and the microphone is free afterwards', asy
 
   Stenographer.refuses = false;
   const dictation = await record();
+  await untilHeard(2);
+  const sound = soundHeard(newestStenographer());
   newestStenographer().tell({ type: 'final', final_kind: 'summary', text: '', model_silent: true });
   expect(dictation.getSnapshot()).toMatchObject({ stage: 'error', issue: 'transcription', text: '' });
+  await dictation.retry();
+  expect(newestStenographer().heard).toEqual([...sound, 'EOF']);
+  dictation.cancel();
 });

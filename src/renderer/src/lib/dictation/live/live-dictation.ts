@@ -20,7 +20,8 @@ import { backendReachable } from './connect.ts';
 import { floatToInt16, FRAME_KIND, tagFrame } from './pcm.ts';
 import { SteadyLine } from './steady-line.ts';
 
-export type DictationIssue = 'model' | 'microphone' | 'connection' | 'transcription' | 'storage';
+/** "missed": some of it became text, and some didn't. */
+export type DictationIssue = 'model' | 'microphone' | 'connection' | 'transcription' | 'missed' | 'storage';
 
 export interface DictationState {
   stage: 'idle' | 'starting' | 'recording' | 'transcribing' | 'done' | 'error';
@@ -30,6 +31,8 @@ export interface DictationState {
   paused: boolean;
   /** On "error". */
   issue?: DictationIssue | undefined;
+  /** On "error": sound that didn't become words is kept, and can be listened to once more. */
+  retryable?: boolean;
   /** Why the microphone could not be opened, and what to do. */
   microphoneIssue?: string | undefined;
   /** What the backend's model is doing while it isn't ready. */
@@ -44,11 +47,16 @@ export interface DictationResult extends TranscriptionResult {
 }
 
 interface Message extends DictationResult {
-  type: 'status' | 'error' | 'partial' | 'final';
+  type: 'status' | 'error' | 'partial' | 'final' | 'missed';
   stage?: string;
+  /** Where something was missed, in seconds of the connection. */
+  start?: number;
+  end?: number;
   /** There was speech, and the model could not make words of it. */
   model_silent?: boolean;
 }
+
+type OnResult = (result: DictationResult) => void;
 
 const IDLE: DictationState = { stage: 'idle', text: '', settled: 0, paused: false };
 const RUNNING: ReadonlySet<DictationState['stage']> = new Set(['starting', 'recording', 'transcribing']);
@@ -72,7 +80,7 @@ const failWith = (issue: DictationIssue) => (cause: unknown) => {
 /** All that one dictation holds. The end of its life frees the microphone, the line and everything else. */
 interface Run {
   life: AbortController;
-  onResult: (result: DictationResult) => void;
+  onResult: OnResult;
   /** What the page plays is sent, too, to be taken out of what the microphone hears. */
   aec: boolean;
   line: SteadyLine;
@@ -82,9 +90,18 @@ interface Run {
   committed: string[];
   /** What had settled before the connection broke: the next one begins with an empty text. */
   earlier: string[];
+  /** Sound that the backend could make no words of. */
+  missed: ArrayBuffer[];
   /** Told at the end, when all that was said is safe. */
   trouble?: DictationIssue;
   startedAt: number;
+  /** The last words are waited for until then. */
+  deadline?: ReturnType<typeof setTimeout>;
+}
+
+/** Sound that is still to become words. */
+interface Kept extends Pick<Run, 'onResult' | 'aec'> {
+  sound: ArrayBuffer[];
 }
 
 async function chooseModel(signal: AbortSignal): Promise<string> {
@@ -116,6 +133,7 @@ async function openMicrophone(deviceId: string, signal: AbortSignal): Promise<Me
 export class LiveDictation {
   readonly #store = createStore<DictationState>(() => IDLE);
   #run: Run | undefined;
+  #kept: Kept | undefined;
   #level = 0;
 
   readonly getSnapshot = this.#store.getState;
@@ -127,31 +145,10 @@ export class LiveDictation {
    * `onResult` gets each utterance as it settles. When it can't keep one, the dictation goes on, and ends with the issue
    * "storage".
    */
-  async start(onResult: (result: DictationResult) => void, deviceId = ''): Promise<void> {
+  async start(onResult: OnResult, deviceId = ''): Promise<void> {
     if (RUNNING.has(this.getSnapshot().stage)) return;
-    const life = new AbortController();
-    const { signal } = life;
-    const run: Run = {
-      life,
-      onResult,
-      aec: getAecEnabled(),
-      line: new SteadyLine({
-        signal,
-        onMessage: (data) => this.#take(run, data),
-        onBroken: (reconnecting) => {
-          if (reconnecting) run.earlier.push(...run.committed.splice(0));
-          this.#publish({ reconnecting });
-        },
-        onFailure: (error) => this.#fail(error),
-      }),
-      stopMicrophone: async () => {},
-      heardAll: false,
-      committed: [],
-      earlier: [],
-      startedAt: performance.now(),
-    };
-    this.#run = run;
-    signal.addEventListener('abort', beginAppActivity('dictation'));
+    const run = this.#begin({ onResult, aec: getAecEnabled() });
+    const { signal } = run.life;
     this.#store.setState({ ...IDLE, stage: 'starting' }, true);
     try {
       // People speak as soon as they have pressed the key: what they say waits until the backend was asked.
@@ -164,6 +161,26 @@ export class LiveDictation {
       this.#publish({ stage: 'recording' });
     } catch (error) {
       if (!signal.aborted) this.#fail(error);
+    }
+  }
+
+  /** Has the backend listen once more to what didn't become words. They follow those that are there. */
+  async retry(): Promise<void> {
+    const kept = this.#kept;
+    if (!kept) return;
+    const { text, settled } = this.getSnapshot();
+    const run = this.#begin(kept);
+    run.earlier.push(text.slice(0, settled));
+    run.heardAll = true;
+    for (const sound of kept.sound) run.line.send(sound);
+    run.line.end();
+    this.#store.setState({ ...IDLE, stage: 'transcribing', text: text.slice(0, settled), settled }, true);
+    try {
+      const model = await chooseModel(run.life.signal);
+      await run.line.open({ model, aec: run.aec });
+      this.#awaitLastWords(run);
+    } catch (error) {
+      if (!run.life.signal.aborted) this.#fail(error);
     }
   }
 
@@ -180,10 +197,7 @@ export class LiveDictation {
     this.#publish({ paused: false });
     run.line.end();
     void run.stopMicrophone();
-    const elapsed = performance.now() - run.startedAt;
-    const patience = Math.min(120_000, Math.max(15_000, elapsed + 10_000));
-    const deadline = setTimeout(() => this.#fail(new Failure('transcription')), patience);
-    signal.addEventListener('abort', () => clearTimeout(deadline));
+    this.#awaitLastWords(run);
   }
 
   pause(): void {
@@ -193,7 +207,48 @@ export class LiveDictation {
 
   cancel(): void {
     this.#release();
+    this.#kept = undefined;
     this.#store.setState(IDLE, true);
+  }
+
+  #begin({ onResult, aec }: Pick<Run, 'onResult' | 'aec'>): Run {
+    const life = new AbortController();
+    const { signal } = life;
+    const run: Run = {
+      life,
+      onResult,
+      aec,
+      line: new SteadyLine({
+        signal,
+        onMessage: (data) => this.#take(run, data),
+        onBroken: (reconnecting) => {
+          if (reconnecting) run.earlier.push(...run.committed.splice(0));
+          this.#publish({ reconnecting });
+          this.#awaitLastWords(run);
+        },
+        onFailure: (error) => this.#fail(error),
+      }),
+      stopMicrophone: async () => {},
+      heardAll: false,
+      committed: [],
+      earlier: [],
+      missed: [],
+      startedAt: performance.now(),
+    };
+    this.#run = run;
+    this.#kept = undefined;
+    signal.addEventListener('abort', beginAppActivity('dictation'));
+    signal.addEventListener('abort', () => clearTimeout(run.deadline));
+    return run;
+  }
+
+  /** While there is no connection, nobody can answer: the line itself gives up in time, and names the cause. */
+  #awaitLastWords(run: Run): void {
+    clearTimeout(run.deadline);
+    if (!run.heardAll || run.life.signal.aborted || this.getSnapshot().reconnecting) return;
+    const elapsed = performance.now() - run.startedAt;
+    const patience = Math.min(120_000, Math.max(15_000, elapsed + 10_000));
+    run.deadline = setTimeout(() => this.#fail(new Failure('transcription')), patience);
   }
 
   #publish(change: Partial<DictationState>): void {
@@ -212,8 +267,18 @@ export class LiveDictation {
     const { issue, cause } = error instanceof Failure ? error : new Failure('connection', error);
     const { text, settled } = this.getSnapshot();
     const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
+    const run = this.#run;
+    const retryable = issue !== 'model' && run !== undefined && this.#keep(run, run.line.unsettled);
     this.#release();
-    this.#store.setState({ ...IDLE, stage: 'error', issue, microphoneIssue, text, settled }, true);
+    this.#store.setState({ ...IDLE, stage: 'error', issue, retryable, microphoneIssue, text, settled }, true);
+  }
+
+  /** For another try. Tells whether there is anything. */
+  #keep({ onResult, aec, missed }: Run, unsettled: readonly ArrayBuffer[] = []): boolean {
+    // What was missed may not have settled either.
+    const sound = [...new Set([...missed, ...unsettled])];
+    this.#kept = sound.length > 0 ? { onResult, aec, sound } : undefined;
+    return sound.length > 0;
   }
 
   async #listen(run: Run, deviceId: string): Promise<void> {
@@ -254,10 +319,11 @@ export class LiveDictation {
   }
 
   #read(run: Run, message: Message): void {
-    const { type, stage, final_kind, model_silent } = message;
+    const { type, stage, final_kind, model_silent, start = 0, end = 0 } = message;
     const text = message.refined_text || message.text || '';
     if (type === 'error') announceModelLicenceRequired(message);
-    if (type === 'error' || (model_silent && !text.trim())) throw new Failure('transcription');
+    if (type === 'error' || (model_silent && !text.trim())) throw new Failure(run.trouble ?? 'transcription');
+    if (type === 'missed') run.missed.push(...run.line.between(start, end));
     if (type === 'status') this.#publish({ modelStage: stage === 'ready' ? undefined : stage });
     if (type === 'partial') this.#show(run, text);
     if (type !== 'final') return;
@@ -287,9 +353,13 @@ export class LiveDictation {
     const tail = sherpaSummaryTail(summary, run.committed);
     if (tail && run.committed.length > 0) this.#handOver(run, { ...message, text: tail, segments: [] });
     else if (tail) this.#handOver(run, { ...message, ...(refined_text && { refined_text }) });
+    if (message.model_silent || run.missed.length > 0) run.trouble ??= 'missed';
+    const retryable = this.#keep(run);
     const text = joinDictationText([...run.earlier, summary.trim() ? summary : joinDictationText(run.committed)]);
     this.#release();
-    const end = run.trouble ? ({ stage: 'error', issue: run.trouble } as const) : ({ stage: 'done' } as const);
+    const end = run.trouble
+      ? ({ stage: 'error', issue: run.trouble, retryable } as const)
+      : ({ stage: 'done' } as const);
     this.#store.setState({ ...IDLE, ...end, text, settled: text.length }, true);
   }
 }

@@ -5,12 +5,19 @@ import { backendReachable, connect, type Stenographer } from './connect.ts';
 const MOST_UNSENT = 2 ** 20;
 /** Of the frames sent before an utterance settled so many may belong to the next one. */
 const OVERLAP_FRAMES = 25;
+/** Of settled sound so much stays: the backend may yet tell that it has missed something in it. */
+const REMEMBERED_FRAMES = 6000;
+const FRAMES_PER_SECOND = 50;
+/** A word may begin more softly than what counts as speech. */
+const MARGIN_S = 0.3;
 const RETRY_MS = 500;
 /** A backend that has crashed is back by then. */
 const MENDING_MS = 30_000;
 /** Sound that breaks one connection after the other would go on doing so. */
 const MOST_BREAKS = 5;
 const END = 'EOF';
+
+const soundIn = (sent: readonly (ArrayBuffer | typeof END)[]) => sent.filter((one) => one !== END);
 
 interface LineOptions {
   signal: AbortSignal;
@@ -23,7 +30,11 @@ interface LineOptions {
 /** Brings sound to the backend. What hasn't become settled words goes out again when the connection breaks. */
 export class SteadyLine {
   readonly #options: LineOptions;
-  readonly #unsettled: (ArrayBuffer | typeof END)[] = [];
+  readonly #sound: (ArrayBuffer | typeof END)[] = [];
+  /** Where in the sound begins what hasn't become settled words. */
+  #settled = 0;
+  /** Where in the sound this connection began; below zero once that was let go. */
+  #began = 0;
   #to: Stenographer | undefined;
   #socket: WebSocket | undefined;
   /** Since something last settled. */
@@ -42,11 +53,12 @@ export class SteadyLine {
     socket.onclose = socket.onerror = () => void this.#mend();
     socket.onmessage = ({ data }) => onMessage(data);
     this.#socket = socket;
-    for (const sound of this.#unsettled) socket.send(sound);
+    this.#began = this.#settled;
+    for (const sound of this.#sound.slice(this.#settled)) socket.send(sound);
   }
 
   send(sound: ArrayBuffer | typeof END): void {
-    this.#unsettled.push(sound);
+    this.#sound.push(sound);
     if ((this.#socket?.bufferedAmount ?? 0) > MOST_UNSENT) void this.#mend();
     else this.#socket?.send(sound);
   }
@@ -62,8 +74,21 @@ export class SteadyLine {
 
   /** The words of what was sent so far are there. */
   settle(): void {
-    this.#unsettled.splice(0, this.#unsettled.length - OVERLAP_FRAMES);
+    this.#settled = Math.max(this.#settled, this.#sound.length - OVERLAP_FRAMES);
+    const old = this.#sound.splice(0, Math.max(0, this.#settled - REMEMBERED_FRAMES)).length;
+    this.#settled -= old;
+    this.#began -= old;
     this.#breaks = 0;
+  }
+
+  get unsettled(): ArrayBuffer[] {
+    return soundIn(this.#sound.slice(this.#settled));
+  }
+
+  /** What was heard between two moments, in seconds of this connection. */
+  between(start: number, end: number): ArrayBuffer[] {
+    const place = (seconds: number) => Math.max(0, this.#began + Math.round(seconds * FRAMES_PER_SECOND));
+    return soundIn(this.#sound.slice(place(start - MARGIN_S), place(end + MARGIN_S)));
   }
 
   #hangUp(): void {
