@@ -1,9 +1,10 @@
-import { Copy, Mic, Pause, Play, Square, X } from 'lucide-react';
+import { Copy, Mic, Pause, Play, RotateCcw, Square, X } from 'lucide-react';
 import { useEffect, useRef, useSyncExternalStore } from 'react';
 import { useStore } from 'zustand';
 import { LevelStrip } from '#page/components/media/level-strip.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { cn } from '#page/lib/cn.ts';
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
 import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts';
@@ -14,6 +15,7 @@ function statusOf(state: DictationState, delivery: Delivery): PlainKey {
   if (delivery === 'failed') return 'common.error';
   if (delivery === 'copied') return 'transcriptions.copied';
   if (issue === 'model') return 'transcriptions.missing_model';
+  if (issue === 'missed') return 'capture.incomplete';
   if (stage === 'error') return 'transcriptions.capture_failed';
   if (reconnecting) return 'backend.attaching';
   if (modelStage === 'loading') return 'capture.model_loading';
@@ -29,7 +31,8 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
   const { live } = recorder;
   const state = useSyncExternalStore(live.subscribe, live.getSnapshot);
   const { delivery } = useStore(recorder.delivery);
-  const { stage, text, paused } = state;
+  const backend = useBackendStatus().stage;
+  const { stage, text, paused, retryable } = state;
 
   useEffect(() => recorder.listen(), [recorder]);
   useEffect(() => {
@@ -39,7 +42,8 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
   }, [recorder]);
 
   const listens = stage === 'starting' || (stage === 'recording' && !paused);
-  const issue = describeDictationIssue(state) ?? (delivery === 'failed' && text ? t('capture.not_typed') : undefined);
+  const issue =
+    describeDictationIssue(state, backend) ?? (delivery === 'failed' && text ? t('capture.not_typed') : undefined);
   return (
     <main className="flex h-full flex-col border bg-background text-foreground">
       <header className="flex h-11 flex-none items-center gap-2 ps-4 pe-2.5 [app-region:drag]">
@@ -72,6 +76,12 @@ export function CaptureWidget({ recorder }: { recorder: Recorder }) {
         <div className="min-w-0 flex-1">
           {listens && <LevelStrip label={t('recording.input_level')} level={live.getLevel} className="h-6" />}
         </div>
+        {retryable && (
+          <Button size="sm" onClick={() => void live.retry()}>
+            <RotateCcw aria-hidden />
+            {t('referenceAsr.retry')}
+          </Button>
+        )}
         {stage === 'recording' && (
           <>
             <Button variant="outline" size="sm" onClick={() => live.pause()}>

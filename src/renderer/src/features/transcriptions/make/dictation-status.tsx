@@ -4,11 +4,13 @@ import { LevelStrip } from '#page/components/media/level-strip.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
 import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import type { Dictation } from './use-dictation.ts';
 
 function statusOf({ stage, issue, modelStage, paused }: DictationState): PlainKey {
+  if (issue === 'missed') return 'capture.incomplete';
   if (stage === 'error') return issue === 'model' ? 'transcriptions.missing_model' : 'transcriptions.failed';
   if (stage === 'done') return 'capture.no_speech';
   if (modelStage) return modelStage === 'downloading' ? 'capture.model_downloading' : 'capture.model_loading';
@@ -19,7 +21,8 @@ function statusOf({ stage, issue, modelStage, paused }: DictationState): PlainKe
 /** How the dictation on this page does, with its words as they come. What it has written is in the history. */
 export function DictationStatus({ dictation }: { dictation: Dictation }) {
   const { t } = useTranslation();
-  const { busy, stage, issue, text, settled, level, cancel } = dictation;
+  const backend = useBackendStatus().stage;
+  const { busy, stage, issue, text, settled, retryable, level, retry, cancel } = dictation;
   if (!busy && stage !== 'error' && (stage !== 'done' || text)) return null;
   const dismiss = (
     <Button variant="ghost" size="sm" onClick={cancel}>
@@ -40,12 +43,17 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
         actions={
           <>
             {issue === 'model' && <SetUpLink family="dictation" />}
+            {retryable && (
+              <Button variant="outline" size="sm" onClick={retry}>
+                {t('referenceAsr.retry')}
+              </Button>
+            )}
             {text && <CopyButton text={text} variant="outline" />}
             {dismiss}
           </>
         }
       >
-        {issue !== 'model' && <p>{describeDictationIssue(dictation)}</p>}
+        {issue !== 'model' && <p>{describeDictationIssue(dictation, backend)}</p>}
         {words}
       </Callout>
     );

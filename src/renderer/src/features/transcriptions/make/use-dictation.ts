@@ -7,6 +7,8 @@ export interface Dictation extends DictationState {
   start: () => void;
   stop: () => void;
   pause: () => void;
+  /** Listens once more to what didn't become words. */
+  retry: () => void;
   /** Also puts away what the last one has left. */
   cancel: () => void;
   level: () => number;
@@ -23,6 +25,7 @@ export function useDictation(deviceId: string, onSaved: (id: number) => void): D
     start: () => void session.start((result) => onSaved(addTranscription(result).id), deviceId),
     stop: () => void session.stop(),
     pause: () => session.pause(),
+    retry: () => void session.retry(),
     cancel: () => session.cancel(),
     level: session.getLevel,
   };

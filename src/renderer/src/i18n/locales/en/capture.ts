@@ -1,5 +1,7 @@
 export default {
   active_shortcut: 'Current shortcut',
+  backend_stopped: 'The speech backend has stopped. Press “Retry” in Ondrelle’s main window.',
+  incomplete: 'Some words are missing',
   listening_label: 'Listening…',
   model_downloading: 'Downloading speech model…',
   model_loading: 'Loading model…',
@@ -8,6 +10,7 @@ export default {
   not_kept: 'The text was written, but there is no room to keep it in Transcriptions. Delete some of them.',
   not_typed: 'The text could not be written there. Copy it from here instead.',
   not_understood: 'The speech model could not make words of this. Try again, or choose another model.',
+  partly_understood: 'The speech model could not make words of everything you said. Try again, or say it anew.',
   press_key: 'Press the keys…',
   record_shortcut: 'Record shortcut',
   transcribing_label: 'Transcribing…',
