@@ -111,3 +111,31 @@ test('with a full history the words are typed all the same, and the window says 
   await expect.element(page.getByText('there is no room')).toBeVisible();
   expect(askedFor('deliver', 'finish')).toEqual([['deliver', 5, 0, 'One.']]);
 });
+
+test('missed words are listened to once more from the window, which says what a stopped backend needs', async () => {
+  await open();
+  press(5);
+  await untilHeard(30);
+  newestStenographer().tell({ type: 'missed', start: 0.1, end: 0.3 });
+  tell('utterance', 'Two.');
+  press(5, 'stop');
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  newestStenographer().tell({ type: 'final', final_kind: 'summary', text: 'Two.', model_silent: true });
+  await expect.element(page.getByRole('status')).toHaveTextContent('Some words are missing');
+  await page.getByRole('button', { name: 'Transcribe again' }).click();
+  await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
+  await expect.poll(() => Stenographer.opened.length).toBe(2);
+  tell('summary', 'One.');
+  await expect
+    .poll(() => askedFor('deliver', 'finish'))
+    .toEqual([
+      ['deliver', 5, 0, 'Two.'],
+      ['deliver', 5, 1, ' One.'],
+      ['finish', 5],
+    ]);
+
+  host.push('backend:status', { stage: 'crashed', port: 3900, logTail: [] } as never);
+  press(6);
+  await expect.element(page.getByText('Press “Retry”')).toBeVisible();
+  press(6, 'cancel');
+});
