@@ -322,7 +322,10 @@ export class LiveDictation {
     const { type, stage, final_kind, model_silent, start = 0, end = 0 } = message;
     const text = message.refined_text || message.text || '';
     if (type === 'error') announceModelLicenceRequired(message);
-    if (type === 'error' || (model_silent && !text.trim())) throw new Failure(run.trouble ?? 'transcription');
+    if (type === 'error' || (model_silent && !text.trim())) {
+      const isPart = type === 'final' && this.getSnapshot().settled > 0;
+      throw new Failure(run.trouble ?? (isPart ? 'missed' : 'transcription'));
+    }
     if (type === 'missed') run.missed.push(...run.line.between(start, end));
     if (type === 'status') this.#publish({ modelStage: stage === 'ready' ? undefined : stage });
     if (type === 'partial') this.#show(run, text);
