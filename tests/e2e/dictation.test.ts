@@ -45,8 +45,6 @@ async function startAtDesktop() {
 /** The recorder of the dictation that has just begun, and its number. What is said there is up to the test. */
 async function begun(page: Page, after = 0) {
   const recorder = await until('the recorder', () => recorderOf(page));
-  await recorder.waitForLoadState();
-  await recorder.evaluate(() => window.ondrelle.capture.ready());
   const session = await until('the dictation', () =>
     recorder.evaluate((last) => window.told?.find((it) => it.action === 'start' && it.session > last)?.session, after),
   );
@@ -61,7 +59,10 @@ const nativeProgram = ({ folders, host }: App) =>
 
 test('words of any script stand where the key was held, with keyboard and clipboard as they were', async () => {
   const { app, page, other } = await startAtDesktop();
-  await until('a recorder before the first press', () => recorderOf(page));
+  const early = await until('a recorder before the first press', () => recorderOf(page));
+  await early.locator('main').waitFor({ state: 'attached' });
+  // Refused, as every way out of this page; it must still hear of the press.
+  await early.evaluate(() => location.reload());
   await other.copy('copied before');
   await other.press(...KEYS);
   const { recorder, session, say } = await begun(page);

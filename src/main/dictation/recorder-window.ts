@@ -84,9 +84,8 @@ export class RecorderWindow {
       // The next dictation gets a new one.
       window.destroy();
     });
-    page.onNavigationStart(({ mainFrame, sameDocument }) => {
-      if (mainFrame && !sameDocument) this.disconnect();
-    });
+    // Not when it sets out: it may be refused, and the page then stays.
+    page.onNavigated(() => this.disconnect());
     page.onWillNavigate((event) => event.preventDefault());
     page.load(PAGE).catch(() => window.destroy());
     return window;
