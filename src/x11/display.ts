@@ -137,6 +137,12 @@ export class Display {
     await this.ask('SendClientMessage', this.root, window, await this.atom(message), 32, data);
   }
 
+  /** Those of these keys that are down. */
+  async keysDown(keycodes: readonly number[]): Promise<number[]> {
+    const down = await this.ask<Buffer>('QueryKeymap');
+    return keycodes.filter((keycode) => down[keycode >> 3]! & (1 << (keycode & 7)));
+  }
+
   async activeWindow(): Promise<number> {
     const [window = 0] = await this.numbers(this.root, '_NET_ACTIVE_WINDOW');
     return window;

@@ -33,10 +33,11 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
     return session;
   }
 
-  let pressed: Promise<number> | undefined;
+  // A key let go that was pressed in an earlier run has a number of no dictation.
+  let pressed = Promise.resolve(lastSession);
   function onShortcut(down: boolean): void {
     if (down) pressed = begin();
-    pressed?.then(
+    pressed.then(
       (session) => write({ event: 'shortcut', pressed: down, session }),
       () => {},
     );

@@ -77,8 +77,7 @@ export class Keyboard {
   async heldAfter(patienceMs: number, key?: number): Promise<number[]> {
     const watched = [...(await this.#modifiers()).flat(), ...(key === undefined ? [] : [key])].filter(Boolean);
     for (const deadline = Date.now() + patienceMs; ; await sleep(LOOK_MS)) {
-      const down = await this.#display.ask<Buffer>('QueryKeymap');
-      const held = watched.filter((keycode) => down[keycode >> 3]! & (1 << (keycode & 7)));
+      const held = await this.#display.keysDown(watched);
       if (held.length === 0 || Date.now() >= deadline) return [...new Set(held)];
     }
   }

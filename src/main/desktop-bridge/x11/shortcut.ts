@@ -1,19 +1,18 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Display, XEvent } from '#x11/display.ts';
 import { parseAccelerator, type Combination } from './accelerator.ts';
 
 /** Caps Lock and Num Lock, which a person may have left on. */
 const LOCKS = [0, 2, 16, 18];
 const GRAB_ASYNC = 1;
-/** A held key repeats itself: each time it goes up and down again, all at once. */
-const REPEAT_MS = 15;
+const LOOK_MS = 15;
 
 /** One combination of keys that belongs to dictation, whatever window has the keyboard. */
 export class Shortcut {
   readonly #display: Display;
   readonly #onChange: (pressed: boolean) => void;
   #combination: Combination | undefined;
-  #held = false;
-  #goingUp: NodeJS.Timeout | undefined;
+  #held: number | undefined;
   /** The keys are moved by this program itself. */
   paused = false;
 
@@ -23,9 +22,9 @@ export class Shortcut {
     display.onEvent((event) => this.#receive(event));
   }
 
-  /** The key that is held down for a dictation now. */
+  /** The key of a dictation, while it is down. */
   get heldKey(): number | undefined {
-    return this.#held ? this.#combination?.keycode : undefined;
+    return this.#held;
   }
 
   async set(accelerator: string | null): Promise<void> {
@@ -44,6 +43,8 @@ export class Shortcut {
       await this.#release(before);
     }
     this.#combination = next;
+    // Already down, it was pressed for something else, or for an earlier run of this program, which can't tell its end.
+    if (next && this.#held === undefined) void this.#follow(next.keycode);
   }
 
   async #grab({ keycode, modifiers }: Combination): Promise<void> {
@@ -59,17 +60,17 @@ export class Shortcut {
   }
 
   #receive({ name, keycode }: XEvent): void {
-    if (this.paused || keycode !== this.#combination?.keycode) return;
-    if (name === 'KeyPress') {
-      clearTimeout(this.#goingUp);
-      if (this.#held) return;
-      this.#held = true;
-      this.#onChange(true);
-    } else if (name === 'KeyRelease' && this.#held) {
-      this.#goingUp = setTimeout(() => {
-        this.#held = false;
-        this.#onChange(false);
-      }, REPEAT_MS);
-    }
+    if (name !== 'KeyPress' || this.paused || this.#held !== undefined) return;
+    if (keycode !== this.#combination?.keycode) return;
+    this.#onChange(true);
+    void this.#follow(keycode);
+  }
+
+  /** Looks until the key is up. Its events don't tell: a held key repeats itself, going up and down again each time. */
+  async #follow(keycode: number): Promise<void> {
+    this.#held = keycode;
+    while (this.paused || (await this.#display.keysDown([keycode])).length > 0) await sleep(LOOK_MS);
+    this.#held = undefined;
+    this.#onChange(false);
   }
 }

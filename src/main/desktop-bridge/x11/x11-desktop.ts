@@ -51,11 +51,12 @@ export class X11Desktop implements Desktop<number> {
     this.#primed = (await this.#display.activeWindow()) || this.#primed;
   }
 
-  insert(target: number, text: string): Promise<Outcome> {
+  async insert(target: number, text: string): Promise<Outcome> {
+    if (!target) return 'copied';
     return this.#withFreeKeys(async () => {
       // Only now: the person may have gone elsewhere while the key was held.
       const before = await this.#display.activeWindow();
-      if (!target || (before !== target && !(await this.#giveKeyboardTo(target)))) return 'copied';
+      if (before !== target && !(await this.#giveKeyboardTo(target))) return 'copied';
       try {
         return (await this.#write(target, text)) ? 'inserted' : 'copied';
       } finally {
