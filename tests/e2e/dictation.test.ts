@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterEach, expect, test, vi } from 'vitest';
 import { DictationOutputClient } from '#main/desktop-bridge/client.ts';
@@ -92,13 +93,18 @@ test('a killed native program and taken keys are told, no word is lost, and the 
   const { app, page, other, display } = await startAtDesktop();
   await other.press(...KEYS);
   const interrupted = await begun(page);
+  const waiting = interrupted.say(0, 'Nothing');
   process.kill(nativeProgram(app)!, 'SIGKILL');
-  await other.letGo(...KEYS);
   const state = () => page.evaluate(() => window.ondrelle.capture.getShortcut());
   await expect.poll(state).toMatchObject({ active: false, error: 'Error: Native output helper exited' });
   await expect.poll(state).toEqual({ accelerator: 'CmdOrCtrl+Shift+Space', active: true });
-  expect(await interrupted.say(0, 'Nothing is lost.')).toBe('copied');
+  expect(await waiting).toBe('copied');
+  expect(await interrupted.say(1, ' is lost.')).toBe('copied');
   expect(await other.clipboard()).toBe('Nothing is lost.');
+  // The held key repeats itself, which is no press to the new program.
+  await sleep(1000);
+  expect(await interrupted.recorder.evaluate(() => window.told?.map(({ action }) => action))).toEqual(['start']);
+  await other.letGo(...KEYS);
   await interrupted.recorder.evaluate((id) => window.ondrelle.capture.finish(id), interrupted.session);
 
   await other.press(...KEYS);

@@ -13,6 +13,8 @@ interface Capture {
   /** None for one that was started from the tray. */
   mode: ShortcutMode | undefined;
   accepted: boolean;
+  /** The native program that knew its key has ended: the next key let go is the one. */
+  adrift: boolean;
   phase: CapturePhase;
   stopped: boolean;
   nextResult: number;
@@ -96,7 +98,7 @@ export class CaptureSession {
       if (pressed && id !== waiting.id) await this.#reject(id);
       else if (!pressed && id === waiting.id && (waiting.mode ?? mode) === 'hold') waiting.released = true;
     } else if (!pressed) {
-      if (capture?.id === id && (capture.mode ?? mode) === 'hold') this.stop();
+      if (capture && (capture.id === id || capture.adrift) && (capture.mode ?? mode) === 'hold') this.stop();
     } else if (capture && restartable(capture) && capture.id !== id) await this.#replace(id, mode);
     else if (capture || this.#starting) {
       if (mode === 'toggle') this.stop();
@@ -145,7 +147,9 @@ export class CaptureSession {
     capture.nextResult++;
     return this.#inTurn(capture, async () => {
       capture.text += text;
-      const outcome = await this.#around.request<unknown>({ method: 'deliver', session: id, text });
+      // Whoever failed over the words may have typed them already; on the clipboard they are safe in any case.
+      const delivered = this.#around.request<unknown>({ method: 'deliver', session: id, text });
+      const outcome = await delivered.catch(() => 'copied' as const);
       if (outcome === 'copied') await this.#around.request({ method: 'copy', session: id, text: capture.text });
       else if (outcome !== 'inserted') throw new Error('Invalid output outcome');
       return outcome;
@@ -171,8 +175,9 @@ export class CaptureSession {
     const capture = this.#current;
     if (!capture) return;
     if (!capture.accepted) void ignored(this.cancel());
-    // Nobody will tell that the key was let go.
-    else if (capture.mode === 'hold') this.stop();
+    // Of a program that goes on failing, nobody will hear that the key was let go.
+    else if (capture.adrift && capture.mode === 'hold') this.stop();
+    else capture.adrift = true;
   }
 
   async cancel(): Promise<void> {
@@ -196,6 +201,7 @@ export class CaptureSession {
       id,
       mode,
       accepted: false,
+      adrift: false,
       phase: 'starting',
       stopped: false,
       nextResult: 0,

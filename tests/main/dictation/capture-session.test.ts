@@ -6,7 +6,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 /** A session whose native program answers at once, and all that can be seen of it from outside. */
-function begin({ outcome = 'inserted' } = {}) {
+function begin({ outcome = 'inserted' as unknown } = {}) {
   const seen: string[] = [];
   const answers: Record<string, unknown> = { begin: 100, deliver: outcome };
   const session = new CaptureSession({
@@ -81,6 +81,19 @@ test('pieces are typed once, in order, and only for the dictation that goes on',
     'finish 5',
     'hide',
   ]);
+});
+
+test('a lost native program ends no dictation: its words are copied, and the next key let go ends it', async () => {
+  const { session, key, takeSeen } = begin({ outcome: Promise.reject(new Error('Native output helper exited')) });
+  await key('hold', 5);
+  await session.accept(5);
+  takeSeen();
+  const delivered = session.deliver(5, 0, 'One.');
+  session.outputLost();
+  expect(await delivered).toBe('copied');
+  expect(session.capturing).toBe(true);
+  await key('hold', 90, false);
+  expect(takeSeen()).toEqual(['deliver 5 One.', 'copy 5 One.', '→ stop 5']);
 });
 
 test('a start from the tray that is stopped at once, or overtaken, leaves nothing open', async () => {
