@@ -20,15 +20,18 @@ afterEach(() => void vi.unstubAllEnvs());
 
 const SCRIPTS = ['Dear "Ann" (and Bob), ', 'καλημέρα κόσμε, ', 'مرحبا بالعالم ', '你好，世界。\n'];
 
-/** As the settings do, from which the page keeps the host in step. */
+/** Stored for the page to read when it starts: one that has read them before would turn the key off again. */
 async function turnOn(page: Page, mode: 'hold' | 'toggle') {
   const stored = await page.evaluate(async (chosen) => {
     const body = JSON.stringify({ enabled: true, mode: chosen });
     const headers = { 'content-type': 'application/json' };
-    const { ok } = await fetch('/api/dictation/prefs', { method: 'POST', headers, body });
-    return ok && window.ondrelle.capture.syncPreferences({ enabled: true, mode: chosen });
+    return (await fetch('/api/dictation/prefs', { method: 'POST', headers, body })).ok;
   }, mode);
-  expect(stored).toMatchObject({ active: true });
+  expect(stored).toBe(true);
+  await page.reload();
+  await until('the dictation key', () =>
+    page.evaluate(async () => (await window.ondrelle.capture.getShortcut()).active),
+  );
 }
 
 async function startAtDesktop() {
