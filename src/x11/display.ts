@@ -5,6 +5,10 @@ export interface XEvent {
   wid: number;
   time: number;
   keycode: number;
+  /** The key and the device, where devices themselves tell of it. */
+  detail: number;
+  deviceId: number;
+  sourceId: number;
   /** The held modifiers and buttons before a key event. */
   buttons: number;
   owner: number;

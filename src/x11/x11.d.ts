@@ -14,11 +14,16 @@ declare module 'x11' {
     UseExtension(major: number, minor: number, reply: Reply<unknown>): void;
     GetState(device: number, reply: Reply<KeyboardState>): void;
   }
+  export interface InputDevices {
+    AllDevices: number;
+    XISelectEvents(window: number, events: { deviceId: number; mask: string[] }): void;
+  }
   export interface Screens {
     QueryScreens(reply: Reply<{ x: number; y: number; width: number; height: number }[]>): void;
   }
   export interface Extensions {
     xinerama: Screens;
+    xinput: InputDevices;
     xtest: TestInput;
     xkb: KeyboardExtension;
   }

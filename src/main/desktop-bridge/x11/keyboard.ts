@@ -82,9 +82,30 @@ export class Keyboard {
     }
   }
 
-  async press(keycodes: readonly number[]): Promise<void> {
-    for (const keycode of keycodes) this.#move(DOWN, keycode);
-    await this.#done();
+  /**
+   * Of a key that is down and about to be lifted by `letGo`: waits until the person has let go of it, too. Windows and
+   * grabs don't hear of that any more, only the devices tell.
+   */
+  async follow(key: number): Promise<{ wait: Promise<void> }> {
+    const devices = await this.#display.extension('xinput');
+    const select = (mask: string[]) =>
+      devices.XISelectEvents(this.#display.root, { deviceId: devices.AllDevices, mask });
+    // Once by this program and once by the person. What is typed meanwhile goes down as often as up.
+    let toGoUp = 2;
+    const wait = new Promise<void>((resolve) => {
+      const off = this.#display.onEvent(({ name, detail, deviceId, sourceId }) => {
+        // The keyboard that all devices form together tells of it again, but not while a key is grabbed.
+        if (detail !== key || deviceId !== sourceId) return;
+        if (name === 'XIRawKeyPress') toGoUp++;
+        if (name !== 'XIRawKeyRelease' || --toGoUp > 0) return;
+        off();
+        select([]);
+        resolve();
+      });
+    });
+    select(['RawKeyPress', 'RawKeyRelease']);
+    if (!(await this.heldAfter(0, key)).includes(key)) toGoUp = 1;
+    return { wait };
   }
 
   async letGo(keycodes: readonly number[]): Promise<void> {

@@ -23,6 +23,8 @@ export class X11Desktop implements Desktop<number> {
   readonly #clipboard: Clipboard;
   readonly #shortcut: Shortcut;
   #primed = 0;
+  /** The person has let go of a key that had to be lifted for the words. */
+  #released = { wait: Promise.resolve() };
 
   private constructor(display: Display, keyboard: Keyboard, clipboard: Clipboard, shortcut: Shortcut) {
     this.#display = display;
@@ -93,12 +95,13 @@ export class X11Desktop implements Desktop<number> {
     if (held.length === 0) return work();
     this.#shortcut.paused = true;
     try {
+      // Whoever goes on holding the key is still speaking.
+      if (heldKey !== undefined && held.includes(heldKey)) this.#released = await this.#keyboard.follow(heldKey);
       await this.#keyboard.letGo(held);
       return await work();
     } finally {
-      // Whoever goes on holding the key is still speaking.
-      if (heldKey !== undefined && held.includes(heldKey)) await this.#keyboard.press(held);
-      this.#shortcut.paused = false;
+      // Keys are never pressed again for the person: let go meanwhile, they would stay down for good.
+      void this.#released.wait.then(() => (this.#shortcut.paused = false));
     }
   }
 
