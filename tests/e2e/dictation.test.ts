@@ -1,13 +1,14 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { afterEach, expect, test, vi } from 'vitest';
-import { DictationOutputClient } from '#main/desktop-bridge/client.ts';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { DictationOutputClient, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 import { startApp, until, type App } from '#tests/support/app.ts';
 import { KEYS, recorderOf } from '#tests/support/dictation.ts';
 import { startDisplay } from '#tests/support/display.ts';
 import { openOtherProgram } from '#tests/support/other-program.ts';
 import { processesWith } from '#tests/support/processes.ts';
+import { Display } from '#x11/display.ts';
 
 declare global {
   interface Window {
@@ -124,4 +125,34 @@ test('a killed native program and taken keys are told, no word is lost, and the 
   expect(await state()).toEqual({ accelerator: 'CmdOrCtrl+Shift+Space', active: true });
   rival.close();
   await expect.poll(() => take().catch(() => null)).toEqual({ accelerator: 'Ctrl+F9', active: true });
+});
+
+test('a key held on and on is never left stuck, and a busy program gets the words once', async () => {
+  const display = await startDisplay();
+  const other = await openOtherProgram(display);
+  vi.stubEnv('DISPLAY', display);
+  const heard: ShortcutEvent[] = [];
+  const bridge = new DictationOutputClient({
+    command: [process.execPath, 'dist/main/desktop-bridge.js'],
+    onShortcut: (event) => void heard.push(event),
+  });
+  onTestFinished(() => bridge.close());
+  await bridge.request({ method: 'set_shortcut', accelerator: 'CmdOrCtrl+Shift+Space' });
+  await other.press(...KEYS);
+  const { session } = await until('the press', () => heard[0]);
+  const say = (text: string) => bridge.request({ method: 'deliver', session, text });
+  expect(await say('Typed while held. ')).toBe('inserted');
+
+  other.halt();
+  const second = say('Pasted\n');
+  await sleep(2500);
+  expect(heard).toHaveLength(1);
+  await other.letGo(...KEYS);
+  other.goOn();
+  expect(await second).toBe('inserted');
+  await expect.poll(() => heard).toEqual([true, false].map((pressed) => ({ pressed, session })));
+  const keyboard = await Display.connect(display);
+  onTestFinished(() => keyboard.close());
+  expect([...(await keyboard.ask<Buffer>('QueryKeymap'))].filter(Boolean)).toEqual([]);
+  expect(await other.written()).toBe('Typed while held. Pasted\n');
 });

@@ -9,6 +9,9 @@ const run = promisify(execFile);
 export interface OtherProgram {
   press(...keys: string[]): Promise<unknown>;
   letGo(...keys: string[]): Promise<unknown>;
+  /** Too busy to see what is done to it, until it goes on. */
+  halt(): void;
+  goOn(): void;
   /** With the left button held. */
   drag(from: readonly [x: number, y: number], to: readonly [x: number, y: number]): Promise<unknown>;
   /** Title of the window that has the keyboard. */
@@ -27,13 +30,16 @@ export async function openOtherProgram(display: string): Promise<OtherProgram> {
     onTestFinished(() => void child.kill('SIGKILL'));
     return child;
   };
-  started('zenity', '--text-info', '--editable', '--title=Letter', '--width=600', '--height=300').stdin.end();
+  const letter = started('zenity', '--text-info', '--editable', '--title=Letter', '--width=600', '--height=300');
+  letter.stdin.end();
   const focused = () => xdotool('getactivewindow', 'getwindowname').catch(() => '');
   await until('the other program', async () => (await focused()) === 'Letter');
   const clipboard = async () => (await run('xclip', ['-selection', 'clipboard', '-out'], { env })).stdout;
   return {
     press: (...keys) => xdotool(...keys.flatMap((key) => ['keydown', key])),
     letGo: (...keys) => xdotool(...keys.toReversed().flatMap((key) => ['keyup', key])),
+    halt: () => void letter.kill('SIGSTOP'),
+    goOn: () => void letter.kill('SIGCONT'),
     async drag(from, to) {
       await xdotool('mousemove', ...from.map(String), 'mousedown', '1', 'sleep', '0.3');
       await xdotool('mousemove', ...to.map(String), 'sleep', '0.3', 'mouseup', '1');

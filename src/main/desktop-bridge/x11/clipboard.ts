@@ -7,6 +7,8 @@ import { Selection, type Contents } from './selection.ts';
 
 const TEXT_FORMS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'TEXT'];
 const PASTED_MS = 1500;
+/** A busy program still pastes when it gets to it, and would then take whatever lies on the clipboard. */
+const BUSY_MS = 10_000;
 /** A program may ask more than once while it pastes. */
 const QUIET_MS = 300;
 /** The application ends this program soon after it has hung up. */
@@ -22,6 +24,8 @@ export class Clipboard {
   /** What the person had copied, while a text of ours lies there in its place. */
   #before: { contents: Contents | undefined } | undefined;
   #puttingBack: NodeJS.Timeout | undefined;
+  /** The program that has left its last paste, however long it had. It isn't waited for so long again. */
+  #unwilling: number | undefined;
 
   private constructor(display: Display, selection: Selection) {
     this.#display = display;
@@ -55,7 +59,10 @@ export class Clipboard {
       });
     });
     await pressPaste();
-    if (await Promise.race([taken, sleep(PASTED_MS, false)])) return true;
+    const patience = this.#unwilling === program ? PASTED_MS : BUSY_MS;
+    const pasted = await Promise.race([taken, sleep(patience, false)]);
+    this.#unwilling = pasted ? undefined : program;
+    if (pasted) return true;
     this.#selection.onTaken(() => {});
     this.#before = undefined;
     return false;
