@@ -154,5 +154,12 @@ test('a key held on and on is never left stuck, and a busy program gets the word
   const keyboard = await Display.connect(display);
   onTestFinished(() => keyboard.close());
   expect([...(await keyboard.ask<Buffer>('QueryKeymap'))].filter(Boolean)).toEqual([]);
+
+  // So busy that nobody waits for it any longer: it must not come for all the words later.
+  other.halt();
+  expect(await say('Too late\n')).toBe('copied');
+  await bridge.request({ method: 'copy', session, text: 'All the words' });
+  other.goOn();
+  expect(await other.clipboard()).toBe('All the words');
   expect(await other.written()).toBe('Typed while held. Pasted\n');
 });

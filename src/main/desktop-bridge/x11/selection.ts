@@ -28,6 +28,8 @@ export class Selection {
   readonly #window: number;
   readonly #name: number;
   #offered: Contents | undefined;
+  /** By the server's clock. */
+  #since = 0;
   /** Somebody has got something of what is offered. */
   #onTaken: (requestor: number) => void = () => {};
 
@@ -52,8 +54,20 @@ export class Selection {
   }
 
   async offer(contents: Contents): Promise<void> {
+    const now = await this.#now();
+    this.#since = now;
     this.#offered = contents;
-    await this.#display.ask('SetSelectionOwner', this.#window, this.#name);
+    await this.#display.ask('SetSelectionOwner', this.#window, this.#name, now);
+  }
+
+  /** The server tells the time only along with a change. */
+  async #now(): Promise<number> {
+    const mark = await this.#display.atom('ONDRELLE_TIME');
+    const written = this.#next(
+      ({ name, wid, atom }) => name === 'PropertyNotify' && wid === this.#window && atom === mark,
+    );
+    await this.#display.setProperty(this.#window, 'ONDRELLE_TIME', 'INTEGER', []);
+    return (await written)?.time ?? 0;
   }
 
   async empty(): Promise<void> {
@@ -117,10 +131,13 @@ export class Selection {
     const [targets] = await this.#display.atoms(['TARGETS']);
     // Old programs name no place for the answer.
     const property = asked || target;
+    // A busy program comes late for what lay here when it was told to paste. The clock begins anew after some weeks.
+    const late = time !== 0 && ((time - this.#since) | 0) < 0;
+    const offered = late ? undefined : this.#offered;
     const value =
       target === targets
-        ? { type: ATOM, format: 32, data: [targets!, ...(this.#offered?.keys() ?? [])] }
-        : this.#offered?.get(target);
+        ? offered && { type: ATOM, format: 32, data: [targets!, ...offered.keys()] }
+        : offered?.get(target);
     const notify = (at: number) =>
       this.#display.ask('SendEvent', requestor, 0, 0, {
         name: 'SelectionNotify',
