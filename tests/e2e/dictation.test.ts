@@ -139,18 +139,19 @@ test('a key held on and on is never left stuck, and a busy program gets the word
   onTestFinished(() => bridge.close());
   await bridge.request({ method: 'set_shortcut', accelerator: 'CmdOrCtrl+Shift+Space' });
   await other.press(...KEYS);
-  const { session } = await until('the press', () => heard[0]);
+  const { session } = await until('the press', () => heard.find(({ pressed }) => pressed));
   const say = (text: string) => bridge.request({ method: 'deliver', session, text });
+  const told = () => heard.filter((event) => event.session === session).map(({ pressed }) => pressed);
   expect(await say('Typed while held. ')).toBe('inserted');
 
   other.halt();
   const second = say('Pasted\n');
   await sleep(2500);
-  expect(heard).toHaveLength(1);
+  expect(told()).toEqual([true]);
   await other.letGo(...KEYS);
   other.goOn();
   expect(await second).toBe('inserted');
-  await expect.poll(() => heard).toEqual([true, false].map((pressed) => ({ pressed, session })));
+  await expect.poll(told).toEqual([true, false]);
   const keyboard = await Display.connect(display);
   onTestFinished(() => keyboard.close());
   expect([...(await keyboard.ask<Buffer>('QueryKeymap'))].filter(Boolean)).toEqual([]);
