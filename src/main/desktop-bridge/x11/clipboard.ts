@@ -8,7 +8,7 @@ import { Selection, type Contents } from './selection.ts';
 const TEXT_FORMS = ['UTF8_STRING', 'text/plain;charset=utf-8', 'text/plain', 'TEXT'];
 const PASTED_MS = 1500;
 /** A busy program still pastes when it gets to it, and would then take whatever lies on the clipboard. */
-const BUSY_MS = 10_000;
+const BUSY_MS = 8000;
 /** A program may ask more than once while it pastes. */
 const QUIET_MS = 300;
 /** The application ends this program soon after it has hung up. */
