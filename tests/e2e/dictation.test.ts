@@ -98,9 +98,16 @@ test('a killed native program and taken keys are told, no word is lost, and the 
   await other.press(...KEYS);
   const interrupted = await begun(page);
   const waiting = interrupted.say(0, 'Nothing');
+  // Looked for in the page: it is soon over.
+  const lost = page.evaluate(async () => {
+    for (;;) {
+      const state = await window.ondrelle.capture.getShortcut();
+      if (!state.active) return state;
+    }
+  });
   process.kill(nativeProgram(app)!, 'SIGKILL');
   const state = () => page.evaluate(() => window.ondrelle.capture.getShortcut());
-  await expect.poll(state).toMatchObject({ active: false, error: 'Error: Native output helper exited' });
+  expect(await lost).toMatchObject({ error: 'Error: Native output helper exited' });
   await expect.poll(state).toEqual({ accelerator: 'CmdOrCtrl+Shift+Space', active: true });
   expect(await waiting).toBe('copied');
   expect(await interrupted.say(1, ' is lost.')).toBe('copied');
