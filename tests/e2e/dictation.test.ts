@@ -107,7 +107,8 @@ test('a killed native program and taken keys are told, no word is lost, and the 
   });
   process.kill(nativeProgram(app)!, 'SIGKILL');
   const state = () => page.evaluate(() => window.ondrelle.capture.getShortcut());
-  expect(await lost).toMatchObject({ error: 'Error: Native output helper exited' });
+  // The words may have been on their way to it, or there already.
+  expect((await lost).error).toMatch(/Native output helper exited|EPIPE/);
   await expect.poll(state).toEqual({ accelerator: 'CmdOrCtrl+Shift+Space', active: true });
   expect(await waiting).toBe('copied');
   expect(await interrupted.say(1, ' is lost.')).toBe('copied');
