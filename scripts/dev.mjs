@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { readFileSync, watch } from 'node:fs';
+import { delimiter, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { onEndAsked } from './child.mjs';
 import { buildApplication } from './build.mjs';
@@ -7,7 +8,12 @@ import { installPackages } from './install.mjs';
 import { requirePackages } from './needs.mjs';
 
 process.chdir(fileURLToPath(new URL('../', import.meta.url)));
-const args = process.argv.slice(2);
+const STAND_INS = '--stand-in-agents';
+const args = process.argv.slice(2).filter((arg) => arg !== STAND_INS);
+if (process.argv.includes(STAND_INS)) {
+  process.env.PATH = [resolve('tests/support/agents/bin'), process.env.PATH].join(delimiter);
+  console.log('Stand-ins for the agent programs are first on the search path. Ask one for "#help".');
+}
 
 await requirePackages();
 installPackages();

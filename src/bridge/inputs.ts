@@ -1,6 +1,7 @@
 /**
  * What the page may send, declared once: the types of the bridge's members and the host's checks both come from here.
  */
+import { agentFeatures, agentIds } from '#shared/wire/agents.ts';
 import { DISK_RESET_SCOPES } from '#shared/wire/maintenance.ts';
 import {
   bytes,
@@ -102,19 +103,6 @@ export const siteAddress = or(filledText(8192), 'Invalid URL');
 export const siteCommand = or(oneOf('back', 'forward', 'reload', 'stop'), 'Invalid browser command');
 export const siteBounds = or(record({ x: number, y: number, width: number, height: number }), 'Invalid browser bounds');
 
-const agentIds = ['codex', 'claude', 'opencode', 'pi'] as const;
-export const agentFeatures = [
-  'repair',
-  'setup',
-  'clone',
-  'design',
-  'dub',
-  'transcribe',
-  'stories',
-  'audiobook',
-  'workflows',
-  'tools',
-] as const;
 export const agentListOptions = lenient(record({ refresh: lenient(flag) }));
 export const repairStart = or(
   record({
@@ -165,7 +153,6 @@ export const accountSwitches = or(
 );
 export const profilePatch = or(record({ display_name: text({ most: 200 }) }), 'Invalid display name');
 
-export type AgentId = (typeof agentIds)[number];
 export type TrayLabels = Read<typeof trayLabels>;
 export type CapturePhase = Read<typeof capturePhase>;
 export type DocumentInput = Read<typeof documentInput>;

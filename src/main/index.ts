@@ -1,3 +1,4 @@
+import { agentServices } from './agents/services.ts';
 import { backendServices } from './backend/services.ts';
 import { dataServices } from './data/services.ts';
 import { dictationServices } from './dictation/services.ts';
@@ -22,6 +23,7 @@ void startApplication(import.meta.url, {
   ...dataServices({ ...backend, ...files }),
   ...siteBrowserServices,
   ...dictationServices(),
+  ...agentServices(),
   ...watchFolderServices(backend.supervisor),
   ...backgroundServices(backend.supervisor),
   window: (host) => {

@@ -1,6 +1,23 @@
 /** Coding agents on this machine that repair, operate and translate. */
 
-type AgentId = 'codex' | 'claude' | 'opencode' | 'pi';
+/** What a person can name as the subject of a request to an agent, in the order in which it is offered. */
+export const agentFeatures = [
+  'repair',
+  'setup',
+  'clone',
+  'design',
+  'dub',
+  'transcribe',
+  'stories',
+  'audiobook',
+  'workflows',
+  'tools',
+] as const;
+export type AgentFeature = (typeof agentFeatures)[number];
+
+/** In the order of every list of them. */
+export const agentIds = ['codex', 'claude', 'opencode', 'pi'] as const;
+export type AgentId = (typeof agentIds)[number];
 
 export interface AgentAvailability {
   id: AgentId;

@@ -1,7 +1,7 @@
 import { readLines, type BackendLog } from '#main/backend/backend-log.ts';
 import { runProgram } from '#main/runtime/run-program.ts';
 import type { Runner } from '#main/runtime/runner.ts';
-import { endWithHost } from './end-with-host.ts';
+import { endWithHost } from '#main/end-with-host.ts';
 import { downloadStallExceeded, type SetupProgressTracker } from './setup-progress.ts';
 
 const STALL_CHECK_MS = 5000;

@@ -1,0 +1,32 @@
+import type { ToolHost } from '#main/backend/tool-paths.ts';
+import { envWithToolPath } from './locate.ts';
+
+/** Lent to the speech backend alone. Whoever holds one of these can run agents or act for the account. */
+const BACKEND_ONLY = [
+  'ONDRELLE_LLM_AGENT_URL',
+  'ONDRELLE_LLM_AGENT_TOKEN',
+  'ONDRELLE_ACCOUNT_BRIDGE_URL',
+  'ONDRELLE_ACCOUNT_BRIDGE_TOKEN',
+];
+/**
+ * Keys that the application itself works with. Those of model providers stay: they are how an agent's program signs in
+ * to its own.
+ */
+const OWN_KEYS = [
+  'HF_TOKEN',
+  'HUGGING_FACE_HUB_TOKEN',
+  'GOOGLE_TRANSLATE_API_KEY',
+  'DEEPL_API_KEY',
+  'MICROSOFT_API_KEY',
+];
+const OWN_SECRET = /^(?:ONDRELLE|KESTRANE)_.*(?:TOKEN|KEY|SECRET|PASSWORD|PIN|SESSION)/;
+
+/** What a program finds in its environment. No secret of the application comes through, whoever asks for it. */
+export async function agentEnvironment(
+  host: ToolHost,
+  extras: Readonly<Record<string, string>> = {},
+): Promise<NodeJS.ProcessEnv> {
+  const env = { ...(await envWithToolPath(host)), ...extras };
+  const secret = (name: string) => BACKEND_ONLY.includes(name) || OWN_KEYS.includes(name) || OWN_SECRET.test(name);
+  return Object.fromEntries(Object.entries(env).filter(([name]) => !secret(name.toUpperCase())));
+}
