@@ -17,6 +17,8 @@ interface Capture {
   adrift: boolean;
   phase: CapturePhase;
   stopped: boolean;
+  /** Its words are no longer wanted, or one piece is missing and what follows would not fit. */
+  dropped: boolean;
   nextResult: number;
   text: string;
   /** Its requests to the native program, one after the other. */
@@ -153,6 +155,9 @@ export class CaptureSession {
       if (outcome === 'copied') await this.#around.request({ method: 'copy', session: id, text: capture.text });
       else if (outcome !== 'inserted') throw new Error('Invalid output outcome');
       return outcome;
+    }).catch((error: unknown) => {
+      capture.dropped = true;
+      throw error;
     });
   }
 
@@ -180,7 +185,12 @@ export class CaptureSession {
     else capture.adrift = true;
   }
 
-  async cancel(): Promise<void> {
+  cancel(): Promise<void> {
+    if (this.#current) this.#current.dropped = true;
+    return this.#end();
+  }
+
+  async #end(): Promise<void> {
     const capture = this.#current;
     const waiting = this.#replacement;
     this.#replacement = undefined;
@@ -204,6 +214,7 @@ export class CaptureSession {
       adrift: false,
       phase: 'starting',
       stopped: false,
+      dropped: false,
       nextResult: 0,
       text: '',
       pending: Promise.resolve(),
@@ -222,6 +233,12 @@ export class CaptureSession {
   }
 
   async #replace(id: number, mode: ShortcutMode | undefined): Promise<void> {
+    // Who speaks on isn't kept waiting, and a slow program still gets its last words.
+    if (this.#current?.phase === 'done') {
+      void this.#end();
+      this.#generation++;
+      return this.#adopt(id, mode);
+    }
     const cancelled = this.cancel();
     const replacement = (this.#replacement = { id, released: false, mode });
     await cancelled;
@@ -253,7 +270,7 @@ export class CaptureSession {
 
   #inTurn<Result>(capture: Capture, work: () => Promise<Result>): Promise<Result> {
     const result = capture.pending.then(() => {
-      this.#of(capture.id);
+      if (capture.dropped) throw new Error('Stale capture session');
       return work();
     });
     capture.pending = result.catch(() => {});

@@ -96,6 +96,7 @@ export function installNativeCapture(host: Host, tray: CaptureTray | undefined):
 
   return async () => {
     off();
+    shortcut.close();
     recorder.disconnect();
     await session.cancel();
     output.close();

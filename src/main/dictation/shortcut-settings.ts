@@ -4,6 +4,8 @@ import type { ShortcutState } from '#shared/wire/desktop.ts';
 import type { NativeCommand } from '#main/desktop-bridge/client.ts';
 
 const LONGEST = 100;
+/** Another program has the keys; it may give them back. */
+const RETRY_MS = 5000;
 
 export type ShortcutMode = 'toggle' | 'hold';
 export type NativeRequest = <Result>(command: NativeCommand) => Promise<Result>;
@@ -31,6 +33,8 @@ export class ShortcutSettings {
   #mode: ShortcutMode = 'toggle';
   #synchronised = '';
   #last: Promise<unknown> = Promise.resolve();
+  #retry: NodeJS.Timeout | undefined;
+  #closed = false;
 
   constructor(request: NativeRequest, persist: (accelerator: string) => Promise<void>, accelerator: string) {
     this.#request = request;
@@ -91,13 +95,21 @@ export class ShortcutSettings {
     });
   }
 
+  /** Nothing is tried again from now on. */
+  close(): void {
+    this.#closed = true;
+    clearTimeout(this.#retry);
+  }
+
   async #follow(): Promise<ShortcutState> {
     const { accelerator } = this.#current;
+    clearTimeout(this.#retry);
     try {
       await this.#register(this.#enabled ? accelerator : null);
       this.#current = { accelerator, active: this.#current.active };
     } catch (error) {
       this.#current = { ...this.#current, error: String(error) };
+      if (!this.#closed) this.#retry = setTimeout(() => void this.restore(), RETRY_MS).unref();
     }
     return this.getState();
   }

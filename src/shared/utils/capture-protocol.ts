@@ -37,7 +37,7 @@ interface Final {
 }
 
 export function classifySherpaFinal({ text, final_kind }: Final): 'summary' | 'terminator' | 'utterance' | 'ignore' {
-  const hasText = Boolean(text?.trim());
-  if (final_kind === 'summary') return hasText ? 'summary' : 'terminator';
-  return final_kind === 'utterance' && hasText ? 'utterance' : 'ignore';
+  if (final_kind === 'summary') return text?.trim() ? 'summary' : 'terminator';
+  // A new line can be all that was said.
+  return final_kind === 'utterance' && trimBlanks(text ?? '') ? 'utterance' : 'ignore';
 }

@@ -118,3 +118,34 @@ test('without a recorder that listens, a dictation ends after 15 s', async () =>
   await vi.advanceTimersByTimeAsync(1);
   expect(seen.slice(2)).toEqual(['hide', '→ cancel 5', 'finish 5', 'reject 5']);
 });
+
+test('the next press doesn’t wait for a slow program to take the last words, and they still arrive', async () => {
+  const { session, key, takeSeen } = begin();
+  await key('toggle', 5);
+  await session.accept(5);
+  const words = [session.deliver(5, 0, 'One.'), session.deliver(5, 1, ' Two.')];
+  session.phase(5, 'done');
+  takeSeen();
+  await key('toggle', 6);
+  expect(await Promise.all(words)).toEqual(['inserted', 'inserted']);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(takeSeen()).toEqual([
+    'hide',
+    '→ cancel 5',
+    'show',
+    '→ start 6',
+    'deliver 5 One.',
+    'deliver 5  Two.',
+    'finish 5',
+    'reject 5',
+  ]);
+});
+
+test('after a piece that got lost, nothing is typed that would not fit any more', async () => {
+  const { session, key, seen } = begin({ outcome: 'unheard of' });
+  await key('toggle', 5);
+  await session.accept(5);
+  const words = await Promise.allSettled([session.deliver(5, 0, 'One.'), session.deliver(5, 1, ' Two.')]);
+  expect(words.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  expect(seen.filter((line) => line.startsWith('deliver'))).toEqual(['deliver 5 One.']);
+});

@@ -33,6 +33,17 @@ test('keys that another program has are told, and the ones before stay', async (
   expect(persist).toHaveBeenCalledTimes(1);
 });
 
+test('keys that another program had at the start are taken as soon as it gives them back', async () => {
+  vi.useFakeTimers();
+  const taken = ['Ctrl+A'];
+  const { shortcut } = settings({ taken });
+  expect(await shortcut.synchronize(true, 'hold')).toMatchObject({ active: false, error: 'Error: Taken' });
+  taken.pop();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(shortcut.getState()).toEqual({ accelerator: 'Ctrl+A', active: true });
+  vi.useRealTimers();
+});
+
 test.each([[{ accelerator: '' }], [{ accelerator: 'x'.repeat(101) }], [{ accelerator: 5 }], [undefined]])(
   'a stored %j gives the usual keys',
   (stored) => {

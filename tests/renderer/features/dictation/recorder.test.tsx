@@ -66,7 +66,7 @@ test('each settled piece is typed in order and kept, and the window goes once th
     ['deliver', 5, 1, ' The proofs arrived.'],
   ]);
   expect(askedFor('phase').map(([, , phase]) => phase)).toEqual(['starting', 'recording', 'transcribing', 'done']);
-  expect(history()).toEqual(['The proofs arrived.', 'Dear Ines.']);
+  expect(history()).toEqual(['Dear Ines. The proofs arrived.']);
 });
 
 test('when nothing can be typed any more, the words still stand in the window and the history, and the next try works', async () => {
@@ -79,9 +79,8 @@ test('when nothing can be typed any more, the words still stand in the window an
   await expect.poll(() => newestStenographer().heard.at(-1)).toBe('EOF');
   tell('summary', 'One. Two.');
   await expect.element(page.getByText('One. Two.')).toBeVisible();
-  expect(askedFor('deliver')).toHaveLength(1);
   expect(askedFor('phase').at(-1)).toEqual(['phase', 5, 'error']);
-  expect(history()).toEqual(['Two.', 'One.']);
+  expect(history()).toEqual(['One. Two.']);
 
   outcome = async () => 'inserted';
   press(5, 'cancel');

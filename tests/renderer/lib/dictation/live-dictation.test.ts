@@ -56,19 +56,37 @@ test('a broken connection costs no word: what had not settled is sent again, and
   answerDictation();
   const results: (string | undefined)[] = [];
   const dictation = await record(({ text }) => results.push(text));
-  utterance('One.');
   const first = newestStenographer();
-  await untilHeard(30);
-  const unsettled = soundHeard(first).slice(-3);
+  await untilHeard(60);
+  first.tell({ type: 'final', final_kind: 'utterance', text: 'One.', segments: [{ start: 0.1, end: 0.2 }] });
+  const unsettled = soundHeard(first).slice(10);
   first.cut();
   expect(dictation.getSnapshot()).toMatchObject({ stage: 'recording', reconnecting: true, text: 'One.' });
-  await expect.poll(() => newestStenographer() !== first && newestStenographer().heard.length).toBeGreaterThan(30);
-  expect(soundHeard(newestStenographer())).toEqual(expect.arrayContaining(unsettled));
+  await expect.poll(() => newestStenographer() !== first && newestStenographer().heard.length).toBeGreaterThan(60);
+  expect(soundHeard(newestStenographer()).slice(0, unsettled.length)).toEqual(unsettled);
   void dictation.stop();
   await untilAsked();
   summary('Two.');
   expect(results).toEqual(['One.', 'Two.']);
   expect(dictation.getSnapshot()).toMatchObject({ stage: 'done', text: 'One. Two.' });
+});
+
+test('a slow connection gets what has gathered bit by bit, and one that has stalled is given up', async () => {
+  answerDictation();
+  const dictation = await record();
+  await untilHeard(3);
+  const slow = newestStenographer();
+  slow.bufferedAmount = 2 ** 18;
+  const taken = slow.heard.length;
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(slow.heard).toHaveLength(taken);
+  slow.bufferedAmount = 0;
+  await untilHeard(taken + 8);
+  slow.bufferedAmount = 2 ** 18;
+  const now = performance.now();
+  vi.spyOn(performance, 'now').mockReturnValue(now + 11_000);
+  await expect.poll(() => slow.closed).toBe(true);
+  dictation.cancel();
 });
 
 test('the last words are waited for while the connection is away', async () => {
@@ -148,7 +166,7 @@ test('each way to fail has its name, and the microphone is free afterwards', asy
     return dictation.getSnapshot().issue;
   };
   answerDictation({ enabled: false });
-  expect(await issueOf()).toBe('model');
+  expect(await issueOf()).toBe('off');
   answerDictation({ model_id: 'gone' });
   expect(await issueOf()).toBe('model');
   answerDictation();

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { keepDictation } from '#page/lib/dictation/keep-dictation.ts';
 import {
   addTranscription,
   loadTranscriptions,
@@ -33,6 +34,23 @@ test('the newest stands first, ids rise whatever the clock says, and the 201st p
   expect(nextTranscriptionId([{ id: 'x' }, {}])).toBeLessThan(future);
 });
 
+test('a dictation is one entry that grows, and begins anew once somebody has removed it', () => {
+  const keep = keepDictation();
+  expect(keep({ text: '\n' })).toBeUndefined();
+  const id = keep({ text: 'Dear Ines,', duration_s: 1, segments: [{ start: 4, end: 5, text: 'Dear Ines,' }] });
+  addTranscription({ text: 'of another window' });
+  keep({ text: '\n' });
+  // After a broken connection its seconds begin anew.
+  keep({ text: 'i write', refined_text: 'I write', duration_s: 2, segments: [{ start: 1, end: 3, text: 'i write' }] });
+  expect(loadTranscriptions()).toMatchObject([
+    { text: 'of another window' },
+    { id, text: 'Dear Ines,\ni write', refined_text: 'Dear Ines,\nI write', duration_s: 3 },
+  ]);
+  expect(loadTranscriptions()[1]?.segments[1]).toMatchObject({ start: 6, end: 8 });
+  removeTranscription(id!);
+  expect(keep({ text: 'once more' })).toBeGreaterThan(id!);
+});
+
 test('of an id that stands twice only the newer entry is removed', () => {
   localStorage.setItem(
     TRANSCRIPTIONS_KEY,
@@ -46,7 +64,7 @@ test('of an id that stands twice only the newer entry is removed', () => {
 });
 
 test('a history that can’t be read is kept aside before another begins, and nothing is removed from it', () => {
-  for (const unreadable of ['{"version":2}', '[{"text":"cut o']) {
+  for (const unreadable of ['{"version":2}', '[{"text":"cut o', 'x'.repeat(3e6)]) {
     localStorage.setItem(TRANSCRIPTIONS_KEY, unreadable);
     expect(loadTranscriptions()).toEqual([]);
     expect(() => removeTranscription(1)).toThrow();

@@ -1,6 +1,7 @@
 import { AudioLines, Cpu, ShieldCheck, Sparkles, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import { ShortcutSettings } from '#page/features/dictation/settings/shortcut-settings.tsx';
+import { DictationList } from '#page/features/models/engines/dictation-list.tsx';
 import { PermissionsSettings } from '#page/features/settings/permissions/permissions-settings.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { useAccount } from '#page/lib/account/use-account.ts';
@@ -33,4 +34,4 @@ export const privacyQuestions: readonly ComponentType<{ onRequirementChange: (re
 ];
 
 /** What dictation needs, which can be set up before the studio opens. */
-export const dictationParts: readonly ComponentType[] = [PermissionsSettings, ShortcutSettings];
+export const dictationParts: readonly ComponentType[] = [PermissionsSettings, DictationList, ShortcutSettings];

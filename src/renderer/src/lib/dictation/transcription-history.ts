@@ -1,3 +1,4 @@
+import { dictationSeparator, trimBlanks } from '#shared/utils/capture-protocol.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { localStore } from '../storage/local-store.ts';
 import { onStorageKey } from '../storage/on-storage-key.ts';
@@ -81,8 +82,25 @@ function keepUnreadable(): void {
   try {
     parseList(stored);
   } catch {
-    localStore.setShared('ondrelle.transcriptions.unreadable', stored!);
+    moveAside(stored!);
   }
+}
+
+/** There may be no room for it twice. */
+function moveAside(unreadable: string): void {
+  try {
+    localStore.setShared(TRANSCRIPTIONS_KEY, '[]');
+    localStore.setShared('ondrelle.transcriptions.unreadable', unreadable);
+  } catch (error) {
+    localStore.setShared(TRANSCRIPTIONS_KEY, unreadable);
+    throw error;
+  }
+}
+
+function write(entries: readonly TranscriptionEntry[], changed: TranscriptionEntry): TranscriptionEntry {
+  localStore.setShared(TRANSCRIPTIONS_KEY, JSON.stringify(entries.slice(0, MAX_ENTRIES)));
+  announce(changed);
+  return changed;
 }
 
 /** Fails when there is no room for it. */
@@ -100,9 +118,35 @@ export function addTranscription(result: TranscriptionResult): TranscriptionEntr
     ...(speakers?.length && { speakers }),
     ...(refined_text && { refined_text }),
   };
-  localStore.setShared(TRANSCRIPTIONS_KEY, JSON.stringify([entry, ...entries].slice(0, MAX_ENTRIES)));
-  announce(entry);
-  return entry;
+  return write([entry, ...entries], entry);
+}
+
+const append = (text: string, more: string) => text + dictationSeparator(text, trimBlanks(more)) + trimBlanks(more);
+
+/** Adds what was said next to an entry; one that somebody has removed meanwhile begins anew. Fails like `addTranscription`. */
+export function extendTranscription(id: number, next: TranscriptionResult): TranscriptionEntry {
+  const entries = loadTranscriptions();
+  const entry = entries.find((one) => one.id === id);
+  if (!entry) return addTranscription(next);
+  const { text = '', refined_text, duration_s = 0, segments = [] } = next;
+  const last = entry.segments.at(-1)?.end ?? 0;
+  // Each connection counts its seconds from its own beginning.
+  const shift = (segments[0]?.start ?? last) < last ? last : 0;
+  const changed: TranscriptionEntry = {
+    ...entry,
+    text: append(entry.text, text),
+    duration_s: entry.duration_s + duration_s,
+    segments: [
+      ...entry.segments,
+      ...segments.map((one) => ({ ...one, start: one.start + shift, end: one.end + shift })),
+    ],
+  };
+  if (entry.refined_text || refined_text)
+    changed.refined_text = append(entry.refined_text ?? entry.text, refined_text || text);
+  return write(
+    entries.map((one) => (one === entry ? changed : one)),
+    changed,
+  );
 }
 
 /** Fails, and removes nothing, when the history can't be read or written. */

@@ -14,6 +14,7 @@ function statusOf(state: DictationState, delivery: Delivery): PlainKey {
   const { stage, issue, modelStage, text, paused, reconnecting } = state;
   if (delivery === 'failed') return 'common.error';
   if (delivery === 'copied') return 'transcriptions.copied';
+  if (issue === 'off') return 'capture.off';
   if (issue === 'model') return 'transcriptions.missing_model';
   if (issue === 'missed') return 'capture.incomplete';
   if (stage === 'error') return 'transcriptions.capture_failed';

@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla';
 import type { OndrelleBridge } from '#bridge/table.ts';
 import { abortableDelay } from '#page/lib/abortable-delay.ts';
 import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
-import { addTranscription } from '#page/lib/dictation/transcription-history.ts';
+import { keepDictation, type Keeper } from '#page/lib/dictation/keep-dictation.ts';
 import { dictationSeparator, trimBlanks } from '#shared/utils/capture-protocol.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 
@@ -23,8 +23,11 @@ interface Session {
   /** Of the next piece. */
   sequence: number;
   typed: string;
+  /** Once the host has agreed, it takes pieces. */
+  accepted: Promise<void>;
   /** Ends when every piece so far is out; one that fails ends it for good. */
-  output: Promise<void>;
+  output: Promise<unknown>;
+  keep: Keeper;
 }
 
 /** Turns each press of the dictation key into a dictation, and its words into pieces for the host to type. */
@@ -89,11 +92,20 @@ export class Recorder {
     if (!this.#host) return;
     this.#leave();
     // Nobody waits with speaking until the host has agreed; typing does.
-    const output = this.#host.accept(id);
-    const session: Session = { id, life: new AbortController(), stopAsked: false, sequence: 0, typed: '', output };
+    const accepted = this.#host.accept(id);
+    const session: Session = {
+      id,
+      life: new AbortController(),
+      stopAsked: false,
+      sequence: 0,
+      typed: '',
+      accepted,
+      output: accepted,
+      keep: keepDictation(),
+    };
     this.#session = session;
     this.delivery.setState({ delivery: null });
-    output.catch(() => this.#giveUp(session));
+    accepted.catch(() => this.#giveUp(session));
     await this.live.start((result) => this.#handOver(session, result));
     if (session.stopAsked && this.#session === session) await this.stop();
   }
@@ -104,13 +116,14 @@ export class Recorder {
     const piece = dictationSeparator(session.typed, text) + text;
     const sequence = session.sequence++;
     session.typed += piece;
-    session.output = session.output.then(async () => {
-      if (this.#session !== session) return;
+    // Handed over at once: what the host has is typed even if the next dictation begins before that.
+    const delivered = session.accepted.then(async () => {
       const outcome = await this.#host?.deliver(session.id, sequence, piece);
       if (outcome === 'copied' && this.#session === session) this.#tell('copied');
     });
+    session.output = Promise.all([session.output, delivered]);
     session.output.catch(() => this.#giveUp(session));
-    addTranscription(result);
+    session.keep(result);
   }
 
   #enter({ stage, text, settled }: DictationState): void {
@@ -120,7 +133,7 @@ export class Recorder {
     const rest = text.slice(settled).trim();
     if (stage !== 'error' || !rest) return;
     try {
-      addTranscription({ text: rest });
+      this.#session?.keep({ text: rest });
     } catch {
       // They still stand in the window.
     }

@@ -30,7 +30,7 @@ const SELECT: Partial<Record<ModelFamily, (model: CatalogueModel) => Promise<unk
   tts: (model) => selectForFamily('tts', model),
   asr: (model) => selectForFamily('asr', model),
   translation: selectTranslator,
-  dictation: async ({ dictation_id }) => dictation_id && changeDictation({ model_id: dictation_id }),
+  dictation: async ({ dictation_id }) => dictation_id && changeDictation({ model_id: dictation_id, enabled: true }),
 };
 
 /** Has the installed models of a pack do their families' work. Gives the reasons of those that can't. */

@@ -19,7 +19,8 @@ export function DictationButtons({ ways, dictation }: DictationButtonsProps) {
   const { busy, stage, paused, start, pause, stop, cancel } = dictation;
   if (!busy) {
     const name = t('engineSidebar.dictation');
-    const keys = shortcut?.accelerator;
+    // Another program may have the keys.
+    const keys = shortcut?.active && shortcut.accelerator;
     return (
       <Button
         variant="outline"

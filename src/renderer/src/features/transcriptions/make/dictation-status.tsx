@@ -5,12 +5,15 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { changeDictation } from '#page/lib/dictation/dictation-selection.ts';
 import { describeDictationIssue } from '#page/lib/dictation/live/describe-issue.ts';
 import type { DictationState } from '#page/lib/dictation/live/live-dictation.ts';
 import type { Dictation } from './use-dictation.ts';
 
 function statusOf({ stage, issue, modelStage, paused }: DictationState): PlainKey {
   if (issue === 'missed') return 'capture.incomplete';
+  if (issue === 'off') return 'capture.off';
   if (stage === 'error') return issue === 'model' ? 'transcriptions.missing_model' : 'transcriptions.failed';
   if (stage === 'done') return 'capture.no_speech';
   if (modelStage) return modelStage === 'downloading' ? 'capture.model_downloading' : 'capture.model_loading';
@@ -22,8 +25,12 @@ function statusOf({ stage, issue, modelStage, paused }: DictationState): PlainKe
 export function DictationStatus({ dictation }: { dictation: Dictation }) {
   const { t } = useTranslation();
   const backend = useBackendStatus().stage;
-  const { busy, stage, issue, text, settled, retryable, level, retry, cancel } = dictation;
+  const { busy, stage, issue, text, settled, retryable, level, start, retry, cancel } = dictation;
   if (!busy && stage !== 'error' && (stage !== 'done' || text)) return null;
+  const switchOn = async () => {
+    await changeDictation({ enabled: true });
+    start();
+  };
   const dismiss = (
     <Button variant="ghost" size="sm" onClick={cancel}>
       {t('common.dismiss')}
@@ -43,6 +50,11 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
         actions={
           <>
             {issue === 'model' && <SetUpLink family="dictation" />}
+            {issue === 'off' && (
+              <Button variant="outline" size="sm" onClick={() => runRendererTask('Switch dictation on', switchOn)}>
+                {t('capture.turn_on')}
+              </Button>
+            )}
             {retryable && (
               <Button variant="outline" size="sm" onClick={retry}>
                 {t('referenceAsr.retry')}
@@ -53,7 +65,7 @@ export function DictationStatus({ dictation }: { dictation: Dictation }) {
           </>
         }
       >
-        {issue !== 'model' && <p>{describeDictationIssue(dictation, backend)}</p>}
+        <p className="empty:hidden">{describeDictationIssue(dictation, backend)}</p>
         {words}
       </Callout>
     );

@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { LiveDictation, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
-import { addTranscription } from '#page/lib/dictation/transcription-history.ts';
+import { LiveDictation, type DictationResult, type DictationState } from '#page/lib/dictation/live/live-dictation.ts';
+import { keepDictation } from '#page/lib/dictation/keep-dictation.ts';
 
 export interface Dictation extends DictationState {
   busy: boolean;
@@ -14,7 +14,7 @@ export interface Dictation extends DictationState {
   level: () => number;
 }
 
-/** Text while somebody speaks, for as long as the page is open. Each finished piece goes to the history. */
+/** Text while somebody speaks, for as long as the page is open. It goes to the history as it grows. */
 export function useDictation(deviceId: string, onSaved: (id: number) => void): Dictation {
   const [session] = useState(() => new LiveDictation());
   const state = useSyncExternalStore(session.subscribe, session.getSnapshot);
@@ -22,7 +22,14 @@ export function useDictation(deviceId: string, onSaved: (id: number) => void): D
   return {
     ...state,
     busy: ['starting', 'recording', 'transcribing'].includes(state.stage),
-    start: () => void session.start((result) => onSaved(addTranscription(result).id), deviceId),
+    start() {
+      const keep = keepDictation();
+      const save = (piece: DictationResult) => {
+        const id = keep(piece);
+        if (id !== undefined) onSaved(id);
+      };
+      void session.start(save, deviceId);
+    },
     stop: () => void session.stop(),
     pause: () => session.pause(),
     retry: () => void session.retry(),

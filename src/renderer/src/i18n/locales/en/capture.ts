@@ -10,8 +10,10 @@ export default {
   not_kept: 'The text was written, but there is no room to keep it in Transcriptions. Delete some of them.',
   not_typed: 'The text could not be written there. Copy it from here instead.',
   not_understood: 'The speech model could not make words of this. Try again, or choose another model.',
+  off: 'Dictation is switched off.',
   partly_understood: 'The speech model could not make words of everything you said. Try again, or say it anew.',
   press_key: 'Press the keys…',
   record_shortcut: 'Record shortcut',
   transcribing_label: 'Transcribing…',
+  turn_on: 'Switch on',
 } as const;

@@ -21,7 +21,7 @@ import { floatToInt16, FRAME_KIND, tagFrame } from './pcm.ts';
 import { SteadyLine } from './steady-line.ts';
 
 /** "missed": some of it became text, and some didn't. */
-export type DictationIssue = 'model' | 'microphone' | 'connection' | 'transcription' | 'missed' | 'storage';
+export type DictationIssue = 'off' | 'model' | 'microphone' | 'connection' | 'transcription' | 'missed' | 'storage';
 
 export interface DictationState {
   stage: 'idle' | 'starting' | 'recording' | 'transcribing' | 'done' | 'error';
@@ -111,7 +111,8 @@ async function chooseModel(signal: AbortSignal): Promise<string> {
     apiJson<DictationModels>('/dictation/models', { signal }),
   ]);
   const isInstalled = models.some(({ id, installed }) => id === prefs.model_id && installed);
-  if (!prefs.enabled || !engine_available || !isInstalled) throw new Failure('model');
+  if (!engine_available || !isInstalled) throw new Failure('model');
+  if (!prefs.enabled) throw new Failure('off');
   return prefs.model_id;
 }
 
@@ -268,7 +269,7 @@ export class LiveDictation {
     const { text, settled } = this.getSnapshot();
     const microphoneIssue = issue === 'microphone' && cause ? describeMicError(cause) : undefined;
     const run = this.#run;
-    const retryable = issue !== 'model' && run !== undefined && this.#keep(run, run.line.unsettled);
+    const retryable = !['model', 'off'].includes(issue) && run !== undefined && this.#keep(run, run.line.unsettled);
     this.#release();
     this.#store.setState({ ...IDLE, stage: 'error', issue, retryable, microphoneIssue, text, settled }, true);
   }
@@ -333,7 +334,7 @@ export class LiveDictation {
     const kind = final_kind ? classifySherpaFinal({ final_kind, text }) : 'summary';
     if (kind === 'utterance') {
       run.committed.push(trimBlanks(text));
-      run.line.settle();
+      run.line.settle(message.segments?.at(-1)?.end);
       this.#show(run);
       this.#handOver(run, message);
     } else if (kind !== 'ignore') this.#finish(run, message, text);

@@ -1,9 +1,13 @@
 import { abortableDelay } from '../../abortable-delay.ts';
 import { backendReachable, connect, type Stenographer } from './connect.ts';
 
-/** A socket that holds back more than this has stalled. */
-const MOST_UNSENT = 2 ** 20;
-/** Of the frames sent before an utterance settled so many may belong to the next one. */
+/** The socket is given so much at a time; the rest waits here, where a break can't lose it. */
+const MOST_UNSENT = 2 ** 18;
+/** How often the rest is looked after. */
+const PUMP_MS = 100;
+/** A socket that has taken nothing for so long has stalled. */
+const STALLED_MS = 10_000;
+/** Of the frames sent before an utterance settled so many may belong to the next one, if nobody says when it ended. */
 const OVERLAP_FRAMES = 25;
 /** Of settled sound so much stays: the backend may yet tell that it has missed something in it. */
 const REMEMBERED_FRAMES = 6000;
@@ -37,6 +41,11 @@ export class SteadyLine {
   #began = 0;
   #to: Stenographer | undefined;
   #socket: WebSocket | undefined;
+  /** The next that this connection gets. */
+  #next = 0;
+  #pump: ReturnType<typeof setTimeout> | undefined;
+  /** When the socket last took something. */
+  #tookAt = 0;
   /** Since something last settled. */
   #breaks = 0;
 
@@ -53,14 +62,30 @@ export class SteadyLine {
     socket.onclose = socket.onerror = () => void this.#mend();
     socket.onmessage = ({ data }) => onMessage(data);
     this.#socket = socket;
-    this.#began = this.#settled;
-    for (const sound of this.#sound.slice(this.#settled)) socket.send(sound);
+    this.#began = this.#next = this.#settled;
+    this.#tookAt = performance.now();
+    this.#flow();
   }
 
   send(sound: ArrayBuffer | typeof END): void {
     this.#sound.push(sound);
-    if ((this.#socket?.bufferedAmount ?? 0) > MOST_UNSENT) void this.#mend();
-    else this.#socket?.send(sound);
+    this.#flow();
+  }
+
+  /** Hands on what the socket can take, and comes back for the rest. */
+  #flow(): void {
+    const socket = this.#socket;
+    if (!socket || this.#pump) return;
+    while (this.#next < this.#sound.length && socket.bufferedAmount < MOST_UNSENT) {
+      socket.send(this.#sound[this.#next++]!);
+      this.#tookAt = performance.now();
+    }
+    if (this.#next === this.#sound.length) return;
+    if (performance.now() - this.#tookAt > STALLED_MS) return void this.#mend();
+    this.#pump = setTimeout(() => {
+      this.#pump = undefined;
+      this.#flow();
+    }, PUMP_MS);
   }
 
   end(): void {
@@ -72,12 +97,14 @@ export class SteadyLine {
     if (this.#socket && this.#socket.bufferedAmount <= MOST_UNSENT) this.#socket.send(sound);
   }
 
-  /** The words of what was sent so far are there. */
-  settle(): void {
-    this.#settled = Math.max(this.#settled, this.#sound.length - OVERLAP_FRAMES);
+  /** The words of what was said until then, in seconds of this connection, are there. */
+  settle(end?: number): void {
+    const place = end === undefined ? this.#next - OVERLAP_FRAMES : this.#began + Math.ceil(end * FRAMES_PER_SECOND);
+    this.#settled = Math.max(this.#settled, Math.min(place, this.#next));
     const old = this.#sound.splice(0, Math.max(0, this.#settled - REMEMBERED_FRAMES)).length;
     this.#settled -= old;
     this.#began -= old;
+    this.#next -= old;
     this.#breaks = 0;
   }
 
@@ -94,6 +121,8 @@ export class SteadyLine {
   #hangUp(): void {
     const socket = this.#socket;
     this.#socket = undefined;
+    clearTimeout(this.#pump);
+    this.#pump = undefined;
     if (!socket) return;
     socket.onclose = socket.onerror = socket.onmessage = null;
     socket.close();
