@@ -1,13 +1,55 @@
-import { join } from 'node:path';
+import { statSync } from 'node:fs';
+import { isAbsolute, join } from 'node:path';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import { fitText } from '../dubbing/fit-text.ts';
 import { fingerprint, soundPrint } from '../dubbing/fingerprint.ts';
 import { list, number, optional, record, text, upload } from '../http/fields.ts';
 import { file } from '../http/reply.ts';
 import { formRoute, jsonRoute } from '../http/route.ts';
+import { probeMedia } from '../media/media.ts';
+import { Refusal } from '../refusal.ts';
+import { readDirection } from '../speech/direction.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
 import { clamp } from '../speech/voice.ts';
 
+const LONGEST_TEXT = 5000;
+
+function requireText(text: string) {
+  if (!text.trim()) throw new Refusal(422, 'Enter text first');
+  if (text.length > LONGEST_TEXT) throw new Refusal(413, `This text is longer than ${LONGEST_TEXT} characters`);
+}
+
+/** As it was typed, or copied from a file manager with quotes around it. */
+function requireFile(typed: string) {
+  const path = /^"(.+)"$|^'(.+)'$/.exec(typed)?.slice(1).find(Boolean) ?? typed;
+  if (!isAbsolute(path)) throw new Refusal(422, 'Enter the full path of the file, from the root of the disk');
+  const found = statSync(path, { throwIfNoEntry: false });
+  if (!found) throw new Refusal(404, `There is no file at ${path}`);
+  if (!found.isFile()) throw new Refusal(422, `${path} is no file`);
+  return path;
+}
+
 export const tools = [
+  jsonRoute('POST /tools/direction', 'What a description of how to speak comes to', { text }, (_, { text: words }) => {
+    requireText(words);
+    return readDirection(words);
+  }),
+
+  jsonRoute(
+    'POST /tools/rate-fit',
+    'Bring a translated line into its time',
+    { text, slot_seconds: number, target_lang: optional(text) },
+    ({ service, signal }, { text: line, slot_seconds: slot, target_lang: language }) => {
+      requireText(line);
+      if (slot <= 0) throw new Refusal(422, 'Enter a time greater than 0 s');
+      return fitText(service, { text: line, slot, language }, signal);
+    },
+  ),
+
+  jsonRoute('POST /tools/probe', 'What a recording or film consists of', { path: text }, ({ signal }, { path }) =>
+    probeMedia(requireFile(path), signal),
+  ),
+
   jsonRoute(
     'POST /tools/incremental',
     'Which lines of a dub would be heard otherwise than before',

@@ -35,12 +35,17 @@ interface Listed {
   }[];
 }
 
-/** What a recording or film consists of. */
-export async function examineMedia(path: string, signal: AbortSignal): Promise<MediaFacts> {
+/** All that ffprobe tells of a file, in its own words. */
+export async function probeMedia(path: string, signal: AbortSignal): Promise<object> {
   let listed = '';
   const args = ['-v', 'error', ...FROM_FILE, '-show_format', '-show_streams', '-of', 'json', path];
   await explained(runTool('ffprobe', args, { signal, seconds: 60, hear: (text) => (listed += text) }));
-  const { format, streams = [] } = JSON.parse(listed) as Listed;
+  return JSON.parse(listed) as object;
+}
+
+/** What a recording or film consists of. */
+export async function examineMedia(path: string, signal: AbortSignal): Promise<MediaFacts> {
+  const { format, streams = [] } = (await probeMedia(path, signal)) as Listed;
   const tracks = streams.flatMap((stream): Track[] => {
     const { codec_type: kind, codec_name: codec = '', channels, width, height, sample_rate, tags } = stream;
     // The picture on an album's cover is no film.

@@ -2,6 +2,9 @@ import { clamp, type Voice } from './voice.ts';
 
 /** How a mood bends a voice: semitone-like pitch steps, speed and loudness. */
 interface Mood {
+  name: string;
+  /** What a translator had better know of it. */
+  words: string;
   pitch: number;
   speed: number;
   volume: number;
@@ -9,18 +12,40 @@ interface Mood {
 
 /** In the order of the eight weights that the application sends. */
 const MOODS: readonly [RegExp, Mood][] = [
-  [/happ|joy|cheer|excit|laugh|fröhlich/i, { pitch: 14, speed: 1.12, volume: 1.1 }],
-  [/ang(er|ry)|furious|shout|loud/i, { pitch: 4, speed: 1.15, volume: 1.5 }],
-  [/sad|sorrow|cry/i, { pitch: -12, speed: 0.82, volume: 0.75 }],
-  [/afraid|fear|scared|nervous/i, { pitch: 12, speed: 1.2, volume: 0.8 }],
-  [/disgust/i, { pitch: -10, speed: 0.9, volume: 1 }],
-  [/melanchol|tired|slow/i, { pitch: -8, speed: 0.78, volume: 0.8 }],
-  [/surpris|fast|quick|hurr/i, { pitch: 22, speed: 1.2, volume: 1.1 }],
-  [/calm|soft|gentl|quiet|whisper/i, { pitch: -3, speed: 0.9, volume: 0.7 }],
+  [
+    /happ|joy|cheer|excit|laugh|fröhlich/i,
+    { name: 'happy', words: 'lively, warm words', pitch: 14, speed: 1.12, volume: 1.1 },
+  ],
+  [/ang(er|ry)|furious|shout|loud/i, { name: 'angry', words: 'short, hard words', pitch: 4, speed: 1.15, volume: 1.5 }],
+  [
+    /sad|sorrow|cry/i,
+    { name: 'sad', words: 'simple words and short sentences', pitch: -12, speed: 0.82, volume: 0.75 },
+  ],
+  [
+    /afraid|fear|scared|nervous/i,
+    { name: 'afraid', words: 'short, breathless sentences', pitch: 12, speed: 1.2, volume: 0.8 },
+  ],
+  [/disgust/i, { name: 'disgusted', words: 'blunt words', pitch: -10, speed: 0.9, volume: 1 }],
+  [
+    /melanchol|tired|slow/i,
+    { name: 'melancholic', words: 'slow, plain sentences', pitch: -8, speed: 0.78, volume: 0.8 },
+  ],
+  [
+    /surpris|fast|quick|hurr/i,
+    { name: 'surprised', words: 'exclamations, and sentences that break off', pitch: 22, speed: 1.2, volume: 1.1 },
+  ],
+  [
+    /calm|soft|gentl|quiet|whisper/i,
+    { name: 'calm', words: 'soft words, without exclamations', pitch: -3, speed: 0.9, volume: 0.7 },
+  ],
 ];
 
 export const weightsOf = (description: string, strength = 1) =>
   MOODS.map(([words]) => (words.test(description) ? strength : 0));
+
+/** The moods that a description names. */
+export const moodsIn = (description: string): readonly Mood[] =>
+  MOODS.flatMap(([words, mood]) => (words.test(description) ? [mood] : []));
 
 export function deliver(voice: Voice, speed: number, weights: readonly number[]) {
   let pitch = voice.pitch;

@@ -8,6 +8,7 @@ import {
   Users,
   WandSparkles,
   Workflow,
+  Wrench,
   type LucideIcon,
 } from 'lucide-react';
 import type { ComponentType } from 'react';
@@ -153,5 +154,13 @@ export const workspaces: readonly Workspace[] = [
     menu: { label: 'workflows.title', motion: 'nudge', tint: 110 },
     load: async () => (await import('#page/features/workflows/canvas/workflows-page.tsx')).WorkflowsPage,
     keywords: ['workflow', 'automation', 'steps'],
+  },
+  {
+    path: '/tools',
+    title: 'tools.title',
+    icon: Wrench,
+    menu: { label: 'tools.title', motion: 'turn', tint: 86 },
+    load: async () => (await import('#page/features/tools/tools-page.tsx')).ToolsPage,
+    keywords: ['tools', 'convert', 'sound effects', 'compare', 'file check', 'direction'],
   },
 ];

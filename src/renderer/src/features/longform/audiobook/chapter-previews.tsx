@@ -13,7 +13,7 @@ import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { longformSession } from '#page/lib/longform/longform-session.ts';
 import { chapterPreviewBody } from '#page/lib/longform/render-request.ts';
 import type { BusyPanelProps } from '../shared/panel-props.ts';
-import { useOneRequest } from '../shared/use-one-request.ts';
+import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 
 interface PlannedChapter {
   title: string;

@@ -10,7 +10,7 @@ import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { metadataFields } from '#page/lib/longform/restore-draft.ts';
 import type { BusyPanelProps } from '../shared/panel-props.ts';
 import { SettingsSection } from '../shared/settings-section.tsx';
-import { useOneRequest } from '../shared/use-one-request.ts';
+import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { LexiconSettings } from './lexicon-settings.tsx';
 import { LoudnessSettings } from './loudness-settings.tsx';
 

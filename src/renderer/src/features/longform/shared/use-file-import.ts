@@ -3,7 +3,7 @@ import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { importedDocument, importReplaces } from '#page/lib/longform/imported-document.ts';
 import { documentNumber, longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { readDocument, type ReadDocument } from '#page/lib/longform/read-document.ts';
-import { useOneRequest } from './use-one-request.ts';
+import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 
 /** A document that was read, and would take the place of something. */
 export interface WaitingImport {

@@ -4,7 +4,7 @@ import type { LongformDraft, StoryTrack } from '#page/lib/longform/draft.ts';
 import { previewStoryLine } from '#page/lib/longform/story-takes.ts';
 import { storyVoicesReady } from '#page/lib/longform/story-voices.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { useOneRequest } from '../../shared/use-one-request.ts';
+import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { isSameSound } from '../same-sound.ts';
 
 export interface LinePreviews {

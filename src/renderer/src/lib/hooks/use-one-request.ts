@@ -5,8 +5,8 @@ import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 type Work = (signal: AbortSignal) => Promise<() => void>;
 
 /**
- * A panel's requests, one at a time, while the page is told that the panel is busy. What is still under way when the
- * panel goes changes nothing any more.
+ * A part's requests, one at a time, while the page is told that it is busy. What is still under way when the
+ * part goes changes nothing any more.
  */
 export function useOneRequest(onBusy?: (busy: boolean) => void) {
   const running = useRef<AbortController | null>(null);

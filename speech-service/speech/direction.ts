@@ -1,0 +1,32 @@
+import { moodsIn } from './delivery.ts';
+import { readDescription } from './description.ts';
+
+const percent = (factor: number) => {
+  const change = Math.round((factor - 1) * 100);
+  return change === 0 ? 'none' : `${change > 0 ? '+' : '−'}${Math.abs(change)} %`;
+};
+
+/** What a description of how a line should sound comes to: the same that a voice makes of it. */
+export function readDirection(text: string) {
+  const moods = moodsIn(text);
+  const { attrs, unmatched } = readDescription(text);
+  const details = Object.entries(attrs).filter(([, value]) => value !== 'Auto');
+  const tokens = [...details.map(([, value]) => value), ...moods.map(({ name }) => name)];
+  const product = (of: 'speed' | 'volume') => moods.reduce((all, mood) => all * mood[of], 1);
+  return {
+    method: 'words',
+    instruct_prompt: tokens.join(', ') || null,
+    translate_hint: moods.map(({ words }) => words).join('; ') || null,
+    rate_bias: percent(product('speed')),
+    tokens,
+    taxonomy: {
+      voice: Object.fromEntries(details),
+      moods: moods.map(({ name }) => name),
+      loudness: percent(product('volume')),
+      without_effect: unmatched.filter((word) => moodsIn(word).length === 0),
+    },
+    ...(tokens.length === 0 && {
+      error: 'No word here tells how a voice should sound. Try words such as whisper, cheerful, angry, calm or slow.',
+    }),
+  };
+}

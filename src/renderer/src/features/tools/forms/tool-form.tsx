@@ -1,0 +1,184 @@
+import { AlignLeft } from 'lucide-react';
+import { useId, useState, type SubmitEvent } from 'react';
+import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
+import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
+import { ScriptField } from '#page/components/script-field.tsx';
+import { SectionLabel } from '#page/components/section-label.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Field, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
+import { LANG_CODES } from '#page/lib/languages/language-codes.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
+import { ToolAnswer, type Answer } from './tool-answer.tsx';
+import type { Tool } from './tools.ts';
+
+const LANGUAGES = LANG_CODES.map(({ label }) => label);
+
+interface Entries {
+  text: string;
+  /** Seconds as typed. */
+  slot: string;
+  language: string;
+}
+
+const isSlot = (typed: string) => Number.isFinite(Number(typed)) && Number(typed) > 0;
+
+function bodyOf(tool: Tool, { text, slot, language }: Entries): object {
+  if (tool.id === 'probe') return { path: text.trim() };
+  if (tool.id === 'direction') return { text };
+  const target = LANG_CODES.find(({ label }) => label === language)?.code;
+  return { text, slot_seconds: Number(slot), target_lang: target };
+}
+
+/** Asks the backend one thing, and shows what it says. */
+export function ToolForm({ tool }: { tool: Tool }) {
+  const { t } = useTranslation();
+  const [entries, setEntries] = useState<Entries>({ text: '', slot: '2', language: 'English' });
+  const [answer, setAnswer] = useState<Answer | null>(null);
+  const { run, busy, failure, dismiss } = useOneRequest();
+  const blocked = firstReason([
+    [!entries.text.trim(), t(`disabledReason.${tool.id === 'probe' ? 'path_required' : 'text_required'}`)],
+    [tool.id === 'rate-fit' && !isSlot(entries.slot), t('disabledReason.slot_required')],
+  ]);
+
+  const change = (change: Partial<Entries>) => {
+    setEntries({ ...entries, ...change });
+    setAnswer(null);
+  };
+  function submit(event: SubmitEvent) {
+    event.preventDefault();
+    if (busy || blocked) return;
+    setAnswer(null);
+    run(async (signal) => {
+      const body = JSON.stringify(bodyOf(tool, entries));
+      const found = await apiJson<Answer>(`/tools/${tool.id}`, { method: 'POST', body, signal });
+      return () => setAnswer(found);
+    });
+  }
+  return (
+    <ToolFrame title={t(tool.label)} description={t(tool.description)}>
+      <form className="grid grid-cols-[minmax(0,1fr)] gap-6" onSubmit={submit}>
+        <Subject tool={tool} value={entries.text} disabled={busy} onChange={(text) => change({ text })} />
+        {tool.id === 'rate-fit' && <Slot entries={entries} disabled={busy} onChange={change} />}
+        <ToolFoot>
+          {tool.id === 'probe' && (
+            <Button
+              variant="ghost"
+              className="me-auto flush-start text-muted-foreground hover:text-foreground"
+              render={<PageLink to="/settings/media" />}
+            >
+              {t('settings.audio_tools')}
+            </Button>
+          )}
+          <DisabledReason reason={busy ? null : blocked}>
+            {(reason) => (
+              <Button type="submit" disabled={busy || blocked !== null} aria-busy={busy} aria-describedby={reason}>
+                {busy && <Spinner />}
+                {busy ? t('common.loading') : t(tool.action)}
+              </Button>
+            )}
+          </DisabledReason>
+        </ToolFoot>
+      </form>
+      {failure !== null && <PipelineFailure fallback={failure} onDismiss={dismiss} />}
+      {answer && <ToolAnswer tool={tool} answer={answer} />}
+    </ToolFrame>
+  );
+}
+
+interface SubjectProps {
+  tool: Tool;
+  value: string;
+  disabled: boolean;
+  onChange: (text: string) => void;
+}
+
+/** What the question is about. */
+function Subject({ tool, value, disabled, onChange }: SubjectProps) {
+  const { t } = useTranslation();
+  const label = useId();
+  if (tool.id === 'rate-fit')
+    return (
+      <div className="grid grid-cols-[minmax(0,1fr)] gap-2">
+        <SectionLabel id={label}>
+          <AlignLeft aria-hidden className="turns" />
+          {t('tools.translated_line')}
+        </SectionLabel>
+        <ScriptField
+          aria-labelledby={label}
+          placeholder={t('tools.placeholder_rate_fit')}
+          value={value}
+          disabled={disabled}
+          onChange={({ currentTarget }) => onChange(currentTarget.value)}
+        />
+      </div>
+    );
+  return (
+    <Field>
+      <FieldLabel>{t(tool.id === 'probe' ? 'tools.absolute_path' : 'tools.direction')}</FieldLabel>
+      {tool.id === 'probe' ? (
+        <Input
+          dir="ltr"
+          spellCheck={false}
+          placeholder={t('tools.probe_placeholder')}
+          value={value}
+          disabled={disabled}
+          onValueChange={onChange}
+        />
+      ) : (
+        <FieldTextarea
+          dir="auto"
+          rows={3}
+          placeholder={t('tools.placeholder_direction')}
+          value={value}
+          disabled={disabled}
+          onValueChange={onChange}
+        />
+      )}
+    </Field>
+  );
+}
+
+interface SlotProps {
+  entries: Entries;
+  disabled: boolean;
+  onChange: (change: Partial<Entries>) => void;
+}
+
+/** How long the line may take, and in which language it is. */
+function Slot({ entries: { slot, language }, disabled, onChange }: SlotProps) {
+  const { t } = useTranslation();
+  return (
+    <div className="flex flex-wrap gap-4">
+      <Field className="w-36">
+        <FieldLabel>{t('tools.slot_seconds')}</FieldLabel>
+        <Input
+          type="number"
+          min={0.1}
+          step={0.1}
+          value={slot}
+          disabled={disabled}
+          onValueChange={(typed) => onChange({ slot: typed })}
+        />
+      </Field>
+      <div className="grid content-start gap-1.5">
+        <span aria-hidden className="font-medium">
+          {t('tools.target_language')}
+        </span>
+        <LanguagePicker
+          ariaLabel={t('tools.target_language')}
+          options={LANGUAGES}
+          value={language}
+          disabled={disabled}
+          onValueChange={(name) => onChange({ language: name })}
+        />
+      </div>
+    </div>
+  );
+}

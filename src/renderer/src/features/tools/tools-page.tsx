@@ -1,0 +1,38 @@
+import { Wrench } from 'lucide-react';
+import { useState } from 'react';
+import { listRow } from '#page/components/ui/list-row.ts';
+import { PageColumn } from '#page/components/workspace/page-column.tsx';
+import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
+import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { ToolForm } from './forms/tool-form.tsx';
+import { tools } from './forms/tools.ts';
+
+const entries = tools.map((tool) => ({ ...tool, Content: () => <ToolForm tool={tool} /> }));
+
+/** Small instruments for the quick jobs, one at a time. */
+export function ToolsPage() {
+  const { t } = useTranslation();
+  const [shown, setShown] = useState<string>(entries[0]!.id);
+  const { Content } = entries.find(({ id }) => id === shown) ?? entries[0]!;
+  return (
+    <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+      <SecondarySidebar title={t('tools.title')} icon={<Wrench />} variant="navigation">
+        {entries.map(({ id, label, icon: Icon }) => (
+          <button key={id} type="button" aria-pressed={id === shown} className={listRow} onClick={() => setShown(id)}>
+            <Icon aria-hidden />
+            <span className="min-w-0 truncate">{t(label)}</span>
+          </button>
+        ))}
+      </SecondarySidebar>
+      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+        <WorkspaceHeader>
+          <h1>{t('tools.title')}</h1>
+        </WorkspaceHeader>
+        <PageColumn>
+          <Content />
+        </PageColumn>
+      </div>
+    </div>
+  );
+}
