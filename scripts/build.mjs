@@ -82,18 +82,21 @@ function build(tidy, only) {
   }
   if (tidy) {
     for (const [name, built] of Object.entries(record)) {
-      for (const file of filesIn(`dist/${name}`)) if (statSync(file).mtimeMs < built.started - 1000) rmSync(file);
+      for (const file of filesIn(`dist/${name}`)) if (isLeftOver(file, built)) rmSync(file);
     }
   }
   writeFacts('dist', { packaged: false });
 }
 
-const writeFacts = (folder, { packaged }) =>
+/** Whether an earlier build made the file. */
+const isLeftOver = (file, built) => statSync(file).mtimeMs < built.started - 1000;
+
+const writeFacts = (folder, facts) =>
   writeJson(`${folder}/build.json`, {
     version: readJson('package.json').version,
     commit: commit(),
-    packaged,
     testable: true,
+    ...facts,
     distribution: process.env.ONDRELLE_DISTRIBUTION?.trim() || 'direct',
     // A file that whoever releases the application keeps: the addresses, digests and versions to install from.
     ...(process.env.ONDRELLE_RUNTIME_SOURCES && {
@@ -105,11 +108,15 @@ const writeFacts = (folder, { packaged }) =>
 export const INSTALLED = 'dist/installed/resources/app';
 
 /** Lays the application out as an installation does, all but the speech service of the sources. */
-export const layOutInstalled = (folder = INSTALLED) =>
+export const layOutInstalled = (folder = INSTALLED, facts = {}) =>
   inTurn(() => {
     const parts = Object.keys(PARTS).filter((name) => name !== 'speech');
     build(false, parts);
-    for (const name of parts) cpSync(`dist/${name}`, `${folder}/${name}`, { recursive: true });
+    const record = readJson('dist/.built.json');
+    for (const name of parts) {
+      const filter = (file) => statSync(file).isDirectory() || !isLeftOver(file, record[name]);
+      cpSync(`dist/${name}`, `${folder}/${name}`, { recursive: true, filter });
+    }
     writeJson(`${folder}/package.json`, { type: 'module' });
-    writeFacts(folder, { packaged: true });
+    writeFacts(folder, { packaged: true, ...facts });
   });

@@ -37,6 +37,8 @@ export interface AppOptions {
   env?: Record<string, string | undefined>;
   /** What Node.js is to run in place of the built host. */
   script?: string;
+  /** An application that starts by itself, in place of Node.js with a script. */
+  program?: string;
   /** Starts on the folders of an application that ran before. */
   after?: App;
   /** Leaves the way through the first start to the test; else the studio opens at once. */
@@ -147,6 +149,7 @@ export async function startApp({
   args = [],
   env = {},
   script = HOST,
+  program,
   after,
   firstStart = false,
 }: AppOptions = {}): Promise<App> {
@@ -174,8 +177,9 @@ export async function startApp({
     ONDRELLE_TEST_DRIVER: '1',
     ...env,
   };
+  const [command, first] = program ? [program, []] : [process.execPath, [script]];
   const start = (more: readonly string[]) =>
-    spawn(process.execPath, [script, `--user-data-dir=${userData}`, ...more], { env: appEnv, detached: true });
+    spawn(command, [...first, `--user-data-dir=${userData}`, ...more], { env: appEnv, detached: true });
 
   const reported = faults.get(root) ?? [];
   faults.set(root, reported);

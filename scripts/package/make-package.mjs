@@ -1,0 +1,57 @@
+import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { layOutInstalled } from '../build.mjs';
+
+const digest = (algorithm, encoding, bytes) => createHash(algorithm).update(bytes).digest(encoding);
+
+/** One file that unpacks and starts whatever lies in the folder. */
+export function packFolder(folder, version) {
+  const list = 'find . -type f ! -path ./files -print0 | sort -z | xargs -0 sha256sum > files';
+  execFileSync('sh', ['-c', list], { cwd: folder });
+  // The same content makes the same file, whenever and by whomever it is packed.
+  const sameAlways = ['--sort=name', '--mtime=@0', '--owner=0', '--group=0', '--numeric-owner'];
+  const content = execFileSync('tar', ['-c', ...sameAlways, '-I', 'gzip -n9', '-C', folder, '.'], {
+    maxBuffer: 1 << 30,
+  });
+  const script = readFileSync(new URL('start.sh', import.meta.url), 'utf8');
+  const start = script
+    .replace('@VERSION@', version)
+    .replace('@SHA256@', digest('sha256', 'hex', content))
+    .replace('@LINES@', String(script.split('\n').length - 1));
+  return Buffer.concat([Buffer.from(start), content]);
+}
+
+/**
+ * Makes what a release publishes for Linux: the application as one file, and the manifest by which others update to it.
+ * `releases` holds the addresses where the application itself looks for updates; without them it doesn't.
+ */
+export function makePackage(folder, { releases, notes, ...facts }) {
+  const { version } = facts;
+  const stage = mkdtempSync(join(tmpdir(), 'ondrelle-package-'));
+  try {
+    layOutInstalled(join(stage, 'resources/app'), facts);
+    copyFileSync(new URL('../require-node.cjs', import.meta.url), join(stage, 'require-node.cjs'));
+    if (releases) writeFileSync(join(stage, 'resources/app-update.yml'), JSON.stringify(releases, null, 2));
+    const bytes = packFolder(stage, version);
+    const name = `Ondrelle-${version}-linux-${process.arch}.AppImage`;
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(join(folder, name), bytes, { mode: 0o755 });
+
+    const channel = version.includes('-beta.') ? 'beta' : 'stable';
+    const manifest = `electron-${channel}-linux-${process.arch}-linux.yml`;
+    // Every JSON text is a YAML text too.
+    const about = {
+      version,
+      files: [{ url: name, sha512: digest('sha512', 'base64', bytes), size: bytes.length }],
+      path: name,
+      releaseNotes: notes,
+    };
+    writeFileSync(join(folder, manifest), `${JSON.stringify(about, null, 2)}\n`);
+    return { file: join(folder, name), manifest: join(folder, manifest) };
+  } finally {
+    rmSync(stage, { recursive: true, force: true });
+  }
+}
