@@ -12,6 +12,7 @@ export default defineConfig({
         index: 'src/main/index.ts',
         'ask-running': 'src/main/ask-running.ts',
         'desktop-bridge': 'src/main/desktop-bridge/index.ts',
+        'repair-mcp-server': 'src/main/agents/tool-server/index.ts',
         'workers/word': 'src/main/workers/word.ts',
       },
       output: { entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },

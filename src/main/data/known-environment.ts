@@ -21,6 +21,7 @@ const STORED = [
   'main-process-errors.json',
   'python-runtime-selection.json',
   'remote-backend.json',
+  'repair-workspace.json',
   'runtime-folders.json',
   'runtime-location.json',
   'runtime-preferences.json',

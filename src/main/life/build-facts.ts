@@ -21,7 +21,15 @@ export interface BuildFacts {
 export interface Build {
   facts: BuildFacts;
   /** Folders of the built application. */
-  folders: { page: string; shell: string; speech: string; workers: string; desktopBridge: string; brand: string };
+  folders: {
+    page: string;
+    shell: string;
+    speech: string;
+    workers: string;
+    desktopBridge: string;
+    repairToolServer: string;
+    brand: string;
+  };
   /** Of an installed application: the folder that holds it, with everything that was shipped beside it. */
   resources?: string;
   bridgeScript: string;
@@ -53,6 +61,7 @@ export function readBuild(entryUrl: string): Build {
       speech: join(app, 'speech'),
       workers: join(app, 'main/workers'),
       desktopBridge: join(app, 'main/desktop-bridge.js'),
+      repairToolServer: join(app, 'main/repair-mcp-server.js'),
       brand: join(app, 'main/brand'),
     },
     ...(facts.packaged && { resources: dirname(app) }),

@@ -3,28 +3,11 @@ import type { AddressInfo } from 'node:net';
 import { pipeline } from 'node:stream/promises';
 import type { BackendTarget } from '#main/backend/backend-link.ts';
 import { openHttp } from '#main/backend/http-client.ts';
+import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
 import { DEFAULT_DEV_PROXY_PORT } from '#shared/config/app-config.ts';
 
 const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]', '::1']);
 const FOREIGN_FETCH_SITES = new Set(['cross-site', 'same-site']);
-const STRIP_HEADERS = new Set([
-  'authorization',
-  'connection',
-  'cookie',
-  'forwarded',
-  'host',
-  'origin',
-  'x-ondrelle-desktop-origin',
-  'proxy-authorization',
-  'referer',
-  'te',
-  'trailer',
-  'transfer-encoding',
-  'upgrade',
-  'x-forwarded-for',
-  'x-forwarded-host',
-  'x-forwarded-proto',
-]);
 
 /** 0 lets the system choose a free port. */
 export function devProxyPort(setting: string | undefined): number {
@@ -101,13 +84,4 @@ function proxyTarget(baseUrl: string, path: string): URL | undefined {
   if (!URL.canParse(relative, base)) return undefined;
   const target = new URL(relative, base);
   return target.origin === new URL(base).origin ? target : undefined;
-}
-
-function proxyRequestHeaders(incoming: http.IncomingHttpHeaders, trusted: Record<string, string>): Headers {
-  const headers = new Headers();
-  for (const [name, value] of Object.entries(incoming)) {
-    if (!STRIP_HEADERS.has(name) && value !== undefined) headers.set(name, String(value));
-  }
-  for (const [name, value] of Object.entries(trusted)) headers.set(name, value);
-  return headers;
 }

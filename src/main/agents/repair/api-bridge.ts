@@ -1,0 +1,179 @@
+import { randomBytes, timingSafeEqual } from 'node:crypto';
+import http, { type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { pipeline } from 'node:stream/promises';
+import type { RepairStartRequest } from '#bridge/table.ts';
+import type { BackendTarget } from '#main/backend/backend-link.ts';
+import { openHttp } from '#main/backend/http-client.ts';
+import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
+import type { BackendStatus } from '#shared/wire/backend.ts';
+import { makeBridgeFiles, type BridgeFiles } from './bridge-files.ts';
+import { bridgeTarget } from './bridge-target.ts';
+
+export type RepairMode = RepairStartRequest['mode'];
+
+/** What an agent can do about a backend that is down. */
+export interface AppControls {
+  status(): BackendStatus;
+  restartBackend(): Promise<void>;
+  setupRuntime(): Promise<void>;
+}
+
+export interface RepairBridgeOptions {
+  backend: BackendTarget;
+  controls: AppControls;
+  mode: RepairMode;
+  /** The private folder is made in it. */
+  tempRoot: string;
+  /** Starts the server that offers the bridge as a tool. */
+  toolServer: readonly [program: string, script: string];
+  /** The agent may use nothing but that tool. */
+  toolsOnly: boolean;
+}
+
+export interface RepairBridge {
+  readonly files: BridgeFiles['paths'];
+  close(): Promise<void>;
+}
+
+const CAPABILITY = 'x-ondrelle-repair-token';
+const READS = ['GET', 'HEAD', 'OPTIONS'];
+const CONTROLS = '/__ondrelle/';
+/** They belong to the connection, or would sign the agent in. */
+const KEPT_FROM_AGENT = new Set(['set-cookie', 'connection', 'transfer-encoding']);
+
+/** A way to the running application that is lent to one agent for one run. */
+export async function startRepairApiBridge(options: RepairBridgeOptions): Promise<RepairBridge> {
+  const token = randomBytes(32).toString('base64url');
+  const server = http.createServer((request, response) => {
+    answer(request, response, token, options).catch(() => response.destroy());
+  });
+  server.on('clientError', (_, socket) => socket.destroy());
+  const stop = async () => {
+    const stopped = new Promise<void>((resolve) => server.close(() => resolve()));
+    server.closeAllConnections();
+    await stopped;
+  };
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(0, '127.0.0.1', resolve);
+  });
+  let files: BridgeFiles;
+  try {
+    files = await makeBridgeFiles({
+      ...options,
+      baseUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+      headers: { 'X-Ondrelle-Repair-Token': token },
+    });
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+  let closed: Promise<void> | undefined;
+  return {
+    files: files.paths,
+    close: () => (closed ??= stop().then(() => files.remove())),
+  };
+}
+
+type Refuse = (status: number, detail: string, allow?: string) => void;
+
+async function answer(
+  request: IncomingMessage,
+  response: ServerResponse,
+  token: string,
+  { mode, controls, backend }: RepairBridgeOptions,
+): Promise<void> {
+  const json = (status: number, body: unknown, headers = {}) => {
+    request.resume();
+    response.writeHead(status, { 'content-type': 'application/json', ...headers }).end(JSON.stringify(body));
+  };
+  const refuse: Refuse = (status, detail, allow) => json(status, { detail }, allow ? { allow } : {});
+
+  if (!sameText(String(request.headers[CAPABILITY] ?? ''), token)) return refuse(401, 'Repair capability required');
+  const method = request.method?.toUpperCase() ?? 'GET';
+  if (mode === 'diagnose' && !READS.includes(method)) {
+    return refuse(405, 'Diagnose mode is read-only', READS.join(', '));
+  }
+  const asked = request.url ?? '/';
+  if (!URL.canParse(asked, 'http://bridge')) return refuse(400, 'Invalid repair path');
+  const { pathname } = new URL(asked, 'http://bridge');
+  if (pathname.startsWith(CONTROLS)) {
+    try {
+      return await control(pathname.slice(CONTROLS.length), method, controls, json, refuse);
+    } catch {
+      return refuse(500, 'Ondrelle could not complete that recovery operation');
+    }
+  }
+  const target = bridgeTarget(backend.baseUrl, asked);
+  if (!target) return refuse(403, 'That backend path is unavailable to repair agents');
+  await forward(request, response, target, backend, () => refuse(502, 'Ondrelle backend unavailable'));
+}
+
+async function control(
+  operation: string,
+  method: string,
+  controls: AppControls,
+  json: (status: number, body: unknown) => void,
+  refuse: Refuse,
+): Promise<void> {
+  const accepted = (name: string) => json(202, { accepted: true, operation: name });
+  switch (operation) {
+    case 'status':
+      if (method !== 'GET' && method !== 'HEAD') return refuse(405, 'Status is read-only', 'GET, HEAD');
+      return json(200, controls.status());
+    case 'backend/restart':
+      if (method !== 'POST') return refuse(405, 'Restart requires POST', 'POST');
+      await controls.restartBackend();
+      return accepted('restart-backend');
+    case 'backend/setup-runtime':
+      if (method !== 'POST') return refuse(405, 'Runtime setup requires POST', 'POST');
+      // It can take an hour; the status tells how it goes.
+      controls.setupRuntime().catch(() => {});
+      return accepted('setup-runtime');
+    default:
+      return refuse(404, 'Unknown Ondrelle recovery operation');
+  }
+}
+
+async function forward(
+  request: IncomingMessage,
+  response: ServerResponse,
+  target: URL,
+  { baseUrl, requestHeaders }: BackendTarget,
+  unavailable: () => void,
+): Promise<void> {
+  const gone = new AbortController();
+  response.on('close', () => gone.abort());
+  const { [CAPABILITY]: _, ...own } = request.headers;
+  const hasBody = own['content-length'] !== undefined || 'transfer-encoding' in own;
+  try {
+    const answered = await openHttp(target, {
+      method: request.method ?? 'GET',
+      headers: proxyRequestHeaders(own, requestHeaders),
+      body: hasBody ? request : undefined,
+      signal: gone.signal,
+      redirects: 'pass',
+    });
+    const headers = { ...answered.headers, location: overBridge(answered.headers.location, target, baseUrl) };
+    const passed = Object.entries(headers).filter(([name, value]) => value !== undefined && !KEPT_FROM_AGENT.has(name));
+    response.writeHead(answered.statusCode ?? 502, Object.fromEntries(passed));
+    await pipeline(answered, response);
+  } catch {
+    if (response.headersSent) response.destroy();
+    else unavailable();
+  }
+}
+
+/** A redirect leads back over the bridge or nowhere: the agent would take what it was lent along. */
+function overBridge(location: string | undefined, from: URL, baseUrl: string): string | undefined {
+  if (location === undefined || !URL.canParse(location, from.href)) return undefined;
+  const { href } = new URL(location, from);
+  const base = new URL(baseUrl).href.replace(/\/+$/, '');
+  return href.startsWith(`${base}/`) ? href.slice(base.length) : undefined;
+}
+
+function sameText(one: string, other: string): boolean {
+  const [a, b] = [Buffer.from(one), Buffer.from(other)];
+  return a.length === b.length && timingSafeEqual(a, b);
+}

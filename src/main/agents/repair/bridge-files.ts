@@ -1,0 +1,83 @@
+import { chmod, mkdtemp, rm, rmdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { RepairMode } from './api-bridge.ts';
+
+/** Names the run's `context.json` to whatever works for it. */
+export const CONTEXT_VARIABLE = 'ONDRELLE_REPAIR_CONTEXT_FILE';
+export const OPENCODE_SCHEMA = 'https://opencode.ai/config.json';
+
+/** `context.json`: how the bridge is reached. */
+export interface RepairContext {
+  baseUrl: string;
+  headers: Record<string, string>;
+}
+
+interface Contents extends RepairContext {
+  mode: RepairMode;
+  tempRoot: string;
+  toolServer: readonly [program: string, script: string];
+  toolsOnly: boolean;
+}
+
+export interface BridgeFiles {
+  readonly paths: { folder: string; context: string; mcp: string; openCode: string };
+  remove(): Promise<void>;
+}
+
+/** What agents and their tools read to find the bridge, for this user's eyes only. */
+export async function makeBridgeFiles(contents: Contents): Promise<BridgeFiles> {
+  const folder = await mkdtemp(join(contents.tempRoot, 'ondrelle-repair-api-'));
+  const paths = {
+    folder,
+    context: join(folder, 'context.json'),
+    mcp: join(folder, 'mcp.json'),
+    openCode: join(folder, 'opencode.json'),
+  };
+  async function remove() {
+    for (const path of [paths.context, paths.mcp, paths.openCode]) await rm(path, { force: true }).catch(() => {});
+    // Agents work in it: what one has made there for the person stays.
+    await rmdir(folder).catch(() => {});
+  }
+  try {
+    await writePrivate(paths.context, contextOf(contents));
+    await writePrivate(paths.mcp, mcpConfig(contents, paths.context));
+    await writePrivate(paths.openCode, openCodeConfig(contents, paths.context));
+  } catch (error) {
+    await remove();
+    throw error;
+  }
+  return { paths, remove };
+}
+
+async function writePrivate(path: string, value: unknown): Promise<void> {
+  await writeFile(path, JSON.stringify(value, null, 2), { flag: 'wx', mode: 0o600 });
+  await chmod(path, 0o600).catch(() => {});
+}
+
+const contextOf = ({ baseUrl, headers, mode }: Contents) => ({
+  schemaVersion: 1,
+  baseUrl,
+  headers,
+  mode,
+  lifetime: 'This capability expires when the repair run stops.',
+  hostControls: {
+    status: { method: 'GET', path: '/__ondrelle/status' },
+    restartBackend: { method: 'POST', path: '/__ondrelle/backend/restart' },
+    setupRuntime: { method: 'POST', path: '/__ondrelle/backend/setup-runtime' },
+    note: 'These controls also work while the backend is unavailable. A clean reinstall is not offered to agents.',
+  },
+});
+
+const mcpConfig = ({ toolServer: [command, script] }: Contents, context: string) => ({
+  mcpServers: {
+    ondrelle: { type: 'stdio', command, args: [script], env: { [CONTEXT_VARIABLE]: context } },
+  },
+});
+
+const openCodeConfig = ({ toolServer, toolsOnly }: Contents, context: string) => ({
+  $schema: OPENCODE_SCHEMA,
+  ...(toolsOnly && { permission: { '*': 'deny', 'ondrelle_*': 'allow' } }),
+  mcp: {
+    ondrelle: { type: 'local', command: toolServer, enabled: true, environment: { [CONTEXT_VARIABLE]: context } },
+  },
+});
