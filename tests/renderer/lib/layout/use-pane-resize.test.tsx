@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
 
 function Pane({ room, dir }: { room: number; dir?: 'rtl' }) {
-  const { host, width, separatorProps } = usePaneResize({ storageKey: 'ondrelle.editor-width', side: 'left' });
+  const { host, size: width, separatorProps } = usePaneResize({ storageKey: 'ondrelle.editor-width', side: 'left' });
   return (
     <div dir={dir} style={{ width: room, display: 'flex' }}>
       <div style={{ display: 'contents' }}>

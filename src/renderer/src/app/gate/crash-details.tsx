@@ -5,7 +5,7 @@ import { getBridge } from '#page/lib/bridge.ts';
 import { describeExitCode } from '#shared/utils/native-exit.ts';
 import type { CrashRecord } from '#shared/wire/backend.ts';
 import { slots } from '../slots.tsx';
-import { LogText } from './log-text.tsx';
+import { LogText } from '#page/components/log-text.tsx';
 
 const exitOf = ({ signal, exitCode, logTail }: CrashRecord): string =>
   signal ?? (exitCode === null ? '—' : describeExitCode(exitCode, 'unknown', logTail));

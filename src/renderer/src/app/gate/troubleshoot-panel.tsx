@@ -6,7 +6,7 @@ import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { agentRequest } from './agent-request.ts';
 import { CrashDetails } from './crash-details.tsx';
-import { LogText } from './log-text.tsx';
+import { LogText } from '#page/components/log-text.tsx';
 import type { RemedyProps } from './remedy-buttons.tsx';
 import { SetupConnectionCheck } from './setup/setup-support.tsx';
 

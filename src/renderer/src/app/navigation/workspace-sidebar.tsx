@@ -79,7 +79,11 @@ function WideSidebar({
   const { t } = useTranslation();
   const { libraryOpen } = useWorkspace();
   const titleRow = useTitleRowStyle();
-  const { host, width, separatorProps } = usePaneResize({
+  const {
+    host,
+    size: width,
+    separatorProps,
+  } = usePaneResize({
     storageKey: 'ondrelle.nav-width',
     side: 'left',
     minimum: 196,

@@ -70,7 +70,11 @@ export function SecondarySidebar({
   const collapsed = controlled ?? own;
   const inset = useTrafficLightInset(useTrafficLights() && !collapsed, row);
   const titleShown = useTitleInShell(row, title);
-  const { host, width, separatorProps } = usePaneResize({
+  const {
+    host,
+    size: width,
+    separatorProps,
+  } = usePaneResize({
     storageKey: `ondrelle.secondary-sidebar.${size}`,
     side: 'left',
     enabled: !collapsed,

@@ -58,7 +58,7 @@ export function WorkspacePane({
   className,
 }: WorkspacePaneProps) {
   const { t } = useTranslation();
-  const { host, width, separatorProps } = usePaneResize({ side: 'right', ...LAYOUTS[layout] });
+  const { host, size: width, separatorProps } = usePaneResize({ side: 'right', ...LAYOUTS[layout] });
   const heading = useFocusWhileOpen(host, title, !keepsFocus);
   usePaneSpace(host);
   useRoomOfLibrary();

@@ -27,6 +27,8 @@ export interface TranslationRun {
   endedAt?: number;
   /** What an agent program has printed. */
   logs: string;
+  /** How much of its beginning is no longer kept. */
+  logsDropped: number;
   error?: string | undefined;
 }
 
@@ -43,7 +45,7 @@ export function startTranslationRun(
   run: Pick<TranslationRun, 'jobId' | 'agent' | 'target' | 'purpose' | 'rows' | 'retry'>,
 ): string {
   const id = crypto.randomUUID();
-  const started: TranslationRun = { ...run, id, status: 'running', startedAt: Date.now(), logs: '' };
+  const started: TranslationRun = { ...run, id, status: 'running', startedAt: Date.now(), logs: '', logsDropped: 0 };
   translationActivity.setState(({ runs, tab }) => {
     const earlier = runs.filter(({ jobId }) => jobId === run.jobId);
     return { runs: [...earlier, started], tab: earlier.length > 0 ? tab : 'logs' };
@@ -59,7 +61,12 @@ const change = (id: string, next: (run: TranslationRun) => Partial<TranslationRu
 export const updateTranslationRun = (id: string, update: Partial<TranslationRun>): void => change(id, () => update);
 
 export const appendTranslationLog = (id: string, text: string): void =>
-  change(id, ({ status, logs }) => (status === 'running' ? { logs: (logs + text).slice(-MAX_LOG_CHARS) } : {}));
+  change(id, ({ status, logs, logsDropped }) => {
+    if (status !== 'running') return {};
+    const all = logs + text;
+    const kept = all.slice(-MAX_LOG_CHARS);
+    return { logs: kept, logsDropped: logsDropped + all.length - kept.length };
+  });
 
 export const finishTranslationRun = (
   id: string,

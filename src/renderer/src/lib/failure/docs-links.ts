@@ -9,6 +9,7 @@ const GUIDES = {
   token: '/docs/setup/huggingface-token.md',
   dubbing: '/docs/features/dubbing.md',
   expression: '/docs/features/expressive-speech.md',
+  agents: '/docs/features/agents.md',
 } as const;
 
 /** Classes that the troubleshooting guide explains under their own names. */

@@ -5,8 +5,8 @@ import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 
 interface PaneResizeOptions {
   storageKey: StoredKey;
-  /** Which side of the page the pane stands on where text runs from left to right. */
-  side: 'left' | 'right';
+  /** Which side of the page the pane stands on where text runs from left to right, or its foot. */
+  side: 'left' | 'right' | 'foot';
   minimum?: number;
   initial?: number;
   maximum?: number;
@@ -15,11 +15,22 @@ interface PaneResizeOptions {
   enabled?: boolean;
 }
 
-const KEY_STEP = 20;
+const BESIDE = {
+  orientation: 'vertical',
+  room: 'clientWidth',
+  pointer: 'clientX',
+  steps: { ArrowLeft: -20, ArrowRight: 20 },
+} as const;
+const BELOW = {
+  orientation: 'horizontal',
+  room: 'clientHeight',
+  pointer: 'clientY',
+  steps: { ArrowUp: -24, ArrowDown: 24 },
+} as const;
 
-function storedWidth(key: StoredKey, minimum: number): number | null {
-  const width = Number(readStored(key) ?? NaN);
-  return Number.isFinite(width) && width >= minimum ? width : null;
+function storedSize(key: StoredKey, minimum: number): number | null {
+  const size = Number(readStored(key) ?? NaN);
+  return Number.isFinite(size) && size >= minimum ? size : null;
 }
 
 /** The box that the pane shares with its neighbours: elements without a box of their own don't count. */
@@ -29,7 +40,7 @@ export function surroundingBox(element: HTMLElement): HTMLElement | null {
   return box;
 }
 
-/** A pane whose inner edge can be dragged, or moved by the arrow keys; the width chosen is remembered. */
+/** A pane whose inner edge can be dragged, or moved by the arrow keys; the size chosen is remembered. */
 export function usePaneResize({
   storageKey,
   side,
@@ -39,10 +50,12 @@ export function usePaneResize({
   reserve = 320,
   enabled = true,
 }: PaneResizeOptions) {
+  const axis: typeof BESIDE | typeof BELOW = side === 'foot' ? BELOW : BESIDE;
+  const { room } = axis;
   const host = useRef<HTMLDivElement>(null);
-  const [preferred, setPreferred] = useState(() => storedWidth(storageKey, minimum) ?? initial);
+  const [preferred, setPreferred] = useState(() => storedSize(storageKey, minimum) ?? initial);
   const [limit, setLimit] = useState(initial);
-  const drag = useRef<{ pointer: number; from: number; width: number } | null>(null);
+  const drag = useRef<{ pointer: number; from: number; size: number } | null>(null);
 
   useEffect(() => {
     const pane = enabled && host.current;
@@ -57,17 +70,17 @@ export function usePaneResize({
         // A box around the one that was just measured can't join before the next frame.
         if (around) cancel = afterDrawing(() => observer.observe(around));
       }
-      if (box) setLimit(Math.max(minimum, Math.min(maximum, box.clientWidth - reserve)));
+      if (box) setLimit(Math.max(minimum, Math.min(maximum, box[room] - reserve)));
     });
     observer.observe(pane);
     return () => {
       observer.disconnect();
       cancel?.();
     };
-  }, [enabled, minimum, maximum, reserve]);
+  }, [enabled, room, minimum, maximum, reserve]);
 
-  const clamp = (width: number) => Math.max(minimum, Math.min(width, limit));
-  const width = clamp(preferred);
+  const clamp = (wanted: number) => Math.max(minimum, Math.min(wanted, limit));
+  const size = clamp(preferred);
 
   function resize(to: number) {
     const next = clamp(to);
@@ -75,8 +88,9 @@ export function usePaneResize({
     writeStored(storageKey, String(next));
   }
 
-  /** 1 where moving to the right widens the pane; panes change sides with the direction of writing. */
+  /** 1 where moving to the right, or down, enlarges the pane; those beside a page change sides with the writing. */
   function growth(element: HTMLElement): 1 | -1 {
+    if (side === 'foot') return -1;
     const mirrored = getComputedStyle(element).direction === 'rtl';
     return (side === 'left') === mirrored ? -1 : 1;
   }
@@ -85,31 +99,31 @@ export function usePaneResize({
   const separatorProps = {
     role: 'separator',
     tabIndex: 0,
-    'aria-orientation': 'vertical',
-    'aria-valuenow': Math.round(width),
+    'aria-orientation': axis.orientation,
+    'aria-valuenow': Math.round(size),
     'aria-valuemin': minimum,
     'aria-valuemax': Math.round(Math.max(minimum, limit)),
     onPointerDown(event: PointerEvent<HTMLElement>) {
       if (event.button !== 0) return;
       event.currentTarget.setPointerCapture(event.pointerId);
-      drag.current = { pointer: event.pointerId, from: event.clientX, width };
+      drag.current = { pointer: event.pointerId, from: event[axis.pointer], size };
     },
     onPointerMove(event: PointerEvent<HTMLElement>) {
       const start = drag.current;
       if (start?.pointer === event.pointerId)
-        resize(start.width + growth(event.currentTarget) * (event.clientX - start.from));
+        resize(start.size + growth(event.currentTarget) * (event[axis.pointer] - start.from));
     },
     onPointerUp: endDrag,
     onPointerCancel: endDrag,
     onLostPointerCapture: endDrag,
     onDoubleClick: () => resize(initial),
     onKeyDown(event: KeyboardEvent<HTMLElement>) {
-      const step = { ArrowLeft: -KEY_STEP, ArrowRight: KEY_STEP }[event.key];
+      const step = (axis.steps as Record<string, number>)[event.key];
       if (!step) return;
       event.preventDefault();
-      resize(width + growth(event.currentTarget) * step);
+      resize(size + growth(event.currentTarget) * step);
     },
   } as const;
 
-  return { host, width, separatorProps };
+  return { host, size, separatorProps };
 }

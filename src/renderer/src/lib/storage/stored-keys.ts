@@ -43,6 +43,7 @@ export const storedKeys = {
     'ondrelle.editor-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
     'ondrelle.inspector-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
     'ondrelle.details-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
+    'ondrelle.agent-workspace-height': { owner: 'layout', holds: 'the agent dock’s height', reset: ['ui_prefs'] },
     'ondrelle.engine-detail-level': {
       owner: 'status',
       holds: 'how much the navigation tells of the engines',

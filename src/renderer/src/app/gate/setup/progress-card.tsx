@@ -9,7 +9,7 @@ import { cn } from '#page/lib/cn.ts';
 import { formatEta } from '#page/lib/format/seconds.ts';
 import { formatSetupBytes } from '#shared/utils/setup-bytes.ts';
 import type { BackendStatus, SetupPhase, SetupProgress } from '#shared/wire/backend.ts';
-import { LogText } from '../log-text.tsx';
+import { LogText } from '#page/components/log-text.tsx';
 
 const SETUP_PHASES: readonly SetupPhase[] = ['checking', 'downloading_uv', 'installing_deps', 'verifying'];
 

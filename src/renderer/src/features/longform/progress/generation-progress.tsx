@@ -1,8 +1,9 @@
 import { Check, Circle, LoaderCircle, TriangleAlert, X, Zap, type LucideIcon } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Progress } from '#page/components/ui/progress.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useNow } from '#page/lib/hooks/use-now.ts';
 import type { RenderChapter } from '#page/lib/longform/draft.ts';
 import type { LongformSessionState } from '#page/lib/longform/longform-session.ts';
 import { formatDuration, renderStatus } from '#page/lib/longform/render-status.ts';
@@ -31,11 +32,7 @@ type GenerationProgressProps = Pick<
 export function GenerationProgress({ chapters, stage, progress, startedAt, lastActivityAt }: GenerationProgressProps) {
   const { t } = useTranslation();
   const [shownAt] = useState(Date.now);
-  const [now, setNow] = useState(shownAt);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, []);
+  const now = useNow();
   const assembling = stage === 'assembling';
   const finished = chapters.filter(({ status }) => status !== 'pending' && status !== 'rendering').length;
   const status = renderStatus({

@@ -1,0 +1,65 @@
+import { Bot } from 'lucide-react';
+import { useEffect } from 'react';
+import { createPortal } from 'react-dom';
+import { useStore } from 'zustand';
+import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { translationActivity } from '#page/lib/dubbing/translation-activity.ts';
+import { REPAIR_AGENT_OPEN_EVENT, takePendingRepairRequest } from '#page/lib/repair-request.ts';
+import { useAgentRuns } from './conversation.ts';
+import { agentDock, chosenAgent, followAgent, rescanAgents, setAgentDock } from './dock.ts';
+import { receiveAgentRequest, sendPendingRequest } from './requests.ts';
+import { TranslationDock } from './translations/translation-dock.tsx';
+import { AgentWorkspace } from './workspace/agent-workspace.tsx';
+
+/** Where a person talks to an agent program of theirs. Only the host can start one. */
+export const AgentDock = () => getBridge() && <Dock />;
+
+function Dock() {
+  const open = useStore(agentDock, (dock) => dock.open);
+  const runs = useAgentRuns();
+  const translated = useStore(translationActivity, (activity) => activity.runs.length > 0);
+  useEffect(followAgent, []);
+  useRequests(runs);
+  useEffect(() => {
+    if (open) rescanAgents();
+  }, [open]);
+
+  if (open) return <AgentWorkspace />;
+  if (translated && !runs) return <TranslationDock />;
+  return createPortal(<Launcher runs={runs} />, document.body);
+}
+
+function useRequests(runs: boolean): void {
+  useEffect(() => {
+    const take = () => {
+      const request = takePendingRepairRequest();
+      if (request) receiveAgentRequest(request);
+    };
+    take();
+    window.addEventListener(REPAIR_AGENT_OPEN_EVENT, take);
+    return () => window.removeEventListener(REPAIR_AGENT_OPEN_EVENT, take);
+  }, []);
+  const pending = useStore(agentDock, (dock) => dock.pending);
+  const ready = useStore(agentDock, (dock) => chosenAgent(dock)?.available);
+  useEffect(sendPendingRequest, [pending, ready, runs]);
+}
+
+/** A tab at the window's edge. */
+function Launcher({ runs }: { runs: boolean }) {
+  const { t } = useTranslation();
+  return (
+    <Tooltip>
+      <TooltipTrigger
+        aria-label={t('repairAgent.title')}
+        className="fixed end-0 top-1/2 z-20 flex h-11 w-5 -translate-y-1/2 cursor-default items-center justify-center rounded-s-md border border-e-0 bg-popover text-icon-muted transition-[width,color] duration-200 hover:w-9 hover:text-foreground focus-visible:w-9"
+        onClick={() => setAgentDock({ open: true })}
+      >
+        <Bot aria-hidden className="size-3.5" />
+        {runs && <span data-slot="agent-runs" className="absolute start-1 top-1 size-1.5 rounded-full bg-primary" />}
+      </TooltipTrigger>
+      <TooltipContent side="inline-start">{t('repairAgent.title')}</TooltipContent>
+    </Tooltip>
+  );
+}
