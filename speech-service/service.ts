@@ -31,6 +31,8 @@ import { Scratch } from './state/scratch.ts';
 import { Sessions } from './state/sessions.ts';
 import { Takes } from './state/takes.ts';
 import { Voices } from './state/voices.ts';
+import { SettingsCloud } from './sync/cloud.ts';
+import { SettingsSync } from './sync/engine.ts';
 
 interface SavedFile {
   id: string;
@@ -94,6 +96,10 @@ export function createService(settings: Settings, workerFile: string) {
     downloads: new Downloads({ shelf, source, account, conditions, activity, journal, changed }),
     languageModels: new LanguageModels(preferences, environment, secrets),
     transcriptionServer: new TranscriptionServer(preferences, environment, secrets),
+    sync: new SettingsSync({
+      dataDir: settings.dataDir,
+      cloud: new SettingsCloud(settings.accountBridge, () => environment.proxy),
+    }),
     lastRun: new LastRun(settings.dataDir, journal),
     scratch: new Scratch(settings.dataDir),
     sessions: new Sessions(),

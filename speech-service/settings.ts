@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { pageOriginsOf } from './http/access.ts';
+import type { AccountBridge } from './sync/cloud.ts';
 import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 
 /** What the environment decides for one run of the service. */
@@ -11,6 +12,8 @@ export interface Settings {
   modelsDir: string;
   /** Of all web pages only these may call. */
   pageOrigins: readonly string[];
+  /** Where the application lends the account's passes for the cloud. */
+  accountBridge: AccountBridge | undefined;
   /** Hard cases that a test asked for; without it there is no control address. */
   control: string | undefined;
 }
@@ -26,9 +29,13 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     dataDir,
     modelsDir: resolve(env['KESTRANE_CACHE_DIR']?.trim() || join(dataDir, 'models')),
     pageOrigins: pageOriginsOf(env['KESTRANE_UI_PORT']?.trim()),
+    accountBridge: bridgeOf(env['ONDRELLE_ACCOUNT_BRIDGE_URL'], env['ONDRELLE_ACCOUNT_BRIDGE_TOKEN']),
     control: env['KESTRANE_SPEECH_CONTROL'],
   };
 }
+
+const bridgeOf = (url: string | undefined, token: string | undefined): AccountBridge | undefined =>
+  url && token ? { url, token } : undefined;
 
 /** The application writes the folder here after the user has moved the data. */
 function savedDataDir(envFile: string | undefined) {

@@ -67,6 +67,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   service.shelf.clearStrays(PARCELS.map(({ id }) => id));
   void clearOldGrants(service.settings.dataDir).catch(() => {});
   service.lastRun.begin();
+  service.sync.start();
   service.journal.write(`Listening on port ${port}`);
   console.log(`The speech service listens on http://${HOST}:${port} and keeps its data in ${service.settings.dataDir}`);
 }

@@ -3,6 +3,7 @@ import { json } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { bearerOf } from '../http/access.ts';
 import { Refusal } from '../refusal.ts';
+import { cloudSync } from './settings/cloud-sync.ts';
 import { modelSettings } from './settings/models.ts';
 import { dictationSettings } from './settings/dictation.ts';
 import { outsideSettings } from './settings/outside.ts';
@@ -45,13 +46,6 @@ const usage = [
   jsonRoute('POST /api/settings/analytics/event', 'Dropped', { event: text, props: optional(record) }, () => ({})),
 ];
 
-/** There is no cloud behind this service. */
-const cloud = [
-  route('GET /api/cloud-sync/status', 'Whether anything is synchronised', () => ({ enabled: false, collections: [] })),
-  route('POST /api/cloud-sync/start', 'Begin to synchronise', () => ({ enabled: false })),
-  route('POST /api/cloud-sync/stop', 'Stop synchronising', () => ({ enabled: false })),
-];
-
 export const api = [
   ...sessions,
   ...usage,
@@ -60,5 +54,5 @@ export const api = [
   ...outsideSettings,
   ...dictationSettings,
   ...storageSettings,
-  ...cloud,
+  ...cloudSync,
 ];

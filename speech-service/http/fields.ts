@@ -50,6 +50,8 @@ export const record = field({ type: 'object' }, (value) =>
 
 export const list = field({ type: 'array' }, (value) => (Array.isArray(value) ? (value as unknown[]) : undefined));
 
+export const anything = field<unknown>({}, (value) => value);
+
 export const optional = <T>(inner: Field<T>): Field<T | undefined> => ({ ...inner, required: false });
 
 /** Reads every field or refuses with the list of what does not fit. */

@@ -1,0 +1,136 @@
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { askJson } from '../outside/outlet.ts';
+import { isLoopback } from '../outside/server-answer.ts';
+import type { CloudCopy } from './ledger.ts';
+import type { Choice, Choices } from './synced-keys.ts';
+
+export interface SyncDevice {
+  id: string;
+  name: string;
+  platform: string;
+  os_version: string;
+  last_seen_at: string;
+  choices: Choices;
+}
+
+/** What the cloud says of the account with every answer to `read`. */
+export interface CloudAccount {
+  /** `format` grows with what older applications couldn't read. */
+  collections: { name: string; enabled: boolean; format?: number }[];
+  usage: { used_bytes: number; limit_bytes: number; collections?: { name: string; bytes: number; items: number }[] };
+  devices: SyncDevice[];
+}
+
+interface News {
+  /** The cloud's clock, in milliseconds. */
+  now: number;
+  items: CloudCopy[];
+  /** Everything up to this version was told. */
+  version: number;
+  more: boolean;
+  account: CloudAccount;
+}
+
+export interface SentItem {
+  name: string;
+  collection: Choice;
+  /** The version that the change follows on: the cloud takes it only while that is its newest. */
+  base: number;
+  changed_at: number;
+  value?: unknown;
+}
+
+interface Outcome {
+  now: number;
+  taken: CloudCopy[];
+  /** In their place the cloud has something that the sender didn't know of. */
+  newer: CloudCopy[];
+  /** There was no room for these. */
+  full: string[];
+}
+
+/** Why the cloud can't be used: the application has no account to use, or the cloud refuses this device. */
+export type CloudFault = 'signed_out' | 'device_revoked' | 'device_unknown' | 'account_suspended' | 'offline';
+
+export class CloudError extends Error {
+  readonly fault: CloudFault;
+  constructor(fault: CloudFault, message: string = fault) {
+    super(message);
+    this.fault = fault;
+  }
+}
+
+export interface AccountBridge {
+  url: string;
+  token: string;
+}
+
+const REFUSALS = ['device_revoked', 'device_unknown', 'account_suspended'] as const;
+/** Longer than the cloud lets anybody wait for news. */
+const SILENCE_MS = 45_000;
+
+/** The cloud's store of settings. Each request takes its pass from the application, which alone holds the account. */
+export class SettingsCloud {
+  readonly #bridge: AccountBridge | undefined;
+  readonly #proxy: () => string | undefined;
+
+  constructor(bridge: AccountBridge | undefined, proxy: () => string | undefined) {
+    this.#bridge = bridge;
+    this.#proxy = proxy;
+  }
+
+  /** With `wait`, the cloud answers only once there is news, or after so many seconds. */
+  read(device: string, since: number, wait: number, signal?: AbortSignal): Promise<News> {
+    const query = new URLSearchParams({ device, since: String(since), wait: String(wait) });
+    return this.#ask<News>(`/items?${query.toString()}`, undefined, signal);
+  }
+
+  write = (device: string, items: readonly SentItem[], signal?: AbortSignal) =>
+    this.#ask<Outcome>('/items', { device, items }, signal);
+
+  /** Makes a device known, or tells what has changed of it. */
+  register = (device: Omit<SyncDevice, 'last_seen_at'>) => this.#ask('/devices', device);
+
+  remove = (id: string) => this.#ask(`/devices/${encodeURIComponent(id)}/remove`, {});
+
+  /** Removes the cloud's copies of a collection; every device keeps its own. */
+  forget = (device: string, collection: Choice) => this.#ask(`/collections/${collection}/forget`, { device });
+
+  async #ask<Answer>(path: string, body: object | undefined, signal?: AbortSignal): Promise<Answer> {
+    const first = await this.#askWith(await this.#pass(false, signal), path, body, signal);
+    const { status, value } =
+      first.status === 401 ? await this.#askWith(await this.#pass(true, signal), path, body, signal) : first;
+    if (status === 200) return value as Answer;
+    const { error } = fieldsOf(value);
+    const refusal = status === 403 && REFUSALS.find((name) => name === error);
+    throw new CloudError(refusal || 'offline', `The cloud answered ${status}`);
+  }
+
+  async #askWith({ token, api }: Pass, path: string, body: object | undefined, signal: AbortSignal | undefined) {
+    const address = api.replace(/\/+$/, '') + path;
+    return await askJson(address, {
+      signal,
+      silenceMs: SILENCE_MS,
+      proxy: isLoopback(api) ? undefined : this.#proxy(),
+      headers: { authorization: `Bearer ${token}`, ...(body && { 'content-type': 'application/json' }) },
+      ...(body && { method: 'POST' as const, body: JSON.stringify(body) }),
+    });
+  }
+
+  async #pass(fresh: boolean, signal: AbortSignal | undefined): Promise<Pass> {
+    if (!this.#bridge) throw new CloudError('signed_out');
+    const { status, value } = await askJson(`${this.#bridge.url}/token${fresh ? '?fresh=1' : ''}`, {
+      signal,
+      headers: { authorization: `Bearer ${this.#bridge.token}` },
+    });
+    const { signed_in: signedIn, access_token: token, sync_api: api } = fieldsOf(value);
+    if (status === 200 && !signedIn) throw new CloudError('signed_out');
+    if (typeof token === 'string' && typeof api === 'string') return { token, api };
+    throw new CloudError('offline', `The application answered ${status}`);
+  }
+}
+
+interface Pass {
+  token: string;
+  api: string;
+}

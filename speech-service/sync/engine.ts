@@ -1,0 +1,357 @@
+import { randomUUID } from 'node:crypto';
+import { hostname, release } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { Refusal } from '../refusal.ts';
+import { JsonFile, recordOf } from '../state/json-file.ts';
+import { CloudError, type CloudAccount, type CloudFault, type SettingsCloud, type SyncDevice } from './cloud.ts';
+import {
+  confirmRemovals,
+  confirmSent,
+  drop,
+  heldRemovals,
+  holdRemovals,
+  meet,
+  newsSince,
+  NEW_LEDGER,
+  pendingOf,
+  receive,
+  write,
+  type CloudCopy,
+  type Entry,
+  type Ledger,
+} from './ledger.ts';
+import { CHOICES, keyOfEntry, keysOf, listsOf, syncedKey, type Choice, type Choices } from './synced-keys.ts';
+
+interface State extends Ledger {
+  /** Empty until sync is set up on this device. */
+  device: string;
+  choices: Choices;
+  /** Everything in the cloud up to this version is known. */
+  version: number;
+  /** How far the cloud's clock is ahead of this device's. */
+  clockLead: number;
+  /** The cloud hasn't heard of the present choices yet. */
+  untold?: true | undefined;
+  /** The cloud has refused this device. */
+  stopped?: 'device_revoked' | 'account_suspended' | undefined;
+}
+
+const NOTHING: State = {
+  ...NEW_LEDGER,
+  device: '',
+  choices: { settings: true, shortcuts: false, favorites: false },
+  version: 0,
+  clockLead: 0,
+};
+
+const UNKNOWN_ACCOUNT: CloudAccount = { collections: [], usage: { used_bytes: 0, limit_bytes: 0 }, devices: [] };
+
+/** What comes together, like a reset of all settings, is judged together. */
+const REST_MS = 300;
+const NEWS_WAIT_S = 25;
+const RETRY_MS = { first: 1000, last: 60_000 };
+const PLATFORMS: Readonly<Record<string, string>> = { darwin: 'macos', win32: 'windows' };
+/** What this version can read of each collection. */
+const FORMAT = 1;
+const MOST_ITEMS = 100;
+const MOST_CONFLICTS = 5;
+/** The way of an answer takes about as long. */
+const CLOCK_PRECISION_MS = 100;
+
+export interface SyncOptions {
+  dataDir: string;
+  cloud: SettingsCloud;
+  /** For two devices in one test. */
+  clock?: () => number;
+  deviceName?: string;
+}
+
+/**
+ * Keeps the settings of this device and the cloud's the same. What the pages write is kept here first and goes on as
+ * soon as the cloud can be reached; what other devices write waits here until a page asks.
+ */
+export class SettingsSync {
+  readonly #file: JsonFile<State>;
+  readonly #cloud: SettingsCloud;
+  readonly #clock: () => number;
+  readonly #deviceName: string;
+  #account = UNKNOWN_ACCOUNT;
+  #offline = false;
+  #full = false;
+  #conflicts: { keys: string[] }[] = [];
+  #running: AbortController | undefined;
+  /** The name of a device whose setup was cut off: the next try goes on with it. */
+  #joining: string | undefined;
+  /** Ends whatever the round waits for. */
+  #pause = new AbortController();
+
+  constructor({ dataDir, cloud, clock = Date.now, deviceName = hostname() }: SyncOptions) {
+    this.#file = new JsonFile<State>(join(dataDir, 'cloud-sync.json'), NOTHING, recordOf<State>(), 0o600);
+    this.#cloud = cloud;
+    this.#clock = clock;
+    this.#deviceName = deviceName;
+  }
+
+  get #state(): State {
+    return this.#file.value;
+  }
+
+  get status() {
+    const { device, choices, stopped } = this.#state;
+    const { collections, usage, devices } = this.#account;
+    const held = heldRemovals(this.#state);
+    return {
+      enabled: device !== '',
+      device_id: device,
+      choices,
+      collections: collections.map(({ name, enabled }) => ({ name, enabled })),
+      usage,
+      status: {
+        ...(stopped && { stopped }),
+        storage_full: this.#full,
+        offline: this.#offline,
+        ...(held > 0 && { pending_mass_delete: { count: held } }),
+        conflicts: this.#conflicts,
+        paused: Object.fromEntries(collections.map(({ name, enabled }) => [name, !enabled])),
+        needs_update: collections.filter(({ format = FORMAT }) => format > FORMAT).map(({ name }) => name),
+      },
+      other_devices: devices
+        .filter((other) => other.id !== device && CHOICES.some((name) => other.choices[name] !== choices[name]))
+        .map(({ id }) => ({ device_id: id })),
+    };
+  }
+
+  get devices() {
+    return this.#account.devices.map((device) => ({ ...device, current: device.id === this.#state.device }));
+  }
+
+  /** The application says that there is an account to synchronise with; the cloud has the last word. */
+  start(): void {
+    if (this.#running || this.#state.device === '' || this.#state.stopped === 'device_revoked') return;
+    const running = new AbortController();
+    this.#running = running;
+    void this.#run(running.signal).finally(() => {
+      if (this.#running === running) this.#running = undefined;
+    });
+  }
+
+  stop(): void {
+    this.#running?.abort();
+    this.#running = undefined;
+    this.#offline = false;
+  }
+
+  /** Ask the cloud now, whatever is waited for. */
+  hurry(): void {
+    this.start();
+    this.#pause.abort();
+  }
+
+  /** Sets this device up. What the cloud has is here when it ends. */
+  async turnOn(choices: Choices, newDevice: boolean): Promise<void> {
+    if (this.#state.device !== '' && !newDevice) return await this.choose(choices);
+    this.stop();
+    const device = (this.#joining ??= randomUUID());
+    await refusing(async () => {
+      await this.#cloud.register(this.#describe(device, choices));
+      await this.#file.change(() => ({ ...NOTHING, choices, unmet: listsOf(CHOICES) }));
+      let isMore = true;
+      while (isMore) isMore = await this.#read(device, 0);
+    });
+    // Only now do the pages begin: what they have would else count as newer than what the cloud has.
+    await this.#file.change((state) => ({ ...state, device }));
+    this.#joining = undefined;
+    this.start();
+  }
+
+  /** `removed`: the cloud gives up its copies of these. */
+  async choose(choices: Choices, removed: readonly Choice[] = []): Promise<void> {
+    const { device, choices: before } = this.#state;
+    await refusing(async () => {
+      for (const choice of removed) await this.#cloud.forget(device, choice);
+    });
+    const added = CHOICES.filter((choice) => choices[choice] && !before[choice]);
+    const isGone = (key: string, { forgotten }: Entry) => {
+      const { choice } = syncedKey(key)!;
+      return removed.includes(choice) || (forgotten && added.includes(choice)) === true;
+    };
+    await this.#file.change((state) => ({
+      ...state,
+      ...drop(state, isGone),
+      choices,
+      untold: true,
+      unmet: [...new Set([...state.unmet, ...listsOf(added)])],
+    }));
+    this.hurry();
+  }
+
+  async chooseLike(id: string): Promise<void> {
+    const device = this.#account.devices.find((other) => other.id === id);
+    if (!device) throw new Refusal(404, 'Device not found');
+    await this.choose(device.choices);
+  }
+
+  async removeDevice(id: string): Promise<void> {
+    await refusing(() => this.#cloud.remove(id));
+    const devices = this.#account.devices.filter((device) => device.id !== id);
+    this.#account = { ...this.#account, devices };
+  }
+
+  async confirmRemovals(): Promise<void> {
+    await this.#change(confirmRemovals);
+    this.hurry();
+  }
+
+  get keys() {
+    const { choices } = this.#state;
+    const shared = { ...choices };
+    for (const choice of CHOICES) shared[choice] &&= this.#isOpen(choice);
+    return keysOf(shared);
+  }
+
+  /** What a page that knows everything up to a number has to hear. */
+  async newsSince(since: number) {
+    if (since > 0) await this.#change(meet);
+    return { values: newsSince(this.#state, keysOf(this.#state.choices).keys, since), seq: this.#state.seq };
+  }
+
+  /** `age`: how long ago, in milliseconds, it was changed in the page. */
+  async write(key: string, value: unknown, seenSeq: number, age: number): Promise<void> {
+    const choice = syncedKey(key)?.choice;
+    if (!choice || !this.#state.choices[choice] || this.#state.device === '')
+      throw new Refusal(409, `${key} is not synchronised`);
+    const at = this.#now() - Math.max(0, age);
+    let refused = false;
+    await this.#change((ledger) => {
+      const written = write(ledger, key, value, { seenSeq, at });
+      refused = written.refused;
+      return written.ledger;
+    });
+    if (refused) throw new Refusal(409, 'Another device has changed this since');
+    this.#conflicts = this.#conflicts.filter(({ keys }) => !keys.includes(key));
+    this.#pause.abort();
+  }
+
+  #now = () => this.#clock() + this.#state.clockLead;
+
+  #isOpen = (choice: Choice) =>
+    this.#account.collections.every(
+      ({ name, enabled, format = FORMAT }) => name !== choice || (enabled && format <= FORMAT),
+    );
+
+  #change = (edit: (ledger: Ledger) => Ledger) =>
+    this.#file.change((state) => {
+      const ledger = edit(state);
+      return ledger === state ? state : { ...state, ...ledger };
+    });
+
+  #describe = (id: string, choices: Choices): Omit<SyncDevice, 'last_seen_at'> => ({
+    id,
+    name: this.#deviceName,
+    platform: PLATFORMS[process.platform] ?? process.platform,
+    os_version: release(),
+    choices,
+  });
+
+  async #run(signal: AbortSignal): Promise<void> {
+    let retryMs = RETRY_MS.first;
+    while (!signal.aborted) {
+      let pause = signal;
+      try {
+        await sleep(REST_MS, undefined, { signal });
+        this.#pause = new AbortController();
+        pause = AbortSignal.any([signal, this.#pause.signal]);
+        if (this.#state.untold) await this.#tellChoices();
+        const isAllSent = await this.#send(signal);
+        await this.#read(this.#state.device, isAllSent ? NEWS_WAIT_S : 0, pause);
+        this.#offline = false;
+        retryMs = RETRY_MS.first;
+        if (this.#state.stopped) await this.#file.change((state) => ({ ...state, stopped: undefined }));
+      } catch (error) {
+        if (signal.aborted) return;
+        if (pause.aborted) continue;
+        if (await this.#isOver(error)) return;
+        await sleep(retryMs, undefined, { signal: pause }).catch(() => {});
+        retryMs = Math.min(2 * retryMs, RETRY_MS.last);
+      }
+    }
+  }
+
+  async #tellChoices(): Promise<void> {
+    const { device, choices } = this.#state;
+    await this.#cloud.register(this.#describe(device, choices));
+    await this.#file.change((state) => (state.choices === choices ? { ...state, untold: undefined } : state));
+  }
+
+  /** Whether the cloud wants no more of this device. */
+  async #isOver(error: unknown): Promise<boolean> {
+    const fault: CloudFault = error instanceof CloudError ? error.fault : 'offline';
+    this.#offline = fault === 'offline';
+    if (fault === 'device_unknown') await this.#file.change(() => NOTHING);
+    else if (fault === 'device_revoked' || fault === 'account_suspended')
+      await this.#file.change((state) => ({ ...state, stopped: fault }));
+    return fault === 'signed_out' || fault === 'device_unknown' || fault === 'device_revoked';
+  }
+
+  /** False when there is more to send at once. */
+  async #send(signal: AbortSignal): Promise<boolean> {
+    await this.#change(holdRemovals);
+    const isWanted = (key: string) => {
+      const { choice } = syncedKey(key)!;
+      return this.#state.choices[choice] && this.#isOpen(choice);
+    };
+    // Removals make room for the others.
+    const pending = pendingOf(this.#state, isWanted).toSorted(
+      ([, one], [, other]) => Number(one.value !== undefined) - Number(other.value !== undefined),
+    );
+    const sent = pending.slice(0, MOST_ITEMS);
+    if (sent.length === 0) {
+      this.#full = false;
+      return true;
+    }
+    const items = sent.map(([name, { value, changedAt, version }]) => ({
+      name,
+      collection: syncedKey(keyOfEntry(name))!.choice,
+      base: version,
+      changed_at: changedAt,
+      value,
+    }));
+    const { now, taken, newer, full } = await this.#cloud.write(this.#state.device, items, signal);
+    this.#full = full.length > 0;
+    await this.#change((ledger) => confirmSent(ledger, sent, taken));
+    await this.#receive(newer, now, this.#state.version);
+    return newer.length === 0 && (pending.length === sent.length || this.#full);
+  }
+
+  /** Whether there is more to read. */
+  async #read(device: string, wait: number, signal?: AbortSignal): Promise<boolean> {
+    const { now, items, version, more, account } = await this.#cloud.read(device, this.#state.version, wait, signal);
+    this.#account = account;
+    await this.#receive(items, now, version);
+    return more;
+  }
+
+  async #receive(copies: readonly CloudCopy[], now: number, version: number): Promise<void> {
+    const clockLead = now - this.#clock();
+    let overruled: string[] = [];
+    await this.#file.change((state) => {
+      const isSameClock = Math.abs(clockLead - state.clockLead) < CLOCK_PRECISION_MS;
+      if (copies.length === 0 && version === state.version && isSameClock) return state;
+      const received = copies.length > 0 ? receive(state, copies) : { ledger: state, overruled };
+      overruled = received.overruled;
+      return { ...state, ...received.ledger, version, clockLead };
+    });
+    if (overruled.length > 0) this.#conflicts = [...this.#conflicts, { keys: overruled }].slice(-MOST_CONFLICTS);
+  }
+}
+
+/** What the cloud refuses or can't be reached for is the caller's failure. */
+async function refusing(work: () => Promise<unknown>): Promise<void> {
+  try {
+    await work();
+  } catch (error) {
+    if (error instanceof CloudError && error.fault === 'signed_out') throw new Refusal(409, 'There is no account');
+    throw new Refusal(502, `The cloud cannot be used now: ${(error as Error).message}`);
+  }
+}

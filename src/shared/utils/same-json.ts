@@ -1,0 +1,9 @@
+import { isRecord } from './parse-record.ts';
+
+/** Whether two values say the same in JSON: the order of a record's fields doesn't matter. */
+export function sameJson(one: unknown, other: unknown): boolean {
+  if (Array.isArray(one))
+    return Array.isArray(other) && one.length === other.length && one.every((item, at) => sameJson(item, other[at]));
+  if (!isRecord(one) || !isRecord(other)) return one === other;
+  return Object.keys({ ...one, ...other }).every((field) => sameJson(one[field], other[field]));
+}

@@ -1,0 +1,205 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { SettingsCloud } from '#speech/sync/cloud.ts';
+import { SettingsSync } from '#speech/sync/engine.ts';
+import { createSyncStore } from '#tests/support/outside/cloud-sync.ts';
+import { startWayStation } from '#tests/support/way-station.ts';
+import { expect, onTestFinished, test, vi } from 'vitest';
+
+const THEME = 'ondrelle.theme.v2';
+const APPEARANCE = 'ondrelle.appearance';
+const LOCALE = 'ondrelle.locale';
+const FAVORITES = 'ondrelle.gallery.favorites.v1';
+const ALL = { settings: true, shortcuts: true, favorites: true };
+
+/** One cloud, and the application that lends its account, which is named after the way. */
+async function startCloud(options?: Parameters<typeof createSyncStore>[0]) {
+  const store = createSyncStore(options);
+  const lent = { signedIn: true };
+  const station = await startWayStation(async ({ method, address, headers, body }) => {
+    const [, account, place, ...rest] = address.split('/');
+    if (place?.startsWith('token'))
+      return { json: lent.signedIn ? { signed_in: true, access_token: account, sync_api: station.url } : {} };
+    if (!headers.authorization) return { status: 401 };
+    const name = headers.authorization.slice('Bearer '.length);
+    return await store.answer({
+      account: name,
+      method,
+      path: `/${[account, place, ...rest].filter((part) => part !== undefined).join('/')}`,
+      body: body && JSON.parse(body),
+    });
+  });
+  const bridge = (account = 'ada') => ({ url: `${station.url}/${account}`, token: 'of this run' });
+  return { store, lent, station, bridge };
+}
+
+interface Device {
+  clock?: () => number;
+  account?: string;
+}
+
+async function addDevice({ bridge }: Awaited<ReturnType<typeof startCloud>>, { clock, account }: Device = {}) {
+  const dataDir = await mkdtemp(join(tmpdir(), 'ondrelle-sync-'));
+  const cloud = new SettingsCloud(bridge(account), () => undefined);
+  const open = () => new SettingsSync({ dataDir, cloud, ...(clock && { clock }) });
+  const sync = open();
+  onTestFinished(async () => {
+    sync.stop();
+    await rm(dataDir, { recursive: true, force: true });
+  });
+  return sync;
+}
+
+const valuesOf = async (sync: SettingsSync) => {
+  const { values } = await sync.newsSince(1);
+  return Object.fromEntries(values.map(({ key, value }) => [key, value]));
+};
+/** A person's change in a page that knows everything. */
+const change = async (sync: SettingsSync, key: string, value: unknown) =>
+  await sync.write(key, value, (await sync.newsSince(1)).seq, 0);
+
+const soon = { timeout: 8000, interval: 20 };
+
+test('two devices that were changed offline end equal, with the newest of everything, whatever their clocks say', async () => {
+  let now = Date.parse('2027-01-01');
+  const cloud = await startCloud({ clock: () => now, pageSize: 3 });
+  const random = (below: number) => Math.floor(Math.random() * below);
+  const order = async (_: unknown, number: number) => {
+    const account = `order-${number}`;
+    const devices = [
+      await addDevice(cloud, { account, clock: () => now + 3_600_000 }),
+      await addDevice(cloud, { account, clock: () => now - 86_400_000 }),
+    ];
+    for (const sync of devices) await sync.turnOn(ALL, false);
+    for (const sync of devices) sync.stop();
+
+    const newest: Record<string, unknown> = {};
+    const record: Record<string, unknown> = {};
+    const stars = new Set<string>();
+    const own = devices.map(() => ({ record: {} as Record<string, unknown>, stars: new Set<string>() }));
+    const told: string[] = [];
+    for (let step = 0; step < 12; step++) {
+      now += 1000;
+      const at = random(2);
+      const sync = devices[at]!;
+      const kept = own[at]!;
+      const kind = random(3);
+      told.push(`${at}:${kind}`);
+      if (kind === 0) await change(sync, LOCALE, (newest[LOCALE] = ['de', 'en', 'fr'][random(3)] + String(step)));
+      else if (kind === 1) {
+        const field = ['mode', 'light', 'dark'][random(3)]!;
+        record[field] = kept.record[field] = `look ${step}`;
+        await change(sync, THEME, { ...kept.record });
+      } else {
+        const star = `voice ${random(4)}`;
+        // Off where it is on.
+        const isOn = kept.stars.delete(star);
+        if (!isOn) kept.stars.add(star);
+        if (isOn) stars.delete(star);
+        else stars.add(star);
+        await change(sync, FAVORITES, [...kept.stars]);
+      }
+    }
+    if (Object.keys(record).length > 0) newest[THEME] = record;
+    // Who comes back first must not matter.
+    for (const sync of random(2) ? devices : devices.toReversed()) sync.start();
+    await vi.waitFor(async () => {
+      const [one, other] = await Promise.all(devices.map(valuesOf));
+      expect(one, told.join(' ')).toEqual(other);
+      const { [FAVORITES]: favorites = [], ...others } = one!;
+      expect(others, told.join(' ')).toEqual(newest);
+      expect(new Set(favorites as string[]), told.join(' ')).toEqual(stars);
+    }, soon);
+  };
+  await Promise.all(Array.from({ length: 30 }, order));
+}, 30_000);
+
+test('a new device gets the settings of the others and keeps its own favourites; a choice can leave the cloud again', async () => {
+  const cloud = await startCloud();
+  const [desk, laptop] = [await addDevice(cloud), await addDevice(cloud)];
+  await desk.turnOn(ALL, false);
+  await change(desk, THEME, { mode: 'dark', light: 'default' });
+  await change(desk, APPEARANCE, { font: 'system', glass: false, scale: 125 });
+  await change(desk, FAVORITES, ['ada']);
+  await vi.waitFor(() => expect(cloud.store.valuesOf('ada').size).toBe(5), soon);
+
+  await laptop.turnOn(ALL, false);
+  // As a page begins: it hears the news, then tells all that it has.
+  const first = await laptop.newsSince(0);
+  expect(first.values).toEqual([
+    { key: THEME, value: { mode: 'dark', light: 'default' } },
+    { key: APPEARANCE, value: { font: 'system', glass: false } },
+  ]);
+  await laptop.write(FAVORITES, ['bob'], first.seq, 0);
+  for (const sync of [desk, laptop])
+    await vi.waitFor(async () => expect((await valuesOf(sync))[FAVORITES]).toEqual(['ada', 'bob']), soon);
+
+  // Another device changes the theme, which this page hasn't heard of: it may still change something else of it.
+  const { seq } = await laptop.newsSince(first.seq);
+  await change(desk, THEME, { mode: 'light', light: 'default' });
+  await vi.waitFor(async () => expect((await valuesOf(laptop))[THEME]).toMatchObject({ mode: 'light' }), soon);
+  await expect(laptop.write(THEME, { mode: 'dark', light: 'default' }, seq, 0)).rejects.toMatchObject({ status: 409 });
+  await laptop.write(THEME, { mode: 'dark', light: 'rose' }, seq, 0);
+  expect((await valuesOf(laptop))[THEME]).toEqual({ mode: 'light', light: 'rose' });
+  await expect(laptop.write('ks_api_key', 'secret', seq, 0)).rejects.toMatchObject({ status: 409 });
+
+  await laptop.choose({ ...ALL, favorites: false }, ['favorites']);
+  expect([...cloud.store.valuesOf('ada')].filter(([, value]) => value === true)).toEqual([]);
+  expect((await valuesOf(desk))[FAVORITES]).toEqual(['ada', 'bob']);
+  expect(laptop.keys.keys).not.toContain(FAVORITES);
+  await laptop.choose(ALL);
+  await laptop.write(FAVORITES, ['bob'], (await laptop.newsSince(0)).seq, 0);
+  await vi.waitFor(() => expect(cloud.store.valuesOf('ada').get(`${FAVORITES}/bob`)).toBe(true), soon);
+});
+
+test('many removals ask, a full cloud keeps the rest here, and a removed device stops until it is set up again', async () => {
+  const cloud = await startCloud();
+  const [desk, laptop] = [await addDevice(cloud), await addDevice(cloud)];
+  for (const sync of [desk, laptop]) await sync.turnOn(ALL, false);
+  const voices = Array.from({ length: 8 }, (_, number) => `voice ${number}`);
+  await change(desk, FAVORITES, voices);
+  await vi.waitFor(async () => expect((await valuesOf(laptop))[FAVORITES]).toEqual(voices), soon);
+
+  await change(laptop, FAVORITES, []);
+  await vi.waitFor(() => expect(laptop.status.status.pending_mass_delete).toEqual({ count: 8 }), soon);
+  await change(laptop, LOCALE, 'de');
+  await vi.waitFor(async () => expect((await valuesOf(desk))[LOCALE]).toBe('de'), soon);
+  expect((await valuesOf(desk))[FAVORITES]).toEqual(voices);
+  await laptop.confirmRemovals();
+  await vi.waitFor(async () => expect((await valuesOf(desk))[FAVORITES]).toEqual([]), soon);
+  expect(laptop.status.status.pending_mass_delete).toBeUndefined();
+
+  cloud.store.change('ada', { limitBytes: 100 });
+  await change(desk, THEME, { mode: 'dark', light: 'x'.repeat(200) });
+  await vi.waitFor(() => expect(desk.status.status.storage_full).toBe(true), soon);
+  cloud.store.change('ada', { limitBytes: 10_000 });
+  await vi.waitFor(async () => expect((await valuesOf(laptop))[THEME]).toMatchObject({ mode: 'dark' }), soon);
+  await vi.waitFor(() => expect(desk.status.status.storage_full).toBe(false), soon);
+
+  await desk.removeDevice(laptop.status.device_id);
+  await vi.waitFor(() => expect(laptop.status.status.stopped).toBe('device_revoked'), soon);
+  await change(desk, LOCALE, 'fr');
+  await vi.waitFor(() => expect(cloud.store.valuesOf('ada').get(`${LOCALE}/`)).toBe('fr'), soon);
+  await laptop.turnOn(ALL, true);
+  expect(laptop.status.status.stopped).toBeUndefined();
+  expect((await valuesOf(laptop))[LOCALE]).toBe('fr');
+});
+
+test('without an account, or with sync off, nobody hears anything of this device', async () => {
+  const cloud = await startCloud();
+  const sync = await addDevice(cloud);
+  const asked = () => cloud.station.passed.filter(({ address }) => !address.startsWith('/ada/token')).length;
+  cloud.lent.signedIn = false;
+  sync.start();
+  await expect(sync.turnOn(ALL, false)).rejects.toMatchObject({ status: 409 });
+  expect(asked()).toBe(0);
+  cloud.lent.signedIn = true;
+  await sync.turnOn(ALL, false);
+  await vi.waitFor(() => expect(cloud.station.passed.at(-1)!.address).toContain('wait=25'), soon);
+  sync.stop();
+  const before = cloud.station.passed.length;
+  await change(sync, LOCALE, 'de');
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  expect(cloud.station.passed).toHaveLength(before);
+});
