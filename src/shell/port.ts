@@ -36,6 +36,7 @@ export interface Shell {
   readonly bridge: ShellBridge;
   readonly desktop: ShellDesktop;
   readonly dialogs: ShellDialogs;
+  readonly keyring: ShellKeyring;
   /** Hidden until `show`. Usable at once: what is asked of it waits for the real window. */
   createWindow(options: WindowOptions): ShellWindow;
   windows(): ShellWindow[];
@@ -263,6 +264,16 @@ export interface FileFilter {
   name: string;
   /** Without the dot. */
   extensions: string[];
+}
+
+/** The desktop's own place for secrets. It may ask the person for a password, so it is used only when there is a need. */
+export interface ShellKeyring {
+  available(): Promise<boolean>;
+  /** What comes back can lie in any file: only this user of this desktop can read it. */
+  seal(text: string): Promise<Uint8Array>;
+  unseal(bytes: Uint8Array): Promise<string>;
+  /** Nobody can read any more what was sealed until now. */
+  forget(): Promise<void>;
 }
 
 export interface ShellDesktop {

@@ -1,0 +1,28 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { SecretToolKeyring } from '#shell/desktop/keyring.ts';
+import { startKeyring, type Keyring } from '#tests/support/keyring.ts';
+
+let desktop: Keyring | undefined;
+beforeAll(async () => {
+  desktop = await startKeyring();
+});
+afterAll(() => desktop?.close());
+afterEach(() => void vi.unstubAllEnvs());
+
+test('what was sealed opens in the next run, and never after the key was forgotten', async ({ skip }) => {
+  if (!desktop) return skip('The desktop’s keyring is not installed');
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', desktop.env.DBUS_SESSION_BUS_ADDRESS);
+  const keyring = () => new SecretToolKeyring('Ondrelle', '/profile');
+  expect(await keyring().available()).toBe(true);
+  const sealed = await keyring().seal('a secret ☃');
+  expect(Buffer.from(sealed).toString('latin1')).not.toContain('secret');
+  expect(await keyring().unseal(sealed)).toBe('a secret ☃');
+  await expect(new SecretToolKeyring('Ondrelle', '/other').unseal(sealed)).rejects.toThrow('no key');
+  await keyring().forget();
+  await expect(keyring().unseal(sealed)).rejects.toThrow('no key');
+});
+
+test('a desktop without a keyring says so', async () => {
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', 'unix:path=/nowhere');
+  expect(await new SecretToolKeyring('Ondrelle', '/profile').available()).toBe(false);
+});
