@@ -1,4 +1,6 @@
 import { defineConfig } from 'vite';
+// Read here too, so that a wrong address of the cloud ends the build.
+import './src/main/account/account-config.ts';
 
 export default defineConfig({
   publicDir: 'src/main/public',

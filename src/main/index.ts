@@ -1,3 +1,4 @@
+import { accountServices } from './account/services.ts';
 import { agentServices } from './agents/services.ts';
 import { backendServices } from './backend/services.ts';
 import { dataServices } from './data/services.ts';
@@ -25,6 +26,7 @@ void startApplication(import.meta.url, {
   ...dictationServices(),
   ...agentServices(),
   ...watchFolderServices(backend.supervisor),
+  ...accountServices(backend.supervisor),
   ...backgroundServices(backend.supervisor),
   window: (host) => {
     if (!host.headlessOwner) showWindow(host);

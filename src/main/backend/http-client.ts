@@ -11,6 +11,8 @@ export interface HttpCall {
   headers: Headers;
   body?: Readable;
   signal?: AbortSignal;
+  /** The way to the address; without one a connection of its own is made. */
+  agent?: http.Agent | undefined;
   /** pass: the redirect itself is the answer. */
   redirects: 'follow' | 'refuse' | 'pass';
 }
@@ -24,7 +26,7 @@ export async function openHttp(url: URL, call: HttpCall): Promise<http.IncomingM
   let target = url;
   const headers = new Headers(call.headers);
   for (let hops = 0; ; hops++) {
-    const answer = await sendOnce(target, { method, headers, body, signal: call.signal });
+    const answer = await sendOnce(target, { method, headers, body, signal: call.signal, agent: call.agent });
     const location = answer.headers.location;
     const status = answer.statusCode ?? 0;
     if (call.redirects === 'pass' || location === undefined || !REDIRECTS.has(status)) return answer;
@@ -47,7 +49,7 @@ export async function openHttp(url: URL, call: HttpCall): Promise<http.IncomingM
 
 function sendOnce(
   url: URL,
-  { method, headers, body, signal }: { method: string; headers: Headers; body?: Readable; signal?: AbortSignal },
+  { method, headers, body, signal, agent }: Omit<HttpCall, 'redirects'>,
 ): Promise<http.IncomingMessage> {
   return new Promise((resolve, reject) => {
     const client = url.protocol === 'https:' ? https : http;
@@ -55,7 +57,7 @@ function sendOnce(
       method,
       headers: Object.fromEntries(headers),
       // A kept connection that the backend closes at the wrong moment would fail a request that cannot be repeated.
-      agent: false,
+      agent: agent ?? false,
       signal,
     });
     request.on('response', resolve);
@@ -71,40 +73,50 @@ export interface SmallAnswer {
   text: string;
 }
 
-/** A request whose answer is small and wanted whole; the time limit covers the body too. One above `maxBytes` counts as empty. */
-export async function requestText(
+interface WholeCall extends Omit<HttpCall, 'body' | 'headers'> {
+  headers: Record<string, string>;
+  body?: string | undefined;
+  signal: AbortSignal;
+  maxBytes: number;
+}
+
+/** A request whose answer is wanted whole; the signal covers the body too. One above `maxBytes` counts as empty. */
+export async function requestBytes(
   url: URL,
-  call: Omit<HttpCall, 'signal' | 'body' | 'headers'> & {
-    headers: Record<string, string>;
-    body?: string;
-    timeoutMs: number;
-    maxBytes: number;
-  },
-): Promise<SmallAnswer> {
-  const signal = AbortSignal.timeout(call.timeoutMs);
+  { headers, body, maxBytes, ...call }: WholeCall,
+): Promise<Omit<SmallAnswer, 'text'> & { body: Buffer }> {
   try {
     const answer = await openHttp(url, {
-      method: call.method,
-      headers: new Headers(call.headers),
-      body: call.body === undefined ? undefined : Readable.from([Buffer.from(call.body)]),
-      redirects: call.redirects,
-      signal,
+      ...call,
+      headers: new Headers(headers),
+      ...(body !== undefined && { body: Readable.from([Buffer.from(body)]) }),
     });
     const chunks: Buffer[] = [];
-    let size = 0;
-    for await (const chunk of answer as AsyncIterable<Buffer>) {
-      size += chunk.length;
-      if (size > call.maxBytes) {
-        chunks.length = 0;
-        break;
+    let size = Number(answer.headers['content-length'] ?? 0);
+    if (size > maxBytes) answer.destroy();
+    else {
+      size = 0;
+      for await (const chunk of answer as AsyncIterable<Buffer>) {
+        size += chunk.length;
+        if (size > maxBytes) break;
+        chunks.push(chunk);
       }
-      chunks.push(chunk);
     }
-    return { status: answer.statusCode ?? 0, headers: answer.headers, text: Buffer.concat(chunks).toString('utf8') };
+    const whole = Buffer.concat(size > maxBytes ? [] : chunks);
+    return { status: answer.statusCode ?? 0, headers: answer.headers, body: whole };
   } catch (error) {
-    // Node reports the limit as an abort or a reset, whichever it meets first.
-    throw signal.aborted ? signal.reason : error;
+    // Node reports the end of the signal as an abort or a reset, whichever it meets first.
+    throw call.signal.aborted ? call.signal.reason : error;
   }
+}
+
+/** The same for a short text, within a time. */
+export async function requestText(
+  url: URL,
+  { timeoutMs, ...call }: Omit<WholeCall, 'signal'> & { timeoutMs: number },
+): Promise<SmallAnswer> {
+  const { body, ...answer } = await requestBytes(url, { ...call, signal: AbortSignal.timeout(timeoutMs) });
+  return { ...answer, text: body.toString('utf8') };
 }
 
 /** The fields of an answer that should be a JSON object; none when it is anything else. */

@@ -7,10 +7,13 @@ import { exists } from './paths.ts';
 
 /** What the host keeps in the application's folder. The backend's data and models may lie there too: they have their own lists. */
 const STORED = [
+  'account-avatar.json',
+  'account.json',
   'backend-crashes.json',
   'backend.json',
   'cache/matplotlib',
   'cache/numba',
+  'cloud-switches.json',
   'config/kestrane',
   'data-folder.json',
   'data-move-leftovers.json',

@@ -7,15 +7,16 @@ import { replaceFile } from './replace-file.ts';
 const PRIVATE_FILE = 0o600;
 const FOLDER = { recursive: true, mode: 0o700 };
 
-const textOf = (value: unknown) => `${JSON.stringify(value, null, 2)}\n`;
-
 /** A small file that the host keeps for itself: private to its user, and written whole or not at all. */
 export class JsonFile {
   readonly path: string;
+  readonly #indent: number;
   #lastWrite: Promise<void> = Promise.resolve();
 
-  constructor(path: string) {
+  /** Without an indent everything stands in one line. */
+  constructor(path: string, indent = 2) {
     this.path = path;
+    this.#indent = indent;
   }
 
   /** Undefined when nothing is stored. Throws when what is there cannot be read or understood. */
@@ -32,7 +33,7 @@ export class JsonFile {
 
   /** The value as it is now; of several writes the last one stays. */
   write(value: unknown): Promise<void> {
-    const text = textOf(value);
+    const text = this.#text(value);
     const written = this.#lastWrite.then(async () => {
       await mkdir(dirname(this.path), FOLDER);
       await replaceFile(this.path, text, { mode: PRIVATE_FILE });
@@ -53,11 +54,15 @@ export class JsonFile {
     const sibling = `${this.path}.${process.pid}.tmp`;
     mkdirSync(dirname(this.path), FOLDER);
     try {
-      writeFileSync(sibling, textOf(value), { mode: PRIVATE_FILE, flush: true });
+      writeFileSync(sibling, this.#text(value), { mode: PRIVATE_FILE, flush: true });
       renameSyncWithRetry(sibling, this.path);
     } catch (error) {
       rmSync(sibling, { force: true });
       throw error;
     }
+  }
+
+  #text(value: unknown): string {
+    return `${JSON.stringify(value, null, this.#indent)}\n`;
   }
 }

@@ -1,0 +1,123 @@
+import { JsonFile } from '#main/files/json-file.ts';
+import type { ShellKeyring } from '#shell/port.ts';
+
+export const isAccountId = (value: unknown): value is string =>
+  typeof value === 'string' && /^[A-Za-z0-9]{16}$/.test(value);
+
+interface Session {
+  refreshToken: string;
+  accountId: string | null;
+}
+
+/**
+ * Keeps the sign-in: in memory, and on the disk as far as the desktop's keyring can seal it. The keyring may ask the
+ * person something, so it is left alone until there is something to open or to seal.
+ */
+export class RefreshTokenStore {
+  readonly #file: JsonFile;
+  readonly #keyring: ShellKeyring;
+  #session: Session | null = null;
+  #loaded: Promise<void> | undefined;
+  #usable: Promise<boolean> | undefined;
+  #writeFailed = false;
+  /** Raised by every sign-in and sign-out: what is still being read is older. */
+  #changes = 0;
+  /** What reaches the disk does so in the order in which it was asked for. */
+  #writes: Promise<void> = Promise.resolve();
+
+  constructor(path: string, keyring: ShellKeyring) {
+    this.#file = new JsonFile(path);
+    this.#keyring = keyring;
+  }
+
+  /** The token as far as it is known by now. */
+  get token(): string | null {
+    return this.#session?.refreshToken ?? null;
+  }
+  get accountId(): string | null {
+    return this.#session?.accountId ?? null;
+  }
+
+  /** Whether the sign-in survives a restart. */
+  async persistent(): Promise<boolean> {
+    return (await this.#sealing()) && !this.#writeFailed;
+  }
+
+  async load(): Promise<string | null> {
+    await (this.#loaded ??= this.#read());
+    return this.token;
+  }
+
+  /** False when this session belongs to another account, or to none. */
+  bindAccount(accountId: unknown): boolean {
+    if (!this.#session || !isAccountId(accountId)) return false;
+    if (this.#session.accountId !== null) return this.#session.accountId === accountId;
+    this.#session.accountId = accountId;
+    void this.#keep();
+    return true;
+  }
+
+  /** Resolves when the token is on the disk, or can't get there. It counts at once. */
+  async save(refreshToken: string, newSession: boolean): Promise<void> {
+    this.#changes++;
+    this.#session = { refreshToken, accountId: newSession ? null : this.accountId };
+    await this.#keep();
+  }
+
+  async clear(): Promise<void> {
+    this.#changes++;
+    this.#session = null;
+    const sealed = this.#usable;
+    const removed = this.#writes.then(() => this.#file.remove());
+    this.#writes = removed
+      .then(async () => {
+        if (await sealed) await this.#keyring.forget();
+      })
+      .catch((error: Error) => console.error(`[account] The sign-in could not be removed: ${error.message}`));
+    await removed;
+  }
+
+  /** Everything asked for so far is on the disk. */
+  settled(): Promise<void> {
+    return this.#writes;
+  }
+
+  #sealing(): Promise<boolean> {
+    return (this.#usable ??= this.#keyring.available().catch(() => false));
+  }
+
+  async #read(): Promise<void> {
+    const before = this.#changes;
+    try {
+      const stored = this.#file.read() as { v?: unknown; token?: unknown } | undefined;
+      if (stored === undefined || typeof stored.token !== 'string' || !(await this.#sealing())) return;
+      const text = await this.#keyring.unseal(Buffer.from(stored.token, 'base64'));
+      if (this.#changes === before) this.#session = readSession(stored.v, text);
+    } catch (error) {
+      console.error(`[account] The kept sign-in can't be read: ${(error as Error).name}`);
+    }
+  }
+
+  #keep(): Promise<void> {
+    this.#writes = this.#writes.then(async () => {
+      if (!this.#session || !(await this.#sealing())) return;
+      try {
+        const sealed = await this.#keyring.seal(JSON.stringify(this.#session));
+        await this.#file.write({ v: 2, token: Buffer.from(sealed).toString('base64') });
+        this.#writeFailed = false;
+      } catch (error) {
+        this.#writeFailed = true;
+        console.error(`[account] The sign-in lasts only until the end: ${(error as Error).message}`);
+      }
+    });
+    return this.#writes;
+  }
+}
+
+function readSession(version: unknown, text: string): Session | null {
+  if (version === 1) return text ? { refreshToken: text, accountId: null } : null;
+  if (version !== 2) return null;
+  const { refreshToken, accountId } = JSON.parse(text) as Partial<Record<keyof Session, unknown>>;
+  if (typeof refreshToken !== 'string' || !refreshToken) return null;
+  return { refreshToken, accountId: isAccountId(accountId) ? accountId : null };
+}

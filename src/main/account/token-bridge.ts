@@ -1,0 +1,74 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer, type IncomingMessage } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { AccountAccessToken } from './account-session.ts';
+import { sameSecret } from './same-secret.ts';
+
+/** What the speech backend gets to sync with. It never sees the sign-in itself. */
+export type AccountTokenGrant =
+  | { signed_in: false; retry?: true }
+  | {
+      signed_in: true;
+      access_token: string;
+      /** Milliseconds since the epoch. */
+      expires_at: number;
+      organization_id: string | null;
+      sync_api: string;
+    };
+
+export interface TokenBridgeParts {
+  getToken: () => Promise<AccountAccessToken | null>;
+  isSyncAllowed: () => boolean;
+  isRemoteBackend: () => boolean;
+  context: () => Promise<{ organization_id: string | null; sync_api: string }>;
+  /** The cloud has refused the last token. */
+  invalidate: () => void;
+}
+
+export interface TokenBridge {
+  url: string;
+  token: string;
+  close(): void;
+}
+
+/** Hands short-lived access tokens to the speech backend of this run, and to nobody else on this computer. */
+export async function startAccountTokenBridge(parts: TokenBridgeParts): Promise<TokenBridge> {
+  const token = randomBytes(32).toString('hex');
+  const server = createServer((request, response) => {
+    void answer(request, token, parts).then(([status, body]) => {
+      response
+        .writeHead(status, { 'content-type': 'application/json', 'cache-control': 'no-store' })
+        .end(JSON.stringify(body));
+    });
+  });
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    token,
+    close() {
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}
+
+async function answer(
+  { headers, method, url }: IncomingMessage,
+  token: string,
+  { getToken, isSyncAllowed, isRemoteBackend, context, invalidate }: TokenBridgeParts,
+): Promise<[status: number, body: AccountTokenGrant | { error: string }]> {
+  // A page in a browser always names its origin; the backend has none.
+  if (!sameSecret(headers.authorization ?? '', `Bearer ${token}`) || headers.origin !== undefined)
+    return [403, { error: 'Forbidden' }];
+  if (method !== 'GET' || (url !== '/token' && url !== '/token?fresh=1')) return [404, { error: 'Not found' }];
+  if (!isSyncAllowed() || isRemoteBackend()) return [200, { signed_in: false }];
+  try {
+    if (url.endsWith('fresh=1')) invalidate();
+    const access = await getToken();
+    return [200, access ? { signed_in: true, ...access, ...(await context()) } : { signed_in: false }];
+  } catch {
+    return [503, { signed_in: false, retry: true }];
+  }
+}
