@@ -209,6 +209,8 @@ export async function startApp({
     for (const message of await page.consoleMessages()) listen(message);
     page.on('console', listen);
     await page.waitForSelector('#root > *');
+    // Most tests are about speech: they begin where it is made, not at the studio's front door.
+    if (!firstStart) await page.evaluate(() => void (location.hash ||= '#/clone'));
     return page;
   }
 

@@ -3,6 +3,8 @@
  * there isn't shown. Tests put their own in place.
  */
 export const outsideAddresses: {
+  /** The studio's own website, for people who want to know more about it. */
+  website: string | null;
   /** Where the guides are published; their own paths follow it. */
   documentation: string | null;
   /** The public repository of the code, and where its `stargazers_count` can be read without signing in. */
@@ -13,6 +15,7 @@ export const outsideAddresses: {
   modelHub: string;
   codeHost: string;
 } = {
+  website: null,
   documentation: null,
   repository: null,
   community: null,

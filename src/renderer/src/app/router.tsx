@@ -31,10 +31,6 @@ const pages = workspaces.flatMap((workspace) => [workspace, ...(workspace.below 
 
 export const routeTree = rootRoute.addChildren([
   ...pages.map(({ path, load }) => createRoute({ getParentRoute, path, component: lazyPage(load) })),
-  // While there is no page of its own for the start.
-  ...(pages.some(({ path }) => path === '/')
-    ? []
-    : [createRoute({ getParentRoute, path: '/', beforeLoad: redirectTo(() => workspaces[0]!.path) })]),
   settingsRoute.addChildren([lastSettingsRoute, ...settingsRoutes(() => settingsRoute)]),
   createRoute({
     getParentRoute,

@@ -3,6 +3,7 @@ import {
   BookOpen,
   Film,
   Fingerprint,
+  House,
   LibraryBig,
   Mic,
   Users,
@@ -15,6 +16,7 @@ import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
+import { workspaceHues as hues } from '#page/lib/pages/workspace-hues.ts';
 import type { UsePaletteCommands } from '#page/lib/palette-command.ts';
 import { shortcuts, type Shortcut } from '#page/lib/shortcuts.ts';
 
@@ -67,10 +69,17 @@ export interface Workspace extends Page {
  */
 export const workspaces: readonly Workspace[] = [
   {
+    path: '/',
+    title: 'nav.home',
+    icon: House,
+    load: async () => (await import('#page/features/home/home-page.tsx')).HomePage,
+    keywords: ['home', 'start'],
+  },
+  {
     path: '/clone',
     title: 'nav.clone',
     icon: Fingerprint,
-    menu: { label: 'nav.clone_short', motion: 'pulse', tint: 293, group: 'voice' },
+    menu: { label: 'nav.clone_short', motion: 'pulse', tint: hues['/clone'], group: 'voice' },
     load: async () => (await import('#page/features/clone/clone-page.tsx')).ClonePage,
     prepare: () => setWorkspace({ libraryOpen: true, libraryTab: 'voices' }),
     library: true,
@@ -82,7 +91,7 @@ export const workspaces: readonly Workspace[] = [
     path: '/design',
     title: 'designWorkspace.title',
     icon: WandSparkles,
-    menu: { label: 'designWorkspace.title', motion: 'tilt', tint: 354, group: 'voice' },
+    menu: { label: 'designWorkspace.title', motion: 'tilt', tint: hues['/design'], group: 'voice' },
     load: async () => (await import('#page/features/design/design-page.tsx')).DesignPage,
     keywords: ['design', 'describe'],
   },
@@ -90,7 +99,7 @@ export const workspaces: readonly Workspace[] = [
     path: '/personas',
     title: 'clone.saved_profiles',
     icon: Users,
-    menu: { label: 'nav.saved', motion: 'nudge', tint: 215, group: 'voice' },
+    menu: { label: 'nav.saved', motion: 'nudge', tint: hues['/personas'], group: 'voice' },
     load: async () => (await import('#page/features/voices/saved-voices-page.tsx')).SavedVoicesPage,
     keywords: ['voices', 'profiles', 'saved', 'personas'],
   },
@@ -98,7 +107,7 @@ export const workspaces: readonly Workspace[] = [
     path: '/gallery',
     title: 'nav.gallery',
     icon: LibraryBig,
-    menu: { label: 'nav.gallery', motion: 'lift', tint: 163, group: 'voice' },
+    menu: { label: 'nav.gallery', motion: 'lift', tint: hues['/gallery'], group: 'voice' },
     load: async () => (await import('#page/features/gallery/gallery-page.tsx')).GalleryPage,
     keywords: ['gallery', 'community', 'presets'],
   },
@@ -106,7 +115,7 @@ export const workspaces: readonly Workspace[] = [
     path: '/stories',
     title: 'nav.stories',
     icon: AudioLines,
-    menu: { label: 'nav.stories', motion: 'wave', tint: 237, group: 'stories' },
+    menu: { label: 'nav.stories', motion: 'wave', tint: hues['/stories'], group: 'stories' },
     load: async () => (await import('#page/features/longform/longform-page.tsx')).StoriesPage,
     keywords: ['story', 'dialogue', 'cast'],
     shortcuts: [
@@ -120,7 +129,7 @@ export const workspaces: readonly Workspace[] = [
     path: '/audiobook',
     title: 'audiobook.title',
     icon: BookOpen,
-    menu: { label: 'audiobook.title', motion: 'tilt', tint: 75, group: 'stories' },
+    menu: { label: 'audiobook.title', motion: 'tilt', tint: hues['/audiobook'], group: 'stories' },
     load: async () => (await import('#page/features/longform/longform-page.tsx')).AudiobookPage,
     keywords: ['book', 'chapters', 'novel', 'narration'],
   },
@@ -128,7 +137,7 @@ export const workspaces: readonly Workspace[] = [
     path: '/dub',
     title: 'dubWorkspace.title',
     icon: Film,
-    menu: { label: 'nav.dub', motion: 'tilt', tint: 304 },
+    menu: { label: 'nav.dub', motion: 'tilt', tint: hues['/dub'] },
     load: async () => (await import('#page/features/dubbing/page/dub-page.tsx')).DubPage,
     keywords: ['dub', 'dubbing', 'video', 'translate', 'subtitles'],
     shortcuts: [
@@ -143,7 +152,7 @@ export const workspaces: readonly Workspace[] = [
     path: '/transcriptions',
     title: 'nav.transcribe',
     icon: Mic,
-    menu: { label: 'nav.transcribe', motion: 'pulse', tint: 185 },
+    menu: { label: 'nav.transcribe', motion: 'pulse', tint: hues['/transcriptions'] },
     load: async () => (await import('#page/features/transcriptions/transcriptions-page.tsx')).TranscriptionsPage,
     keywords: ['transcribe', 'transcript', 'dictation', 'speech to text', 'speakers', 'interview'],
   },
@@ -151,7 +160,7 @@ export const workspaces: readonly Workspace[] = [
     path: '/workflows',
     title: 'workflows.title',
     icon: Workflow,
-    menu: { label: 'workflows.title', motion: 'nudge', tint: 110 },
+    menu: { label: 'workflows.title', motion: 'nudge', tint: hues['/workflows'] },
     load: async () => (await import('#page/features/workflows/canvas/workflows-page.tsx')).WorkflowsPage,
     keywords: ['workflow', 'automation', 'steps'],
   },

@@ -4,7 +4,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
-import { useDubProjectsLocked, useOpenDub } from '#page/lib/dubbing/saved-dubs.ts';
+import { useDubProjectsLocked } from '#page/lib/dubbing/saved-dubs.ts';
+import { useOpenProject } from '#page/lib/projects/use-open-project.ts';
 import { QuestionInPlace } from '../question-in-place.tsx';
 import { listRow } from '../ui/list-row.ts';
 import { Spinner } from '../ui/spinner.tsx';
@@ -17,13 +18,13 @@ interface SavedDubListProps {
 export function SavedDubList({ dubs }: SavedDubListProps) {
   const { t } = useTranslation();
   const [asked, setAsked] = useState<string | null>(null);
-  const { mutate, isPending, variables, error } = useOpenDub();
+  const { mutate, isPending, variables, error } = useOpenProject();
   const locked = useDubProjectsLocked();
   const current = useDub(({ project }) => project?.id);
   return (
     <>
       {dubs.map(({ id, name, detail }) => {
-        const opening = isPending && variables === id;
+        const opening = isPending && variables.id === id;
         return (
           <div key={id}>
             <button
@@ -49,7 +50,7 @@ export function SavedDubList({ dubs }: SavedDubListProps) {
                 confirmLabel={t('common.confirm')}
                 destructive={false}
                 busy={isPending}
-                onConfirm={() => mutate(id, { onSuccess: () => setAsked(null) })}
+                onConfirm={() => mutate({ id, kind: 'dub' }, { onSuccess: () => setAsked(null) })}
                 onCancel={() => setAsked(null)}
               />
             )}

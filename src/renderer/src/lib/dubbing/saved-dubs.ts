@@ -1,16 +1,13 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
-import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
-import { tr } from '#page/i18n/index.ts';
 import { apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { longformSession } from '../longform/longform-session.ts';
-import { usePages } from '../pages/use-pages.ts';
 import { useDubLocked } from './dub-lock.ts';
 import { dubSession, type DubProject } from './dub-session.ts';
-import { attachDubProject, openDubProject, projectPayload } from './projects.ts';
+import { attachDubProject, projectPayload } from './projects.ts';
 
 const pathOf = (id: string) => `/projects/${encodeURIComponent(id)}`;
 
@@ -49,24 +46,5 @@ export function useSaveDub() {
   return useMutation({
     mutationFn: (order: SaveOrder) => (saving ??= saveDub(order).finally(() => (saving = null))),
     onSuccess: () => void queryClient.invalidateQueries({ queryKey: queryKeys.projects }),
-  });
-}
-
-/** Opens a saved dub in the place of the one at work, unless that has changed since somebody agreed to it. Leaving the page gives up. */
-export function useOpenDub() {
-  const { navigate } = usePages();
-  const request = useRef<AbortController>(undefined);
-  useEffect(() => () => request.current?.abort(), []);
-  return useMutation({
-    mutationFn: async (id: string) => {
-      const { signal } = (request.current = new AbortController());
-      const agreed = dubSession.getState();
-      const project = await apiJson<DubProject>(pathOf(id), { signal });
-      signal.throwIfAborted();
-      if (longformSession.getState().active) throw new Error(tr('sidebarTools.wait'));
-      if (dubSession.getState() !== agreed) throw new Error(tr('projects.draft_changed'));
-      if (!openDubProject(project)) throw new Error(tr('sidebarTools.wait'));
-    },
-    onSuccess: () => navigate('/dub'),
   });
 }

@@ -14,8 +14,9 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { cn } from '#page/lib/cn.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
-import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
+import { longformSession } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary, useLongformProjects, type LongformProject } from '#page/lib/longform/project-library.ts';
+import { openProject } from '#page/lib/projects/open-project.ts';
 import type { BusyPanelProps } from '../shared/panel-props.ts';
 
 interface ProjectSettingsProps extends BusyPanelProps {
@@ -74,9 +75,7 @@ export function ProjectSettings({ mode, draft, disabled, bare = false, onChange,
     });
   const open = ({ id }: LongformProject) =>
     run(async () => {
-      const project = (await projectLibrary.list()).find((one) => one.id === id);
-      if (!project) throw new Error('Project no longer exists');
-      replaceLongform(mode, { ...structuredClone(project.draft), projectId: id });
+      await openProject({ id, kind: mode });
       setTyped(null);
       setAsked(null);
     });

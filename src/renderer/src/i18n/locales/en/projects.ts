@@ -14,6 +14,8 @@ export default {
   dub_projects: 'Dubs',
   empty: 'No projects yet',
   export: 'Export',
+  export_audio: 'Sound',
+  export_video: 'Video',
   exports: 'Exports',
   generated_audio: 'Take',
   history: 'History',

@@ -1,0 +1,16 @@
+import type { WorkspaceAddress } from './addresses.ts';
+
+/** The hue of each workspace's icon; they all share lightness and chroma. */
+export const workspaceHues = {
+  '/clone': 293,
+  '/design': 354,
+  '/personas': 215,
+  '/gallery': 163,
+  '/stories': 237,
+  '/audiobook': 75,
+  '/dub': 304,
+  '/transcriptions': 185,
+  '/workflows': 110,
+  '/projects': 130,
+  '/tools': 86,
+} as const satisfies Partial<Record<WorkspaceAddress, number>>;

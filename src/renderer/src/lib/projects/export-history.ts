@@ -1,0 +1,43 @@
+import { useQuery } from '@tanstack/react-query';
+import type { PlainKey } from '#page/i18n/index.ts';
+import { apiJson } from '../api/client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { useBackendReachable } from '../backend/status.ts';
+import type { TimeStamp } from '../format/relative-time.ts';
+
+/** A file that was saved from the studio. */
+export interface ExportRecord {
+  id: string;
+  filename?: string | null;
+  destination_path: string;
+  mode?: string | null;
+  created_at?: TimeStamp;
+}
+
+const STALE_MS = 30_000;
+
+export const useExportHistory = () =>
+  useQuery({
+    queryKey: queryKeys.exportHistory,
+    queryFn: ({ signal }) => apiJson<ExportRecord[]>('/export/history', { signal }),
+    staleTime: STALE_MS,
+    enabled: useBackendReachable(),
+  });
+
+/** Empty when the record names no file. */
+export const exportName = ({ filename, destination_path: path }: ExportRecord): string =>
+  filename || path?.split(/[\\/]/).pop() || '';
+
+const MODES: Readonly<Record<string, PlainKey>> = {
+  audio: 'projects.export_audio',
+  video: 'projects.export_video',
+  clone: 'nav.clone',
+  design: 'designWorkspace.title',
+  dub: 'dubWorkspace.title',
+  stories: 'nav.stories',
+  audiobook: 'audiobook.title',
+};
+
+/** What was exported, in words; null where the record doesn't tell, or tells it in a word of its own. */
+export const exportMode = ({ mode }: ExportRecord): PlainKey | null =>
+  mode && Object.hasOwn(MODES, mode) ? MODES[mode]! : null;

@@ -1,0 +1,58 @@
+import { tr } from '#page/i18n/index.ts';
+import { apiJson } from '../api/client.ts';
+import { dubSession, type DubProject } from '../dubbing/dub-session.ts';
+import { openDubProject } from '../dubbing/projects.ts';
+import type { ProjectMode } from '../longform/documents.ts';
+import { longformSession, replaceLongform } from '../longform/longform-session.ts';
+import { projectLibrary } from '../longform/project-library.ts';
+import type { WorkspaceAddress } from '../pages/addresses.ts';
+
+export type ProjectKind = 'dub' | ProjectMode;
+
+export interface ProjectLink {
+  id: string;
+  kind: ProjectKind;
+}
+
+export const workspaceOf = (kind: ProjectKind): WorkspaceAddress => `/${kind}`;
+
+/** The work whose place a project takes: another object with every change to it. */
+const workAt = (kind: ProjectKind): object =>
+  kind === 'dub' ? dubSession.getState() : longformSession.getState().drafts[kind];
+
+/** Whether the project is the one that is being worked on, saved or not. */
+export const isOpen = ({ id, kind }: ProjectLink): boolean =>
+  id === (kind === 'dub' ? dubSession.getState().project?.id : longformSession.getState().drafts[kind].projectId);
+
+/** Whether something would be lost if a project of this kind was opened now. */
+export function holdsWork(kind: ProjectKind): boolean {
+  if (kind === 'dub') {
+    const { jobId, filename, segments } = dubSession.getState();
+    return jobId !== null || filename !== '' || segments.length > 0;
+  }
+  const { script, lines } = longformSession.getState().drafts[kind];
+  return script.trim() !== '' || lines.some(({ text }) => text.trim() !== '');
+}
+
+async function readProject({ id, kind }: ProjectLink, signal?: AbortSignal): Promise<() => boolean> {
+  if (kind === 'dub') {
+    const project = await apiJson<DubProject>(`/projects/${encodeURIComponent(id)}`, signal && { signal });
+    return () => openDubProject(project);
+  }
+  const project = (await projectLibrary.list()).find((one) => one.id === id);
+  if (!project) throw new Error('Project unavailable');
+  return () => replaceLongform(kind, { ...structuredClone(project.draft), projectId: id });
+}
+
+/**
+ * Puts a saved project in the place of the work of its kind, as somebody has agreed to. Nothing is replaced that has
+ * changed while the project was read, nor while something works on it.
+ */
+export async function openProject(link: ProjectLink, signal?: AbortSignal): Promise<void> {
+  const agreed = workAt(link.kind);
+  const open = await readProject(link, signal);
+  signal?.throwIfAborted();
+  if (longformSession.getState().active) throw new Error(tr('sidebarTools.wait'));
+  if (workAt(link.kind) !== agreed) throw new Error(tr('projects.draft_changed'));
+  if (!open()) throw new Error(tr('sidebarTools.wait'));
+}
