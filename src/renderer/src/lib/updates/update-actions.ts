@@ -2,6 +2,8 @@ import { tr } from '#page/i18n/index.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
 import { getBridge } from '../bridge.ts';
 import { toast } from '../toast.ts';
+import { openWebLink } from '../web-link.ts';
+import { releasePage } from './release-page.ts';
 
 const NETWORK_ERROR =
   /\b5\d\d\b|<\s*(?:!doctype|html|head|body)|ETIMEDOUT|ENOTFOUND|ECONNRESET|ECONNREFUSED|EAI_AGAIN|ESOCKETTIMEDOUT|ENETUNREACH|net::ERR_|timed? ?out|bad gateway|service unavailable|gateway time-?out/i;
@@ -20,26 +22,37 @@ export function updateErrorTitleKey({ errorKind, error }: UpdateState) {
   return errorKind ? 'update.error_check' : 'update.error_generic';
 }
 
-export type UpdateAction = 'download' | 'install' | 'retry';
+export type UpdateAction = 'download' | 'install' | 'retry' | 'later' | 'manual';
 
 /** The one step that brings the update further; null while it goes on by itself. */
-export function primaryUpdateAction({ status }: UpdateState): UpdateAction | null {
+export function primaryUpdateAction({ status }: UpdateState): 'download' | 'install' | 'retry' | null {
   if (status === 'available') return 'download';
   if (status === 'downloaded') return 'install';
   return status === 'error' ? 'retry' : null;
 }
+
+type Updates = NonNullable<ReturnType<typeof getBridge>>['updates'];
+
+async function retry(updates: Updates, { availableVersion }: UpdateState): Promise<void> {
+  const { status } = await updates.check();
+  if (availableVersion && status === 'available') await updates.download();
+}
+
+const steps: Record<UpdateAction, (updates: Updates, state: UpdateState) => Promise<unknown>> = {
+  download: (updates) => updates.download(),
+  // It has to know all that may be running, which the first screen does without.
+  install: async () => (await import('./restart.ts')).requestUpdateRestart(),
+  retry,
+  later: (updates, { status }) => (status === 'error' ? updates.dismiss() : updates.later()),
+  manual: (_, { availableVersion }) => openWebLink(releasePage(availableVersion)),
+};
 
 /** Never fails: what doesn't work is told in a notice. */
 export async function runUpdateAction(action: UpdateAction, state: UpdateState): Promise<void> {
   const updates = getBridge()?.updates;
   if (!updates) return;
   try {
-    if (action === 'install') await updates.install();
-    else if (action === 'download') await updates.download();
-    else {
-      const { status } = await updates.check();
-      if (state.availableVersion && status === 'available') await updates.download();
-    }
+    await steps[action](updates, state);
   } catch {
     toast.error(tr('update.failed'));
   }

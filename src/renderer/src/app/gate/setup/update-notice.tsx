@@ -1,9 +1,8 @@
 import { ArrowUpCircle } from 'lucide-react';
-import { useEffect, useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
-import { getBridge } from '#page/lib/bridge.ts';
 import { primaryUpdateAction, runUpdateAction, updateErrorTitleKey } from '#page/lib/updates/update-actions.ts';
+import { useUpdateState } from '#page/lib/updates/use-update-state.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
 
 const ACTION_LABELS = { download: 'update.download', install: 'update.restart', retry: 'update.retry' } as const;
@@ -20,18 +19,7 @@ function titleOf(t: Translate, state: UpdateState): string | null {
 /** The backend is made for one version of the application: who updates first downloads it once. */
 export function SetupUpdateNotice() {
   const { t } = useTranslation();
-  const [state, setState] = useState<UpdateState>();
-  useEffect(() => {
-    const updates = getBridge()?.updates;
-    if (!updates) return;
-    // A push that overtakes the first answer is the newer one.
-    updates.getState().then(
-      (first) => setState((pushed) => pushed ?? first),
-      () => undefined,
-    );
-    return updates.onState(setState);
-  }, []);
-
+  const state = useUpdateState();
   const title = state && titleOf(t, state);
   if (!title) return null;
   const action = primaryUpdateAction(state);

@@ -1,0 +1,50 @@
+import { ApiError } from '../api/api-error.ts';
+import { apiJson } from '../api/client.ts';
+import { activeAppWorkCount } from '../backend/activities.ts';
+import { dubLocked } from '../dubbing/dub-lock.ts';
+import { dubSession, type DubPhase } from '../dubbing/dub-session.ts';
+import { stepRunning } from '../dubbing/step-state.ts';
+
+/** What a restart of the application would stop. */
+export interface RunningWork {
+  count: number;
+  /** The backend didn't tell: there may be more. */
+  unknown: boolean;
+}
+
+const ANSWER_MS = 5000;
+const RUNNING_INSTALLS = new Set<unknown>(['queued', 'downloading', 'running', 'installing']);
+/** No backend, or one without such work. */
+const NOTHING_RUNS = new Set([0, 404, 405]);
+/** While these steps are at work, the page's activities hold them already. */
+const COUNTED_STEPS: ReadonlySet<DubPhase> = new Set(['transcribing', 'translating', 'generating']);
+
+/** Undefined where the backend doesn't tell, null where it has nothing to tell. */
+async function ask<Answer>(path: string, ms: number): Promise<Answer | null | undefined> {
+  const signal = AbortSignal.timeout(ms);
+  try {
+    return await apiJson<Answer>(path, { signal });
+  } catch (error) {
+    return !signal.aborted && error instanceof ApiError && NOTHING_RUNS.has(error.status) ? null : undefined;
+  }
+}
+
+function countPageWork(): number {
+  const { phase, batchProgress } = dubSession.getState();
+  const activities = activeAppWorkCount();
+  if (!dubLocked() && !batchProgress) return activities;
+  return activities > 0 && stepRunning() && COUNTED_STEPS.has(phase) ? activities : activities + 1;
+}
+
+export async function findRunningWork(answerMs = ANSWER_MS): Promise<RunningWork> {
+  const [installs, batches] = await Promise.all([
+    ask<{ jobs?: unknown }>('/models/install/status', answerMs),
+    ask<unknown>('/batch/jobs?status=active&limit=1', answerMs),
+  ]);
+  const jobs = (Array.isArray(installs?.jobs) ? installs.jobs : []) as { state?: unknown }[];
+  const running = jobs.filter((job) => RUNNING_INSTALLS.has(job.state)).length;
+  return {
+    count: countPageWork() + running + (Array.isArray(batches) ? batches.length : 0),
+    unknown: installs === undefined || batches === undefined,
+  };
+}
