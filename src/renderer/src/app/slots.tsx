@@ -25,7 +25,7 @@ export const slots: Slots = {
   statusBar: latePart(async () => (await import('#page/features/status/status-bar.tsx')).StatusBar),
   agentDock: Nothing,
   reportBug: Nothing,
-  updatePill: Nothing,
+  updatePill: latePart(async () => (await import('#page/features/updates/pill/update-pill.tsx')).UpdatePill),
   accountMenu: Nothing,
 };
 

@@ -4,7 +4,7 @@ import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { SwitchRow } from './switch-row.tsx';
+import { SwitchRow } from '#page/components/settings/switch-row.tsx';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 /** A way out for engines that don't start. */

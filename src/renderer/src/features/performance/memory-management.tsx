@@ -13,7 +13,7 @@ import { useAppActivities } from '#page/lib/backend/activities.ts';
 import { freeMemory } from '#page/lib/models/free-memory.ts';
 import { refreshAfterUnload, unloadModel, useLoadedModels, type LoadedModel } from '#page/lib/models/loaded-models.ts';
 import { toast } from '#page/lib/toast.ts';
-import { SwitchRow } from './switch-row.tsx';
+import { SwitchRow } from '#page/components/settings/switch-row.tsx';
 import { readAgain, useBackendSetting } from './use-backend-setting.ts';
 
 const factsOf = ({ checkpoint, device, vram_mb: memory }: LoadedModel) =>

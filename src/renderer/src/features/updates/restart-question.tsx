@@ -7,14 +7,11 @@ import { restartIntoUpdate, restartQuestion } from '#page/lib/updates/restart.ts
 /** Mounted once: asks before a restart into an update that would stop running work. */
 export function UpdateRestartConfirm() {
   const { t } = useTranslation();
-  const work = useStore(restartQuestion);
-  const count = work?.count ?? 0;
+  const { open, count } = useStore(restartQuestion);
   return (
     <ConfirmDialog
-      open={work !== null}
-      onOpenChange={(open) => {
-        if (!open) restartQuestion.setState(null, true);
-      }}
+      open={open}
+      onOpenChange={(next) => restartQuestion.setState({ open: next })}
       title={t('update.restart_confirm_title')}
       description={count > 0 ? t('update.restart_confirm', { count }) : t('update.restart_confirm_unknown')}
       confirmLabel={t('update.restart_anyway')}

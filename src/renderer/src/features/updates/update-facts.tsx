@@ -34,5 +34,7 @@ export function UpdateFacts({ state }: { state: UpdateState }) {
 
 /** Which version runs, and which one is offered. */
 export const UpdateVersions = ({ state: { currentVersion, availableVersion } }: { state: UpdateState }) => (
-  <bdi className="tabular-nums">{availableVersion ? `${currentVersion} → ${availableVersion}` : currentVersion}</bdi>
+  <bdi dir="ltr" className="tabular-nums">
+    {availableVersion ? `${currentVersion} → ${availableVersion}` : currentVersion}
+  </bdi>
 );

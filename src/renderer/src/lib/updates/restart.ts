@@ -1,10 +1,10 @@
 import { createStore } from 'zustand/vanilla';
 import { getBridge } from '../bridge.ts';
 import { flushDocuments } from '../storage/open-documents.ts';
-import { findRunningWork, type RunningWork } from './running-work.ts';
+import { findRunningWork } from './running-work.ts';
 
-/** What a restart into an update would stop, while somebody is asked about it. */
-export const restartQuestion = createStore<RunningWork | null>(() => null);
+/** Whether somebody is being asked about a restart, and how many tasks it would stop; 0 when nobody knows. */
+export const restartQuestion = createStore(() => ({ open: false, count: 0 }));
 
 export async function restartIntoUpdate(): Promise<void> {
   flushDocuments();
@@ -13,7 +13,7 @@ export async function restartIntoUpdate(): Promise<void> {
 
 /** Every way to restart into an update leads through here: running work is never stopped unasked. */
 export async function requestUpdateRestart(): Promise<void> {
-  const work = await findRunningWork();
-  if (work.unknown || work.count > 0) restartQuestion.setState(work, true);
+  const { count, unknown } = await findRunningWork();
+  if (unknown || count > 0) restartQuestion.setState({ open: true, count });
   else await restartIntoUpdate();
 }

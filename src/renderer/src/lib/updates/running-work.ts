@@ -6,7 +6,7 @@ import { dubSession, type DubPhase } from '../dubbing/dub-session.ts';
 import { stepRunning } from '../dubbing/step-state.ts';
 
 /** What a restart of the application would stop. */
-export interface RunningWork {
+interface RunningWork {
   count: number;
   /** The backend didn't tell: there may be more. */
   unknown: boolean;

@@ -1,29 +1,16 @@
-import { useQuery } from '@tanstack/react-query';
 import { HardDrive } from 'lucide-react';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { apiJson } from '#page/lib/api/client.ts';
-import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useDatabaseBackup } from '#page/lib/backend/database-backup.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { FolderPath } from './folder-path.tsx';
 
-interface DatabaseBackupState {
-  available: boolean;
-  /** `created_at` is in seconds. */
-  latest?: { created_at: number; path: string; size_bytes: number };
-}
-
 /** The copy that the backend makes of its database before it changes the form of it. */
 export function DatabaseBackup() {
   const { t, i18n } = useTranslation();
-  const { data, isPending, isError, refetch } = useQuery({
-    queryKey: queryKeys.databaseBackup,
-    queryFn: ({ signal }) => apiJson<DatabaseBackupState>('/api/settings/db-backup', { signal }),
-    enabled: useBackendReachable(),
-  });
+  const { data, isPending, isError, refetch } = useDatabaseBackup();
   const latest = data?.available ? data.latest : undefined;
   return (
     <SettingsSection title={t('updates.backup_line')} icon={<HardDrive />}>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { SettingsRow } from '#page/components/settings/settings-row.tsx';
-import { Switch } from '#page/components/ui/switch.tsx';
+import { SettingsRow } from './settings-row.tsx';
+import { Switch } from '../ui/switch.tsx';
 
 interface SwitchRowProps {
   id: string;

@@ -1,0 +1,25 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '../api/client.ts';
+import { queryKeys } from '../api/query-keys.ts';
+import { useBackendReachable } from './status.ts';
+
+interface DatabaseBackupState {
+  available: boolean;
+  /** `created_at` is in seconds. */
+  latest?: { created_at: number; path: string; size_bytes: number } | null;
+}
+
+const FRESH_MS = 5 * 60_000;
+const ANSWER_MS = 10_000;
+
+/** The copy that the backend makes of its database before it changes the form of it. */
+export const useDatabaseBackup = () =>
+  useQuery({
+    queryKey: queryKeys.databaseBackup,
+    queryFn: ({ signal }) =>
+      apiJson<DatabaseBackupState>('/api/settings/db-backup', {
+        signal: AbortSignal.any([signal, AbortSignal.timeout(ANSWER_MS)]),
+      }),
+    enabled: useBackendReachable(),
+    staleTime: FRESH_MS,
+  });
