@@ -1,12 +1,12 @@
-import { randomBytes, timingSafeEqual } from 'node:crypto';
-import http, { type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { randomBytes } from 'node:crypto';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import type { RepairStartRequest } from '#bridge/table.ts';
 import type { BackendTarget } from '#main/backend/backend-link.ts';
 import { openHttp } from '#main/backend/http-client.ts';
 import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
+import { openLoopbackServer, sameText } from '../loopback-server.ts';
 import { makeBridgeFiles, type BridgeFiles } from './bridge-files.ts';
 import { bridgeTarget } from './bridge-target.ts';
 
@@ -45,34 +45,24 @@ const KEPT_FROM_AGENT = new Set(['set-cookie', 'connection', 'transfer-encoding'
 /** A way to the running application that is lent to one agent for one run. */
 export async function startRepairApiBridge(options: RepairBridgeOptions): Promise<RepairBridge> {
   const token = randomBytes(32).toString('base64url');
-  const server = http.createServer((request, response) => {
+  const server = await openLoopbackServer((request, response) => {
     answer(request, response, token, options).catch(() => response.destroy());
-  });
-  server.on('clientError', (_, socket) => socket.destroy());
-  const stop = async () => {
-    const stopped = new Promise<void>((resolve) => server.close(() => resolve()));
-    server.closeAllConnections();
-    await stopped;
-  };
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject);
-    server.listen(0, '127.0.0.1', resolve);
   });
   let files: BridgeFiles;
   try {
     files = await makeBridgeFiles({
       ...options,
-      baseUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+      baseUrl: server.url,
       headers: { 'X-Ondrelle-Repair-Token': token },
     });
   } catch (error) {
-    await stop();
+    await server.close();
     throw error;
   }
   let closed: Promise<void> | undefined;
   return {
     files: files.paths,
-    close: () => (closed ??= stop().then(() => files.remove())),
+    close: () => (closed ??= server.close().then(() => files.remove())),
   };
 }
 
@@ -171,9 +161,4 @@ function overBridge(location: string | undefined, from: URL, baseUrl: string): s
   const { href } = new URL(location, from);
   const base = new URL(baseUrl).href.replace(/\/+$/, '');
   return href.startsWith(`${base}/`) ? href.slice(base.length) : undefined;
-}
-
-function sameText(one: string, other: string): boolean {
-  const [a, b] = [Buffer.from(one), Buffer.from(other)];
-  return a.length === b.length && timingSafeEqual(a, b);
 }

@@ -1,0 +1,26 @@
+import { translateByAgent, type AgentWork } from '../translation/translate.ts';
+import type { CompletionRequest } from './completion-request.ts';
+
+const TASK =
+  'Complete the chat below as an assistant that has words alone. Follow its system message and answer its last user ' +
+  'message. Use no tools and read no files. Answer with exactly one JSON object of the form ' +
+  '{"translations":[{"id":"reply","text":"your answer"}]}. If the chat asks for JSON, put that inside the text.';
+
+/** Has an agent program answer a chat, in the same closed surroundings as a translation. */
+export async function completeChat(
+  work: AgentWork,
+  { agent, model, messages, timeoutMs }: CompletionRequest,
+  signal: AbortSignal,
+): Promise<string> {
+  const { translations } = await translateByAgent(
+    work,
+    {
+      agent,
+      purpose: 'translate',
+      targetLanguage: 'en',
+      segments: [{ id: 'reply', sourceText: 'completion', start: 0, end: 1 }],
+    },
+    { prompt: `${TASK}\n${JSON.stringify(messages)}`, model, timeoutMs, signal },
+  );
+  return translations[0]!.text;
+}

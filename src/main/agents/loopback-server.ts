@@ -1,0 +1,33 @@
+import { timingSafeEqual } from 'node:crypto';
+import http, { type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
+
+export interface LoopbackServer {
+  url: string;
+  /** Also ends what is being answered. */
+  close(): Promise<void>;
+}
+
+/** Answers programs of this machine, at an address that nobody knows beforehand. */
+export async function openLoopbackServer(answer: RequestListener): Promise<LoopbackServer> {
+  const server = http.createServer({ requestTimeout: 30_000 }, answer);
+  server.on('clientError', (_, socket) => socket.destroy());
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(0, '127.0.0.1', resolve);
+  });
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    async close() {
+      const stopped = new Promise<void>((resolve) => server.close(() => resolve()));
+      server.closeAllConnections();
+      await stopped;
+    },
+  };
+}
+
+/** Takes as long for every text of that length. */
+export function sameText(one: string, other: string): boolean {
+  const [a, b] = [Buffer.from(one), Buffer.from(other)];
+  return a.length === b.length && timingSafeEqual(a, b);
+}

@@ -1,0 +1,123 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { DubTranslationRequest } from '#bridge/table.ts';
+import type { DubTranslation } from '#shared/wire/agents.ts';
+import type { AgentSlot, AgentTurn } from '../agent-slot.ts';
+import { NewestText } from '../newest-text.ts';
+import type { AgentPrograms } from '../processes/agent-programs.ts';
+import { runAgent, type RunningAgent } from '../processes/run-agent.ts';
+import { checkTranslationRequest } from './check-request.ts';
+import { prepareLaunch } from './launch.ts';
+import { translationPrompt } from './prompt.ts';
+import { findTranslations, providerRefusal } from './read-answer.ts';
+
+export interface AgentWork {
+  programs: Pick<AgentPrograms, 'find' | 'environment'>;
+  slot: AgentSlot;
+}
+
+interface TranslationOptions {
+  signal: AbortSignal;
+  /** In place of the usual one; the answer has the same form. */
+  prompt?: string;
+  model?: string;
+  timeoutMs?: number;
+  /** Everything that the program prints. */
+  onOutput?: (text: string) => void;
+}
+
+const USUAL_TIMEOUT_MS = 600_000;
+const MAX_OUTPUT = 1_000_000;
+
+/** Has an agent program answer with a text for each line, and do nothing else. */
+export async function translateByAgent(
+  work: AgentWork,
+  request: DubTranslationRequest,
+  options: TranslationOptions,
+): Promise<DubTranslation> {
+  checkTranslationRequest(request);
+  const turn = await work.slot.take();
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-dub-agent-')).catch((error: unknown) => {
+    turn.end();
+    throw error;
+  });
+  const run = new TranslationRun(turn, folder);
+  try {
+    const output = await run.outputOf(work.programs, request, options);
+    const ids = request.segments.map(({ id }) => id);
+    return { agent: request.agent, translations: findTranslations(output, ids) };
+  } finally {
+    await run.leave();
+  }
+}
+
+class TranslationRun {
+  readonly #turn: AgentTurn;
+  readonly #folder: string;
+  /** While it runs. */
+  #agent: RunningAgent | undefined;
+
+  constructor(turn: AgentTurn, folder: string) {
+    this.#turn = turn;
+    this.#folder = folder;
+  }
+
+  async outputOf(
+    programs: AgentWork['programs'],
+    request: DubTranslationRequest,
+    { signal, prompt, model = '', timeoutMs = USUAL_TIMEOUT_MS, onOutput = () => {} }: TranslationOptions,
+  ): Promise<string> {
+    const command = await programs.find(request.agent);
+    if (!command && !signal.aborted) throw new Error('That agent is not installed');
+    const launch = await prepareLaunch(request.agent, prompt ?? translationPrompt(request), model, this.#folder);
+    const env = await programs.environment(launch.env);
+    if (!command || signal.aborted) throw new Error('Agent translation was stopped');
+
+    const output = new NewestText(MAX_OUTPUT);
+    let fail = (_message: string) => {};
+    const failure = new Promise<never>((_, reject) => (fail = (message) => reject(new Error(message))));
+    const agent = runAgent({
+      ...launch,
+      command,
+      env,
+      cwd: this.#folder,
+      onOutput(text, stream) {
+        if (stream === 'stdout') output.add(text);
+        onOutput(text);
+      },
+      onProblem: fail,
+    });
+    this.#agent = agent;
+    void agent.ended.then(() => (this.#agent = undefined));
+    signal.addEventListener('abort', this.#stop);
+    const timer = setTimeout(fail, timeoutMs, 'Agent translation timed out');
+    try {
+      const { code } = await Promise.race([agent.ended, failure]);
+      const refusal = providerRefusal(output.text);
+      if (refusal) throw refusal;
+      if (code !== 0) throw new Error(`Agent translation failed (exit code ${code ?? 'unknown'})`);
+      return output.text;
+    } finally {
+      clearTimeout(timer);
+      signal.removeEventListener('abort', this.#stop);
+    }
+  }
+
+  readonly #stop = () => {
+    this.#turn.leaving();
+    this.#agent?.stop();
+  };
+
+  /** A program that is slow to end holds up whoever comes next, not the one who has the outcome already. */
+  async leave(): Promise<void> {
+    const end = async () => {
+      await rm(this.#folder, { recursive: true, force: true }).catch(() => {});
+      this.#turn.end();
+    };
+    const ended = this.#agent?.ended;
+    if (!ended) return await end();
+    this.#stop();
+    void ended.then(end);
+  }
+}
