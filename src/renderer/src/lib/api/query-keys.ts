@@ -12,6 +12,8 @@ export const queryKeys = {
   audioQuality: (path: string | null) => ['audio-quality', path] as const,
   asrServer: ['asr-openai-compat'],
   backendConnection: ['backend-connection'],
+  cloudSyncDevices: ['cloud-sync-devices'],
+  cloudSyncStatus: ['cloud-sync-status'],
   batchJobs: ['batch-jobs', 'active'],
   changelog: ['changelog', 5],
   communityGallery: (pack: string, language: string) => ['community-gallery', pack, language] as const,

@@ -161,6 +161,8 @@ export function createJournal({
       removeItem: (key: string): void => writeText(key, null),
       setShared: writeShared,
     },
+    /** The number of a text's last write, which is about its time in milliseconds; 0 when there was none. */
+    writtenAt: (key: string): number => marks()[key] ?? 0,
     readDraft: (key: string): unknown => drafts.get(key),
     writeDraft,
     flush,

@@ -17,6 +17,9 @@ export const localStore: {
   setShared(key: StoredKey, text: string): void;
 } = journal.texts;
 
+/** When a key was last written or removed here, in milliseconds; 0 when it never was. */
+export const writtenAt: (key: StoredKey) => number = journal.writtenAt;
+
 export const readDraft: (key: DraftKey | PartKey) => unknown = journal.readDraft;
 /** null forgets it. */
 export const writeDraft: (key: DraftKey | PartKey, value: object | null) => void = journal.writeDraft;

@@ -95,6 +95,11 @@ export const storedKeys = {
     'ondrelle.voice-picker-sort': { owner: 'cloning', holds: 'the order of the voices', reset: [] },
     'ondrelle.clone.expression-tip.v1': { owner: 'cloning', holds: 'the tip was seen', reset: [] },
     'ondrelle.clone.steps-migrated.v1': { owner: 'cloning', holds: 'an old default was replaced', reset: [] },
+    'ondrelle.cloud-sync.agreed': {
+      owner: 'cloud sync',
+      holds: 'which settings other devices have heard of',
+      reset: [],
+    },
     'ondrelle.journal': { owner: 'storage', holds: 'the number of each text’s last write', reset: [] },
     'ondrelle.kit-recents.v1': { owner: 'kit', holds: 'choices made on the developers’ page', reset: [] },
   },

@@ -1,0 +1,42 @@
+import { useEffect, useRef } from 'react';
+import { useAccount } from '#page/lib/account/use-account.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { startCloudSyncRuntime } from './sync-runtime.ts';
+import { useSyncStatus } from './sync-status.ts';
+
+const STATUS_MS = 15_000;
+
+/** Mounted once: shares the settings of this page with the person's other devices while that is wanted. */
+export function CloudSyncRuntime(): null {
+  const { state } = useAccount();
+  const isActive = Boolean(state?.available && state.signedIn && state.accountEnabled && state.syncEnabled);
+  const { data } = useSyncStatus(STATUS_MS, isActive);
+  const isWanted = isActive && data?.enabled === true;
+  const device = data?.device_id;
+  const choices = JSON.stringify(data?.choices);
+
+  const ended = useRef<Promise<void>>(Promise.resolve());
+
+  // Which keys take part follows from the choices, and is asked once at the start.
+  useEffect(() => {
+    if (!isWanted) return;
+    let isOver = false;
+    // Only one at a time may listen to the storage.
+    const starting = ended.current.then(() =>
+      isOver ? undefined : startCloudSyncRuntime({ api: apiJson, capture: getBridge()?.capture, device }),
+    );
+    ended.current = starting.then(
+      () => undefined,
+      () => undefined,
+    );
+    return () => {
+      isOver = true;
+      ended.current = starting.then(
+        (stop) => stop?.(),
+        () => undefined,
+      );
+    };
+  }, [isWanted, device, choices]);
+  return null;
+}
