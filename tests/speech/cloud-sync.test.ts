@@ -18,17 +18,18 @@ async function startCloud(options?: Parameters<typeof createSyncStore>[0]) {
   const store = createSyncStore(options);
   const lent = { signedIn: true };
   const station = await startWayStation(async ({ method, address, headers, body }) => {
-    const [, account, place, ...rest] = address.split('/');
+    const [, account, place] = address.split('/');
     if (place?.startsWith('token'))
       return { json: lent.signedIn ? { signed_in: true, access_token: account, sync_api: station.url } : {} };
     if (!headers.authorization) return { status: 401 };
     const name = headers.authorization.slice('Bearer '.length);
-    return await store.answer({
+    const { status = 200, body: json } = await store.answer({
       account: name,
       method,
-      path: `/${[account, place, ...rest].filter((part) => part !== undefined).join('/')}`,
+      path: address,
       body: body && JSON.parse(body),
     });
+    return { status, json };
   });
   const bridge = (account = 'ada') => ({ url: `${station.url}/${account}`, token: 'of this run' });
   return { store, lent, station, bridge };

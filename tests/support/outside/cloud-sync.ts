@@ -1,7 +1,7 @@
-import { once } from 'node:events';
-import { EventEmitter } from 'node:events';
+import { EventEmitter, once } from 'node:events';
 import type { CloudAccount, SentItem, SyncDevice } from '#speech/sync/cloud.ts';
 import type { CloudCopy } from '#speech/sync/ledger.ts';
+import type { CloudAnswer, CloudRoutes } from './cloud.ts';
 
 type Stored = CloudCopy & { collection: string };
 
@@ -23,7 +23,6 @@ export interface SyncRequest {
   /** Below the address of the sync API, with its query. */
   path: string;
   body: unknown;
-  signal?: AbortSignal;
 }
 
 const newAccount = (): Account => ({
@@ -76,13 +75,11 @@ export function createSyncStore({ clock = Date.now, pageSize = PAGE } = {}) {
     return stored;
   }
 
-  async function read(account: Account, query: URLSearchParams, signal?: AbortSignal) {
+  async function read(account: Account, query: URLSearchParams) {
     const since = Number(query.get('since'));
     const wait = Math.min(Number(query.get('wait')), LONGEST_WAIT_S);
     if (account.version <= since && wait > 0) {
-      const patience = AbortSignal.timeout(wait * 1000);
-      const ends = signal ? AbortSignal.any([signal, patience]) : patience;
-      await once(account.changes, 'change', { signal: ends }).catch(() => undefined);
+      await once(account.changes, 'change', { signal: AbortSignal.timeout(wait * 1000) }).catch(() => undefined);
     }
     const news = [...account.items.values()]
       .filter(({ version }) => version > since)
@@ -110,11 +107,11 @@ export function createSyncStore({ clock = Date.now, pageSize = PAGE } = {}) {
     return answer;
   }
 
-  async function answer({ account: name, method, path, body, signal }: SyncRequest) {
+  async function answer({ account: name, method, path, body }: SyncRequest): Promise<CloudAnswer> {
     const account = accountOf(name);
     const { pathname, searchParams } = new URL(path, 'http://cloud');
     const [place, id, action] = pathname.slice(1).split('/').map(decodeURIComponent);
-    const refusal = (error: string) => ({ status: 403, json: { error } });
+    const refusal = (error: string) => ({ status: 403, body: { error } });
     if (account.suspended) return refusal('account_suspended');
 
     if (method === 'POST' && place === 'devices' && !id) {
@@ -122,12 +119,12 @@ export function createSyncStore({ clock = Date.now, pageSize = PAGE } = {}) {
       if (account.revoked.has(device.id)) return refusal('device_revoked');
       account.devices.set(device.id, { ...device, last_seen_at: new Date(clock()).toISOString() });
       account.changes.emit('change');
-      return { status: 200, json: {} };
+      return { body: {} };
     }
     if (method === 'POST' && place === 'devices' && action === 'remove') {
       if (account.devices.delete(id!)) account.revoked.add(id!);
       account.changes.emit('change');
-      return { status: 200, json: {} };
+      return { body: {} };
     }
 
     const fields = (body ?? {}) as { device?: string; items?: SentItem[] };
@@ -143,21 +140,21 @@ export function createSyncStore({ clock = Date.now, pageSize = PAGE } = {}) {
     account.devices.get(caller)!.last_seen_at = new Date(clock()).toISOString();
 
     if (method === 'GET' && place === 'items') {
-      const json = await read(account, searchParams, signal);
-      return refused() ?? { status: 200, json };
+      const news = await read(account, searchParams);
+      return refused() ?? { body: news };
     }
     if (method === 'POST' && place === 'items') {
-      const json = write(account, fields.items ?? []);
-      if (json.taken.length > 0) account.changes.emit('change');
-      return { status: 200, json };
+      const outcome = write(account, fields.items ?? []);
+      if (outcome.taken.length > 0) account.changes.emit('change');
+      return { body: outcome };
     }
     if (method === 'POST' && place === 'collections' && action === 'forget') {
       for (const { name: item, collection } of [...account.items.values()].filter((one) => one.collection === id))
         store(account, { name: item, collection, changed_at: clock(), forgotten: true });
       account.changes.emit('change');
-      return { status: 200, json: {} };
+      return { body: {} };
     }
-    return { status: 404, json: {} };
+    return { status: 404, body: {} };
   }
 
   return {
@@ -172,5 +169,15 @@ export function createSyncStore({ clock = Date.now, pageSize = PAGE } = {}) {
       new Map([...accountOf(name).items.values()].map(({ name: item, value }) => [item, value])),
   };
 }
+
+const PLACE = '/v1/sync';
+
+/** Has the cloud for accounts keep settings, too. */
+export const syncRoutes =
+  ({ answer }: SyncStore): CloudRoutes =>
+  ({ method, path, query, body, person }) =>
+    path.startsWith(PLACE)
+      ? answer({ account: person.id, method, path: `${path.slice(PLACE.length)}?${query.toString()}`, body })
+      : undefined;
 
 export type SyncStore = ReturnType<typeof createSyncStore>;

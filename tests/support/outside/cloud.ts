@@ -25,7 +25,11 @@ export interface CloudCall {
   person: Person;
 }
 /** More that the cloud does for signed-in people. Undefined: not this one's path. */
-export type CloudRoutes = (call: CloudCall) => { status?: number; body: unknown } | undefined;
+export type CloudRoutes = (call: CloudCall) => CloudAnswer | Promise<CloudAnswer> | undefined;
+export interface CloudAnswer {
+  status?: number;
+  body: unknown;
+}
 
 export interface CloudOptions {
   port?: number;
@@ -168,7 +172,7 @@ export class Cloud {
     const body: unknown = text ? JSON.parse(text) : undefined;
     const call = { method, path: pathname, query: searchParams, body, person: this.person };
     for (const route of [account, ...this.#routes]) {
-      const answer = route(call);
+      const answer = await route(call);
       if (answer) return void json(answer.status ?? 200, answer.body);
     }
     json(404, {});

@@ -49,10 +49,12 @@ function backend(keys = [THEME, APPEARANCE, LOCALE]) {
   return { sent, state, tell, start };
 }
 
+const storageType = () => Object.getOwnPropertyDescriptors(Storage.prototype);
+
 beforeEach(() => localStorage.clear());
 
 test('a new page takes what other devices have, then tells what only it has, and goes on in both directions', async () => {
-  const { setItem } = Storage.prototype;
+  const untouched = storageType();
   const { sent, tell, start } = backend();
   tell(THEME, theme('light'));
   tell(APPEARANCE, { font: 'system' });
@@ -87,7 +89,7 @@ test('a new page takes what other devices have, then tells what only it has, and
   expect(sent).toHaveLength(2);
 
   stop();
-  expect(Storage.prototype.setItem).toBe(setItem);
+  expect(storageType()).toEqual(untouched);
   updateTheme({ mode: 'dark' });
   tell(THEME, theme('light'));
   await new Promise((resolve) => setTimeout(resolve, 60));
@@ -131,11 +133,11 @@ test('a change is never undone by an older one: made during an answer, while the
 });
 
 test('a start that finds no room for what it hears leaves nothing behind', async () => {
-  const { setItem } = Storage.prototype;
+  const untouched = storageType();
   const { tell, start } = backend();
   tell(THEME, { mode: 'x'.repeat(6 * 2 ** 20) });
   await expect(start()).rejects.toThrow('quota');
-  expect(Storage.prototype.setItem).toBe(setItem);
+  expect(storageType()).toEqual(untouched);
 });
 
 test('the dictation key follows other devices, and one that is taken here stays theirs', async () => {
