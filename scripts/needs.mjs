@@ -37,6 +37,8 @@ const FOR_TESTS = [
   { name: 'xdotool', programs: ['xdotool'] },
   { name: 'xclip', programs: ['xclip'] },
   { name: 'dbus', programs: ['dbus-daemon'] },
+  { name: 'gnome-keyring', programs: ['gnome-keyring-daemon'] },
+  { name: 'libsecret-tools', programs: ['secret-tool'] },
   ...TRANSLATION,
   { name: 'fonts-noto-core' },
   { name: 'fonts-noto-cjk' },

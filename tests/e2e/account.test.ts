@@ -7,7 +7,7 @@ import { startKeyring, type Keyring } from '#tests/support/keyring.ts';
 import { Cloud } from '#tests/support/outside/cloud.ts';
 
 let cloud: Cloud;
-let keyring: Keyring | undefined;
+let keyring: Keyring;
 /** The person's own, in which they sign in. */
 let browser: Browser;
 beforeAll(async () => {
@@ -18,37 +18,38 @@ beforeAll(async () => {
   ]);
 });
 afterAll(async () => {
-  await Promise.all([cloud.close(), keyring?.close(), browser.close()]);
+  await Promise.all([cloud.close(), keyring.close(), browser.close()]);
 });
 
 const accountOf = async (app: App) => (await app.page()).evaluate(() => window.ondrelle.account.get());
 
-/** Signs in from the application, and answers in the browser as the person does. Gives what they read there last. */
+/** Signs in from the window's corner, and answers in the browser as the person does. Gives what they read there last. */
 async function signIn(app: App, answer: 'Allow' | 'Refuse'): Promise<string> {
   const before = (await app.asked()).length;
-  const ended = (await app.page()).evaluate(() => window.ondrelle.account.signIn());
+  await (await app.page()).getByRole('button', { name: 'Sign in' }).click();
   const opened = await until('the sign-in page', async () => (await app.asked())[before]);
   const page = await browser.newPage();
   await page.goto(opened.replace('xdg-open ', ''));
   await page.getByText(answer, { exact: true }).click();
-  await ended;
   return page.getByRole('heading').innerText();
 }
 
 test('who signs in stays so after a restart, and signing out leaves nothing behind', async () => {
-  const env = { ...cloud.env, ...keyring?.env };
+  const env = { ...cloud.env, ...keyring.env };
   const app = await startApp({ env });
   const page = await app.page();
   expect(cloud.requests).toEqual([]);
   await page.evaluate(() => window.ondrelle.account.setSwitches({ accountEnabled: true }));
   expect(await signIn(app, 'Allow')).toBe('You are signed in');
-  await until('the profile', async () => (await accountOf(app)).profile?.displayName === 'Ada Quill');
+  await page.getByRole('button', { name: 'Ada Quill' }).waitFor();
   expect((await accountOf(app)).remembered).toBe(true);
   await app.quit();
 
   const again = await startApp({ env, after: app });
-  expect(await accountOf(again)).toMatchObject({ signedIn: true });
-  await (await again.page()).evaluate(() => window.ondrelle.account.signOut());
+  const reopened = await again.page();
+  await reopened.getByRole('button', { name: 'Ada Quill' }).click();
+  await reopened.getByRole('menuitem', { name: 'Sign out' }).click();
+  await reopened.getByRole('button', { name: 'Sign in' }).waitFor();
   expect(await accountOf(again)).toMatchObject({ signedIn: false, notice: null, profile: null });
   expect(cloud.sessions).toBe(0);
   expect(await readdir(app.folders.userData)).not.toContain('account.json');

@@ -12,23 +12,24 @@ export interface Keyring {
   close(): Promise<void>;
 }
 
-/** Undefined where the programs for it are not installed. */
-export async function startKeyring(): Promise<Keyring | undefined> {
+export async function startKeyring(): Promise<Keyring> {
   const folder = await mkdtemp(join(tmpdir(), 'ondrelle-keyring-'));
   const home = { HOME: folder, XDG_DATA_HOME: join(folder, 'data'), XDG_RUNTIME_DIR: join(folder, 'run') };
   await mkdir(home.XDG_RUNTIME_DIR, { mode: 0o700 });
-  // The keyring is a child of the shell, and ends with the bus.
-  const script =
-    'printf secret | gnome-keyring-daemon --unlock --components=secrets >&2 && echo "$DBUS_SESSION_BUS_ADDRESS" && read wait';
+  const script = `
+    printf secret | gnome-keyring-daemon --unlock --components=secrets >&2 || exit
+    echo "$DBUS_SESSION_BUS_ADDRESS"
+    read until_closed`;
   const bus = spawn('dbus-run-session', ['--', 'sh', '-c', script], { env: { PATH: process.env['PATH'], ...home } });
-  const ended = once(bus, 'close').catch(() => {});
+  const ended = once(bus, 'close');
   const address = await Promise.race([once(createInterface(bus.stdout), 'line'), ended]);
-  const close = async () => {
-    bus.stdin.end();
-    await ended;
-    await rm(folder, { recursive: true, force: true });
+  if (typeof address[0] !== 'string') throw new Error('The keyring did not start');
+  return {
+    env: { DBUS_SESSION_BUS_ADDRESS: address[0] },
+    async close() {
+      bus.stdin.end();
+      await ended;
+      await rm(folder, { recursive: true, force: true });
+    },
   };
-  if (typeof address?.[0] === 'string') return { env: { DBUS_SESSION_BUS_ADDRESS: address[0] }, close };
-  await close();
-  return undefined;
 }

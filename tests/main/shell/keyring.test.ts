@@ -2,15 +2,14 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { SecretToolKeyring } from '#shell/desktop/keyring.ts';
 import { startKeyring, type Keyring } from '#tests/support/keyring.ts';
 
-let desktop: Keyring | undefined;
+let desktop: Keyring;
 beforeAll(async () => {
   desktop = await startKeyring();
 });
-afterAll(() => desktop?.close());
+afterAll(() => desktop.close());
 afterEach(() => void vi.unstubAllEnvs());
 
-test('what was sealed opens in the next run, and never after the key was forgotten', async ({ skip }) => {
-  if (!desktop) return skip('The desktop’s keyring is not installed');
+test('what was sealed opens in the next run, and never after the key was forgotten', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', desktop.env.DBUS_SESSION_BUS_ADDRESS);
   const keyring = () => new SecretToolKeyring('Ondrelle', '/profile');
   expect(await keyring().available()).toBe(true);

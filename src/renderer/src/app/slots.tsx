@@ -26,7 +26,7 @@ export const slots: Slots = {
   agentDock: Nothing,
   reportBug: Nothing,
   updatePill: latePart(async () => (await import('#page/features/updates/pill/update-pill.tsx')).UpdatePill),
-  accountMenu: Nothing,
+  accountMenu: latePart(async () => (await import('#page/features/account/account-menu.tsx')).AccountMenu),
 };
 
 export const isFilled = (name: keyof Slots): boolean => slots[name] !== Nothing;
