@@ -59,7 +59,13 @@ export function AccountName({ shown, displayName, onRename }: AccountNameProps) 
             {shown}
           </span>
           {onRename && (
-            <IconTool label={t('account.edit_name')} size="icon-xs" autoFocus={edited} onClick={edit}>
+            <IconTool
+              label={t('account.edit_name')}
+              size="icon-xs"
+              // oxlint-disable-next-line jsx-a11y/no-autofocus -- where the focus came from before the field
+              autoFocus={edited}
+              onClick={edit}
+            >
               <Pencil aria-hidden />
             </IconTool>
           )}
@@ -67,6 +73,7 @@ export function AccountName({ shown, displayName, onRename }: AccountNameProps) 
       ) : (
         <form className="flex items-center gap-1" onSubmit={(event) => void save(event)}>
           <Input
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just asked for this field
             autoFocus
             aria-label={t('account.name_label')}
             className="max-w-64"
