@@ -24,7 +24,7 @@ void startApplication(import.meta.url, {
   ...dataServices({ ...backend, ...files }),
   ...siteBrowserServices,
   ...dictationServices(),
-  ...agentServices(),
+  ...agentServices(backend),
   ...watchFolderServices(backend.supervisor),
   ...accountServices(backend.supervisor),
   ...backgroundServices(backend.supervisor),

@@ -8,9 +8,12 @@ export interface LoopbackServer {
   close(): Promise<void>;
 }
 
-/** Answers programs of this machine, at an address that nobody knows beforehand. */
-export async function openLoopbackServer(answer: RequestListener): Promise<LoopbackServer> {
-  const server = http.createServer({ requestTimeout: 30_000 }, answer);
+/**
+ * Answers programs of this machine, at an address that nobody knows beforehand. Without `arrivesWithinMs` a request may
+ * take as long to arrive as a film does.
+ */
+export async function openLoopbackServer(answer: RequestListener, arrivesWithinMs = 0): Promise<LoopbackServer> {
+  const server = http.createServer({ requestTimeout: arrivesWithinMs }, answer);
   server.on('clientError', (_, socket) => socket.destroy());
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);

@@ -18,6 +18,10 @@ export function setBackendOnlyEnv(vars: Record<string, string | undefined>): voi
   }
 }
 
+/** For whoever writes texts that go elsewhere, so that none of these gets into them. */
+export const backendOnlySecrets = (): string[] =>
+  [...backendOnlyEnv].flatMap(([name, value]) => (name.endsWith('_TOKEN') ? [value] : []));
+
 export interface LaunchHost extends Omit<DataDirectoryHost, 'cwd'>, ToolHost {
   buildCommit: string;
   /** Address of the development page server, when the page comes from there. */

@@ -31,11 +31,14 @@ export function backendServices(): {
   maintenance: () => Maintenance;
   /** What of the backend's runtime an uninstall may remove, beside the application's own folder. */
   ownedRuntimeEntries: () => readonly string[];
+  /** Installs the runtime when there is one to install. */
+  setupRuntime: () => Promise<void>;
   services: Pick<Services, 'supervisor' | 'maintenance' | 'backend'>;
 } {
   let supervisor: BackendSupervisor;
   let maintenance: Maintenance;
   let ownedRuntimeEntries = (): readonly string[] => [];
+  let runtime: ManagedRuntime | undefined;
   const services: Pick<Services, 'supervisor' | 'maintenance' | 'backend'> = {
     supervisor(host) {
       const { build, shell } = host;
@@ -43,7 +46,6 @@ export function backendServices(): {
       const setup = runtimeSetupOptions(build, options);
       const selection = new PythonRuntimeSelection(options.userData);
       const quit = new AbortController();
-      let runtime: ManagedRuntime | undefined;
       if (setup) ownedRuntimeEntries = () => setup.location.ownedRuntimeEntries;
       supervisor = new BackendSupervisor({
         ...(setup ?? options),
@@ -94,6 +96,7 @@ export function backendServices(): {
     supervisor: () => supervisor,
     maintenance: () => maintenance,
     ownedRuntimeEntries: () => ownedRuntimeEntries(),
+    setupRuntime: async () => runtime?.setupRuntime(),
     services,
   };
 }

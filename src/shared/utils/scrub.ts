@@ -60,12 +60,17 @@ function ownHomes(): RegExp[] {
   );
 }
 
-/** Replaces credentials by a mark and home folders by "~"; the rest of the text stays as it is. */
-export function scrubText(text: string | null | undefined): string {
-  let clean = (text ?? '').replace(WEB_TOKEN, `$1${REDACTED}`);
+/** Replaces credentials by a mark; the rest of the text stays as it is. */
+export function scrubSecrets(text: string): string {
+  let clean = text.replace(WEB_TOKEN, `$1${REDACTED}`);
   for (const shape of TOKEN_SHAPES) clean = clean.replace(shape, REDACTED);
   for (const secret of [SECRET_PARAMETER, PIN_PARAMETER, SECRET_FIELD]) clean = clean.replace(secret, `$1${REDACTED}`);
-  clean = clean.replace(ADDRESS_LOGIN, `$1${REDACTED}@`);
+  return clean.replace(ADDRESS_LOGIN, `$1${REDACTED}@`);
+}
+
+/** Home folders become "~" as well. */
+export function scrubText(text: string | null | undefined): string {
+  let clean = scrubSecrets(text ?? '');
   for (const home of [...ownHomes(), ...GENERIC_HOMES]) clean = clean.replace(home, '~');
   return clean;
 }

@@ -21,13 +21,20 @@ const prompt = args.includes('--file')
 const request = /## User report\n([^]*?)(?=\n## |$)/.exec(prompt)?.[1].trim() ?? prompt;
 
 const write = (bytes) => new Promise((done) => process.stdout.write(bytes, done));
+const line = (event) => `${JSON.stringify(event)}\n`;
+const message = (text) => ({ role: 'assistant', content: [{ type: 'text', text }] });
 const EVENTS = {
   codex: (text) => `${text}\n`,
-  claude: (text) => `${JSON.stringify({ type: 'assistant', message: { content: [{ type: 'text', text }] } })}\n`,
-  opencode: (text) => `${JSON.stringify({ type: 'text', part: { text } })}\n`,
-  pi: (text) => `${JSON.stringify({ type: 'message_update', assistantMessageEvent: { delta: text } })}\n`,
+  claude: (text) => line({ type: 'assistant', message: message(text) }),
+  opencode: (text) => line({ type: 'text', part: { text } }),
+  // In parts, and then whole.
+  pi: (text) =>
+    [text.slice(0, 5), text.slice(5)]
+      .map((delta) => line({ type: 'message_update', message: message(text), assistantMessageEvent: { delta } }))
+      .join('') + line({ type: 'message_end', message: message(text) }),
 };
-const say = (text) => write(EVENTS[name](text));
+let last = '';
+const say = (text) => write(EVENTS[name]((last = text)));
 
 /** One request to the application, by the one way that this agent's program has been given. */
 async function ask(method, path, body) {
@@ -201,3 +208,4 @@ const translations = word ? null : translated();
 if (word) await WORDS[word][1]();
 else if (translations) await say(JSON.stringify({ translations }));
 else await say(`You asked: ${request.slice(0, 200)}`);
+if (name === 'claude') await write(line({ type: 'result', result: last }));

@@ -11,6 +11,7 @@ export interface CompletionServer {
 
 type Complete = (request: CompletionRequest, signal: AbortSignal) => Promise<string>;
 
+const ARRIVES_WITHIN_MS = 30_000;
 const MAX_BODY = 500_000;
 const MAX_REQUESTS = 8;
 /** With less time left no program comes to an answer. */
@@ -37,7 +38,7 @@ export async function startCompletionServer(complete: Complete): Promise<Complet
       },
       () => response.destroy(),
     );
-  });
+  }, ARRIVES_WITHIN_MS);
   return {
     url: server.url,
     token,

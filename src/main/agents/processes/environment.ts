@@ -21,12 +21,20 @@ const OWN_KEYS = [
 ];
 const OWN_SECRET = /^(?:ONDRELLE|KESTRANE)_.*(?:TOKEN|KEY|SECRET|PASSWORD|PIN|SESSION)/;
 
+function isOwnSecret(name: string): boolean {
+  const known = name.toUpperCase();
+  return BACKEND_ONLY.includes(known) || OWN_KEYS.includes(known) || OWN_SECRET.test(known);
+}
+
+/** The secrets of the application that it was started with itself. */
+export const inheritedSecrets = (env: NodeJS.ProcessEnv): string[] =>
+  Object.entries(env).flatMap(([name, value]) => (value && isOwnSecret(name) ? [value] : []));
+
 /** What a program finds in its environment. No secret of the application comes through, whoever asks for it. */
 export async function agentEnvironment(
   host: ToolHost,
   extras: Readonly<Record<string, string>> = {},
 ): Promise<NodeJS.ProcessEnv> {
   const env = { ...(await envWithToolPath(host)), ...extras };
-  const secret = (name: string) => BACKEND_ONLY.includes(name) || OWN_KEYS.includes(name) || OWN_SECRET.test(name);
-  return Object.fromEntries(Object.entries(env).filter(([name]) => !secret(name.toUpperCase())));
+  return Object.fromEntries(Object.entries(env).filter(([name]) => !isOwnSecret(name)));
 }

@@ -33,6 +33,7 @@ export interface RepairBridgeOptions {
 
 export interface RepairBridge {
   readonly files: BridgeFiles['paths'];
+  writePrompt: BridgeFiles['writePrompt'];
   close(): Promise<void>;
 }
 
@@ -62,6 +63,7 @@ export async function startRepairApiBridge(options: RepairBridgeOptions): Promis
   let closed: Promise<void> | undefined;
   return {
     files: files.paths,
+    writePrompt: files.writePrompt,
     close: () => (closed ??= server.close().then(() => files.remove())),
   };
 }

@@ -20,7 +20,9 @@ interface Contents extends RepairContext {
 }
 
 export interface BridgeFiles {
-  readonly paths: { folder: string; context: string; mcp: string; openCode: string };
+  readonly paths: { folder: string; context: string; mcp: string; openCode: string; prompt: string };
+  /** For a program that takes its prompt from a file. */
+  writePrompt(text: string): Promise<void>;
   remove(): Promise<void>;
 }
 
@@ -32,25 +34,28 @@ export async function makeBridgeFiles(contents: Contents): Promise<BridgeFiles> 
     context: join(folder, 'context.json'),
     mcp: join(folder, 'mcp.json'),
     openCode: join(folder, 'opencode.json'),
+    prompt: join(folder, 'request.md'),
   };
   async function remove() {
-    for (const path of [paths.context, paths.mcp, paths.openCode]) await rm(path, { force: true }).catch(() => {});
+    for (const path of [paths.context, paths.mcp, paths.openCode, paths.prompt])
+      await rm(path, { force: true }).catch(() => {});
     // Agents work in it: what one has made there for the person stays.
     await rmdir(folder).catch(() => {});
   }
   try {
-    await writePrivate(paths.context, contextOf(contents));
-    await writePrivate(paths.mcp, mcpConfig(contents, paths.context));
-    await writePrivate(paths.openCode, openCodeConfig(contents, paths.context));
+    await writeJson(paths.context, contextOf(contents));
+    await writeJson(paths.mcp, mcpConfig(contents, paths.context));
+    await writeJson(paths.openCode, openCodeConfig(contents, paths.context));
   } catch (error) {
     await remove();
     throw error;
   }
-  return { paths, remove };
+  return { paths, remove, writePrompt: (text) => writePrivate(paths.prompt, text) };
 }
 
-async function writePrivate(path: string, value: unknown): Promise<void> {
-  await writeFile(path, JSON.stringify(value, null, 2), { flag: 'wx', mode: 0o600 });
+const writeJson = (path: string, value: unknown) => writePrivate(path, JSON.stringify(value, null, 2));
+async function writePrivate(path: string, text: string): Promise<void> {
+  await writeFile(path, text, { flag: 'wx', mode: 0o600 });
   await chmod(path, 0o600).catch(() => {});
 }
 

@@ -18,34 +18,32 @@ export function usesAppWorkspace(
 /** The checkout in which agents may mend the application, if there is one. */
 export class SourceWorkspace {
   readonly #file: JsonFile;
+  readonly #found: Promise<void>;
   #path: string | undefined;
 
-  constructor(userData: string) {
+  /** Begins with the application's own checkout when it runs from one, else with the one that was picked before. */
+  constructor(userData: string, ownSources: string) {
     this.#file = new JsonFile(join(userData, 'repair-workspace.json'));
+    this.#found = this.#find(ownSources);
   }
 
-  get path(): string | undefined {
+  /** Known a moment after the start. */
+  async path(): Promise<string | undefined> {
+    await this.#found;
     return this.#path;
   }
 
-  /** The application's own checkout when it runs from one, else the one that was picked. */
-  async find(ownSources: string): Promise<void> {
-    if (await isOndrelleCheckout(ownSources)) this.#path = ownSources;
-    else {
-      const saved = this.#saved();
-      if (saved !== undefined && (await isOndrelleCheckout(saved))) this.#path = saved;
-    }
-  }
-
-  /** It may have been moved or removed meanwhile. */
-  async check(): Promise<void> {
-    if (this.#path !== undefined && !(await isOndrelleCheckout(this.#path))) this.#path = undefined;
+  /** Forgets a checkout that was moved or removed meanwhile. */
+  async check(): Promise<string | undefined> {
+    const path = await this.path();
+    if (path !== undefined && !(await isOndrelleCheckout(path))) this.#path = undefined;
+    return this.#path;
   }
 
   /** Gives why the chosen folder can't be used; then the earlier one stays. */
   async choose(dialogs: ShellDialogs, window: ShellWindow, home: string): Promise<CheckoutRefusal | undefined> {
     const documents = join(home, 'Documents');
-    const start = this.#path ?? (existsSync(documents) ? documents : home);
+    const start = (await this.path()) ?? (existsSync(documents) ? documents : home);
     const picked = await dialogs.open(window, { pick: 'directory', start: start + sep });
     if (!picked) return undefined;
     const found = await inspectSourceCheckout(picked);
@@ -53,6 +51,14 @@ export class SourceWorkspace {
     await this.#file.write({ path: found.root });
     this.#path = found.root;
     return undefined;
+  }
+
+  async #find(ownSources: string): Promise<void> {
+    for (const path of [ownSources, this.#saved()]) {
+      if (path === undefined || !(await isOndrelleCheckout(path))) continue;
+      this.#path = path;
+      return;
+    }
   }
 
   #saved(): string | undefined {

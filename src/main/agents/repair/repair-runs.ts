@@ -1,0 +1,154 @@
+import type { RepairStartRequest } from '#bridge/table.ts';
+import type { AgentSlot } from '#main/agents/agent-slot.ts';
+import type { AgentPrograms } from '#main/agents/processes/agent-programs.ts';
+import { runAgent, type AgentEnd } from '#main/agents/processes/run-agent.ts';
+import { withoutOwnSecrets } from '#main/agents/prompts/own-secrets.ts';
+import type { BackendTarget } from '#main/backend/backend-link.ts';
+import type { RepairAgentEvent, RepairRunState } from '#shared/wire/agents.ts';
+import { startRepairApiBridge, type AppControls, type RepairBridge } from './api-bridge.ts';
+import { CONTEXT_VARIABLE } from './bridge-files.ts';
+import { liveDiagnostics } from './diagnostics.ts';
+import { repairArguments } from './launch-args.ts';
+import { ReadableEvents } from './readable-events.ts';
+import { repairPrompt } from './repair-prompt.ts';
+import { RepairRun } from './repair-run.ts';
+import { usesAppWorkspace, type SourceWorkspace } from './workspace.ts';
+
+export interface RepairServices {
+  programs: AgentPrograms;
+  slot: AgentSlot;
+  source: SourceWorkspace;
+  backend: BackendTarget;
+  controls: AppControls;
+  toolServer: readonly [program: string, script: string];
+  tempRoot: string;
+  env: NodeJS.ProcessEnv;
+  /** Of the host's own process, as text. */
+  recentErrors: () => string;
+  push: (event: RepairAgentEvent) => void;
+}
+
+/** Has agents operate and mend the application, one run after the other. */
+export class RepairRuns {
+  readonly #around: RepairServices;
+  #run: RepairRun | undefined;
+  #bridge: RepairBridge | undefined;
+
+  constructor(around: RepairServices) {
+    this.#around = around;
+  }
+
+  async state(): Promise<RepairRunState> {
+    const workspacePath = await this.#around.source.path();
+    return {
+      status: 'idle',
+      output: '',
+      ...this.#run?.facts,
+      workspaceAvailable: workspacePath !== undefined,
+      ...(workspacePath !== undefined && { workspacePath }),
+    };
+  }
+
+  /** Resolves once the agent is at work, or the run was stopped before. */
+  async start(request: RepairStartRequest): Promise<{ sessionId: string }> {
+    const turn = await this.#around.slot.take();
+    try {
+      const sources = await this.#sourcesFor(request);
+      const run = new RepairRun(request, this.#around.push);
+      this.#run = run;
+      run.stopped.addEventListener('abort', turn.leaving);
+      await new Promise<void>((started, failed) => {
+        this.#carryOut(run, request, sources, started).finally(turn.end).then(started, failed);
+      });
+      return { sessionId: run.sessionId };
+    } catch (error) {
+      turn.end();
+      throw error;
+    }
+  }
+
+  /** The way to the application is closed at once, the program given a moment to end. */
+  async stop(): Promise<void> {
+    if (this.#run?.facts.status !== 'running') return;
+    this.#run.stop();
+    await this.#bridge?.close();
+  }
+
+  /** Undefined: the run works through the application alone. */
+  async #sourcesFor(request: RepairStartRequest): Promise<string | undefined> {
+    const checkout = await this.#around.source.check();
+    if (usesAppWorkspace(request, checkout !== undefined)) return undefined;
+    if (checkout === undefined) throw new Error('A writable Ondrelle source checkout is required');
+    return checkout;
+  }
+
+  async #carryOut(run: RepairRun, request: RepairStartRequest, sources: string | undefined, started: () => void) {
+    let end: AgentEnd;
+    try {
+      end = await this.#lendAndRun(run, request, sources, started);
+    } catch (error) {
+      run.end(false);
+      if (run.stopped.aborted) return;
+      throw error;
+    }
+    run.end(end.code === 0, end.code ?? undefined);
+  }
+
+  async #lendAndRun(
+    run: RepairRun,
+    request: RepairStartRequest,
+    sources: string | undefined,
+    started: () => void,
+  ): Promise<AgentEnd> {
+    const { programs, backend, env, recentErrors } = this.#around;
+    const { agent, mode } = request;
+    const { stopped } = run;
+    const app = sources === undefined;
+    const command = await programs.find(agent);
+    stopped.throwIfAborted();
+    if (!command) throw new Error('That repair agent is not installed');
+    const bridge = await startRepairApiBridge({ ...this.#around, mode, toolsOnly: app });
+    this.#bridge = bridge;
+    try {
+      const diagnostics = await unlessStopped(liveDiagnostics(backend, recentErrors()), stopped);
+      const clean = (text: string) => withoutOwnSecrets(text, backend, env);
+      const prompt = repairPrompt({ request, app, diagnostics, clean });
+      const fromFile = agent === 'opencode';
+      if (fromFile) await bridge.writePrompt(prompt);
+      const childEnv = await programs.environment({
+        NO_COLOR: '1',
+        FORCE_COLOR: '0',
+        [CONTEXT_VARIABLE]: bridge.files.context,
+        ...(agent === 'opencode' && { OPENCODE_CONFIG: bridge.files.openCode }),
+      });
+      stopped.throwIfAborted();
+
+      const events = agent === 'codex' ? undefined : new ReadableEvents();
+      const program = runAgent({
+        command,
+        args: repairArguments(agent, { mode, app, files: bridge.files }),
+        cwd: sources ?? bridge.files.folder,
+        env: childEnv,
+        ...(!fromFile && { input: prompt }),
+        onOutput: (text, stream) => run.append(stream === 'stdout' && events ? events.add(text) : text),
+        onProblem: (message) => run.append(`\n${message}\n`),
+      });
+      stopped.addEventListener('abort', () => program.stop());
+      started();
+      const end = await program.ended;
+      run.append(events?.end() ?? '');
+      return end;
+    } finally {
+      await bridge.close();
+    }
+  }
+}
+
+/** A backend that is down takes its time to say nothing. */
+function unlessStopped<Result>(work: Promise<Result>, stopped: AbortSignal): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    stopped.addEventListener('abort', () => reject(stopped.reason as Error));
+    if (stopped.aborted) reject(stopped.reason as Error);
+    work.then(resolve, reject);
+  });
+}
