@@ -5,8 +5,8 @@ class AgentBusyError extends Error {
 
 export interface AgentTurn {
   /** Stopped, but still running: whoever comes next waits for its end. */
-  leaving(): void;
-  end(): void;
+  leaving: () => void;
+  end: () => void;
 }
 
 /** The one place for an agent at work, whatever it is for. */

@@ -158,6 +158,7 @@ test('the reading mode changes nothing; the other one restarts a backend that is
 test('the bridge ends with its run and leaves nothing that leads to it', async () => {
   const { bridge, ask } = await lend('fix');
   const { folder, ...files } = bridge.files;
+  await bridge.writePrompt('secret');
   for (const file of Object.values(files)) expect((await stat(file)).mode & 0o777).toBe(0o600);
   await Promise.all([bridge.close(), bridge.close()]);
   expect(existsSync(folder)).toBe(false);

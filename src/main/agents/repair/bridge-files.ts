@@ -22,7 +22,7 @@ interface Contents extends RepairContext {
 export interface BridgeFiles {
   readonly paths: { folder: string; context: string; mcp: string; openCode: string; prompt: string };
   /** For a program that takes its prompt from a file. */
-  writePrompt(text: string): Promise<void>;
+  writePrompt: (text: string) => Promise<void>;
   remove(): Promise<void>;
 }
 

@@ -10,6 +10,7 @@ interface RunFacts {
 }
 
 const TOOL = 'mcp__ondrelle__api_request';
+const ONLY_TOOL = ['--tools', TOOL, '--allowedTools', TOOL, '--permission-mode', 'dontAsk', '--no-session-persistence'];
 const CODEX_NETWORK = ['--config', 'sandbox_workspace_write.network_access=true'];
 
 const ARGUMENTS: Record<AgentId, (run: RunFacts) => string[]> = {
@@ -25,11 +26,7 @@ const ARGUMENTS: Record<AgentId, (run: RunFacts) => string[]> = {
   claude({ app, mode, files }) {
     const stream = ['-p', '--output-format', 'stream-json', '--verbose'];
     if (!app) return [...stream, '--permission-mode', mode === 'fix' ? 'acceptEdits' : 'plan'];
-    return [
-      ...stream,
-      ...['--restricted', '--strict-mcp-config', '--mcp-config', files.mcp],
-      ...['--tools', TOOL, '--allowedTools', TOOL, '--permission-mode', 'dontAsk', '--no-session-persistence'],
-    ];
+    return [...stream, '--restricted', '--strict-mcp-config', '--mcp-config', files.mcp, ...ONLY_TOOL];
   },
   opencode({ app, mode, files }) {
     const freedom = app ? ['--pure'] : mode === 'fix' ? ['--auto'] : [];
