@@ -10,6 +10,7 @@ import { startApplication } from './life/start.ts';
 import { servingServices } from './serving/services.ts';
 import { siteBrowserServices } from './site-browser/services.ts';
 import { terminalServices } from './terminal/services.ts';
+import { updateServices } from './updates/services.ts';
 import { watchFolderServices } from './watch-folders/services.ts';
 
 const backend = backendServices();
@@ -27,6 +28,7 @@ void startApplication(import.meta.url, {
   ...agentServices(backend),
   ...watchFolderServices(backend.supervisor),
   ...accountServices(backend.supervisor),
+  ...updateServices,
   ...backgroundServices(backend.supervisor),
   window: (host) => {
     if (!host.headlessOwner) showWindow(host);

@@ -1,18 +1,57 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
-import { startApp } from '#tests/support/app.ts';
+import { startApp, until } from '#tests/support/app.ts';
+import { makeCertificate } from '#tests/support/first-start/certificate.ts';
+import { linuxRelease, startReleases } from '#tests/support/outside/releases.ts';
+import { tinyPackage } from '#tests/support/tiny-package.ts';
 // @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
 import { makePackage } from '../../scripts/package/make-package.mjs';
 
-test('the application starts from its one file', async () => {
+const packageOf = (folder: string, facts: object) =>
+  (makePackage as (folder: string, facts: object) => { file: string })(folder, facts).file;
+
+const versionOf = (page: Page) => page.evaluate(() => window.ondrelle.app.version);
+const stateOf = (page: Page) => page.evaluate(() => window.ondrelle.updates.getState());
+
+async function updateAndRestart(page: Page): Promise<void> {
+  await page.evaluate(() => window.ondrelle.updates.check());
+  await until('the update', async () => (await stateOf(page)).status === 'downloaded');
+  // The page goes before the answer comes.
+  await page.evaluate(() => void window.ondrelle.updates.install());
+}
+
+test('an installed application updates itself, and goes back to what worked when the new version does not start', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'ondrelle-release-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const { file } = (makePackage as (folder: string, facts: object) => { file: string })(folder, { version: '1.2.3' });
-  const app = await startApp({ program: file, env: { ONDRELLE_SKIP_BACKEND: '1' } });
+  const certificate = makeCertificate(folder);
+  const service = await startReleases(certificate);
+  onTestFinished(() => service.close());
+  const releases = service.addresses;
+  const [first, second] = ['1.0.0', '1.1.0'].map((version) => packageOf(folder, { version, releases }));
+  service.releases = [linuxRelease('1.1.0', readFileSync(second!))];
+  const program = join(folder, 'Ondrelle.AppImage');
+  cpSync(first!, program);
+
+  const app = await startApp({
+    program,
+    env: { ONDRELLE_SKIP_BACKEND: '1', NODE_EXTRA_CA_CERTS: certificate.file },
+  });
   const page = await app.page();
-  expect(await page.evaluate(() => window.ondrelle.app.version)).toBe('1.2.3');
+  expect(await versionOf(page)).toBe('1.0.0');
   expect(await app.launch()).toBe(0);
-  await app.quit();
+  await updateAndRestart(page);
+
+  const updated = await app.nextPage();
+  expect(await versionOf(updated)).toBe('1.1.0');
+  expect(await stateOf(updated)).toMatchObject({ status: 'idle' });
+
+  service.releases.unshift(linuxRelease('1.2.0', tinyPackage('1.2.0', 'throw new Error("broken")')));
+  await updateAndRestart(updated);
+  await until('the end', () => updated.isClosed());
+  const back = await app.nextPage();
+  expect(await versionOf(back)).toBe('1.1.0');
+  expect(await stateOf(back)).toMatchObject({ status: 'error', errorKind: 'not-applied', availableVersion: '1.2.0' });
 });

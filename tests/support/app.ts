@@ -54,6 +54,8 @@ export interface App {
   port: number;
   /** The page in the application's window. */
   page(): Promise<Page>;
+  /** The page of the application that has started by itself in the place of this one. */
+  nextPage(): Promise<Page>;
   /** What the host has written to its console. */
   output(): string;
   /** The most memory that the host has held so far, in megabytes. */
@@ -195,12 +197,15 @@ export async function startApp({
   const ended = new Promise<number | null>((resolve) => host.once('exit', resolve));
 
   let attached: Promise<Page> | undefined;
-  async function attach(): Promise<Page> {
-    const driverPort = await until('the window', async () => {
-      if (host.exitCode !== null) throw new Error(`The application ended by itself:\n${output}`);
-      return (await readFile(driver, 'utf8').catch(() => '')).split('\n')[0];
+  async function attach(restarted: boolean): Promise<Page> {
+    const browser = await until('the window', async () => {
+      if (host.exitCode !== null && !restarted) throw new Error(`The application ended by itself:\n${output}`);
+      const [driverPort] = (await readFile(driver, 'utf8').catch(() => '')).split('\n');
+      if (!driverPort) return undefined;
+      const connection = chromium.connectOverCDP(`http://127.0.0.1:${driverPort}`);
+      // The application before it may have left its number.
+      return await (restarted ? connection.catch(() => undefined) : connection);
     });
-    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${driverPort}`);
     const pages = () => browser.contexts().flatMap((context) => context.pages());
     const page = await until('the page', () => pages().find((open) => open.url().startsWith(PAGE_ORIGIN))).catch(() => {
       const shown = pages().map((open) => open.url());
@@ -227,7 +232,11 @@ export async function startApp({
     port,
     ended,
     gone,
-    page: () => (attached ??= attach()),
+    page: () => (attached ??= attach(false)),
+    async nextPage() {
+      await ended;
+      return await attach(true);
+    },
     output: () => output,
     highestMemory: () => Number(/VmHWM:\s+(\d+) kB/.exec(readFileSync(`/proc/${host.pid}/status`, 'utf8'))![1]) / 1024,
     launch: (...more) => new Promise((resolve) => start(more).once('exit', resolve)),

@@ -33,6 +33,7 @@ const STORED = [
   'speech.env',
   'terminal-command.json',
   'unfinished-files',
+  'updates.json',
   ...RUNTIME_ENTRIES.map((entry) => `runtime/${entry}`),
 ];
 /** Each instance that runs beside others has a browser profile of its own. */

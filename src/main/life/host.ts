@@ -25,6 +25,8 @@ export interface Host {
   /** The one running quit. While it is set no window opens. */
   quitPreparation: Promise<void> | null;
   installUpdateOnQuit: boolean;
+  /** What becomes of it shows in the window. */
+  checkForUpdates: () => void;
   /** A launch that came during the quit and is to be served after it. */
   relaunchIntent: LaunchIntent | null;
   /** For work that nobody waits for. */
@@ -53,6 +55,7 @@ export function createHost(shell: Shell, build: Build, services: RunningServices
     quitting: false,
     quitPreparation: null,
     installUpdateOnQuit: true,
+    checkForUpdates: () => {},
     relaunchIntent: null,
     observe: (task, label) => observeMainProcessTask(task, journal, label),
   };

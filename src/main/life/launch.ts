@@ -11,6 +11,8 @@ export function handleLaunch(host: Host, intent: LaunchIntent): void {
   } else if (intent.stop) {
     // Somebody is working in an open window: it is not closed from a terminal.
     if (!isLiveWindow(host.mainWindow)) host.observe(beginOrderlyQuit(host, { flush: false }), 'Terminal stop');
-  } else if (intent.checkUpdates) showWindow(host, '/settings/updates');
-  else if (!intent.headless) showWindow(host);
+  } else if (intent.checkUpdates) {
+    showWindow(host, '/settings/updates');
+    host.checkForUpdates();
+  } else if (!intent.headless) showWindow(host);
 }

@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { bridgeTable, PERSISTENCE_FLUSHED } from '#bridge/table.ts';
 import { ownAppImage } from './app-image.ts';
 import type { Host } from './host.ts';
-import { relaunchArguments } from './launch-intent.ts';
+import { parseLaunchIntent, relaunchArguments } from './launch-intent.ts';
 import { activateLiveWindow, isLiveWindow } from './live-windows.ts';
 
 const FLUSH_MS = 2_500;
@@ -43,10 +43,12 @@ interface Leave {
   flush: boolean;
   /** The application's folder is about to go: nobody else may start on it before this process has ended. */
   givesUpFolder?: boolean;
+  /** Starts the application again. */
+  restart?: boolean;
 }
 
 /** The one way out. Everybody who asks for it gets the same quit. */
-export function beginOrderlyQuit(host: Host, { flush, givesUpFolder = false }: Leave): Promise<void> {
+export function beginOrderlyQuit(host: Host, { flush, givesUpFolder = false, restart = false }: Leave): Promise<void> {
   host.quitPreparation ??= (async () => {
     if (flush && !(await flushRendererPersistence(host))) {
       host.quitPreparation = null;
@@ -54,6 +56,7 @@ export function beginOrderlyQuit(host: Host, { flush, givesUpFolder = false }: L
       host.relaunchIntent = null;
       return;
     }
+    if (restart) host.relaunchIntent ??= parseLaunchIntent([]);
     await atMost(TEARDOWN_MS, host.services.stop());
     host.quitting = true;
     if (givesUpFolder) return host.shell.app.quit(() => relaunchIfAsked(host));

@@ -1,0 +1,324 @@
+import type { DistributionTarget, UpdatesUnsupportedReason } from '#main/distribution.ts';
+import { TransferRate } from '#main/runtime/setup/transfer-rate.ts';
+import type { UpdateState } from '#shared/wire/updates.ts';
+import { downloadUpdate } from './download-update.ts';
+import {
+  assetRoute,
+  canUseAssetRoute,
+  findUpdate,
+  readRelease,
+  type FoundRelease,
+  type UpdateSearch,
+} from './find-update.ts';
+import { releaseNotes, releaseSize, updatePayload } from './manifest.ts';
+import { removeStalePendingUpdate } from './pending-update.ts';
+import type { PlatformUpdater } from './platform-updater.ts';
+import type { ReleaseRequest } from './release-request.ts';
+import type { Releases } from './releases.ts';
+import { withRetry } from './retry.ts';
+import { classifyUpdateError, isTransientUpdateError, messageOf } from './update-errors.ts';
+import type { UpdatePrefsFile } from './update-prefs.ts';
+import { compareAppVersions, type Device, type UpdateChannel } from './versions.ts';
+
+const UPDATE_RETRY_DELAYS_MS = [2_000, 6_000];
+const UPDATE_STALL_TIMEOUT_MS = 45_000;
+/** Nobody reads figures faster. */
+const PROGRESS_EVERY_MS = 250;
+
+/** What a build needs to update itself. */
+export interface UpdateMeans {
+  platform: PlatformUpdater;
+  releases: Releases;
+  request: ReleaseRequest;
+}
+
+export interface UpdaterOptions {
+  currentVersion: string;
+  packaged: boolean;
+  target: DistributionTarget;
+  device: Device;
+  prefs: UpdatePrefsFile;
+  /** Or why there are none. */
+  means: UpdateMeans | UpdatesUnsupportedReason;
+  retryDelays?: readonly number[];
+  stallMs?: number;
+}
+
+/** What is undefined goes. */
+type Changes = { [Name in keyof UpdateState]?: UpdateState[Name] | undefined };
+
+const NO_ERROR = { error: undefined, errorKind: undefined };
+const NO_PACE = { bytesPerSecond: undefined, etaSeconds: undefined };
+const NOTHING_LOADED = { progress: 0, transferredBytes: undefined, totalBytes: undefined, ...NO_PACE };
+
+/** Finds, loads and installs updates, and keeps the one record that tells the page what became of them. */
+export class DesktopUpdater {
+  readonly #options: UpdaterOptions;
+  readonly #means: UpdateMeans | undefined;
+  readonly #search: UpdateSearch | undefined;
+  readonly #listeners = new Set<(state: UpdateState) => void>();
+  readonly #cleanUp: Promise<unknown> | undefined;
+  #state: UpdateState;
+  #checking: Promise<UpdateState> | undefined;
+  #downloading: Promise<UpdateState> | undefined;
+  /** Nobody has asked for what runs: its failure need not be told. */
+  #quiet = false;
+  #lastCheckFailed = false;
+  #lastDownloadFailed = false;
+  #found: FoundRelease | undefined;
+  #payload: string | undefined;
+  #restarting = false;
+
+  constructor(options: UpdaterOptions) {
+    this.#options = options;
+    const { currentVersion, packaged, target, device, prefs, means } = options;
+    const saved = prefs.read();
+    const channel: UpdateChannel = saved.channel === 'beta' ? 'beta' : 'stable';
+    const selectable = (typeof means !== 'string' || !packaged) && target !== 'microsoft-store';
+    this.#state = { status: 'idle', currentVersion, progress: 0, ...(selectable && { channel }) };
+    if (typeof means === 'string') {
+      this.#patch({ status: 'unsupported', unsupportedReason: means });
+      return;
+    }
+    this.#means = means;
+    const retryDelays = options.retryDelays ?? UPDATE_RETRY_DELAYS_MS;
+    this.#search = { ...means, device, target, retryDelays };
+    this.#cleanUp = removeStalePendingUpdate(means.platform.pendingFolder, currentVersion);
+    this.#patch({
+      autoDownload: saved.autoDownload ?? true,
+      installOnQuit: means.platform.installsOnQuit,
+      dismissedVersion: saved.dismissedVersion,
+    });
+    const { pendingVersion } = saved;
+    if (pendingVersion && compareAppVersions(currentVersion, pendingVersion) < 0) {
+      prefs.save({ pendingVersion: undefined, failedVersion: pendingVersion });
+      this.#patch({ status: 'error', errorKind: 'not-applied', availableVersion: pendingVersion });
+    }
+  }
+
+  snapshot(): UpdateState {
+    return { ...this.#state };
+  }
+
+  subscribe(listener: (state: UpdateState) => void): () => void {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  }
+
+  /** This version has started well. Until then an update may still be taken back, and must then be known. */
+  hasComeUp(): void {
+    if (this.#options.prefs.read().pendingVersion) this.#options.prefs.save({ pendingVersion: undefined });
+    this.#means?.platform.trial?.pass();
+  }
+
+  async check(quiet = false): Promise<UpdateState> {
+    if (this.#checking) {
+      this.#quiet &&= quiet;
+      return await this.#checking;
+    }
+    const { status, errorKind } = this.#state;
+    const busy = this.#downloading || status === 'downloading' || status === 'downloaded';
+    if (!this.#search || busy || (quiet && errorKind === 'not-applied')) return this.snapshot();
+    this.#quiet = quiet;
+    this.#lastCheckFailed = false;
+    this.#checking = this.#check(this.#search);
+    const checked = await this.#checking;
+    this.#checking = undefined;
+    if (!this.#lastCheckFailed) this.#downloadByItself(this.#quiet);
+    return checked;
+  }
+
+  async #check(search: UpdateSearch): Promise<UpdateState> {
+    const { status, error, errorKind, availableVersion, notes, progress, ...before } = this.#state;
+    const { transferredBytes, totalBytes, bytesPerSecond, etaSeconds } = before;
+    const offer = { status, error, errorKind, availableVersion, notes, progress };
+    const bytes = { transferredBytes, totalBytes, bytesPerSecond, etaSeconds };
+    this.#patch({ status: 'checking', ...NOTHING_LOADED, ...NO_ERROR });
+    try {
+      await this.#cleanUp;
+      this.#found = await findUpdate(search, this.#state.channel ?? 'stable');
+      const { update } = this.#found;
+      const lastCheckedAt = Date.now();
+      if (compareAppVersions(update.version, this.#state.currentVersion) > 0) {
+        this.#patch({ status: 'available', lastCheckedAt, transferredBytes: 0, ...this.#offered(this.#found) });
+      } else {
+        this.#patch({ status: 'idle', lastCheckedAt, availableVersion: undefined, notes: null });
+      }
+    } catch (failure) {
+      this.#lastCheckFailed = true;
+      // What the user has chosen meanwhile stays.
+      if (this.#quiet) this.#patch({ ...offer, ...bytes });
+      else this.#patch({ status: 'error', error: messageOf(failure), errorKind: 'check' });
+    }
+    return this.snapshot();
+  }
+
+  #offered({ update }: FoundRelease): Changes {
+    return {
+      availableVersion: update.version,
+      notes: releaseNotes(update),
+      totalBytes: releaseSize(update, this.#means!.platform.payloadExtension),
+    };
+  }
+
+  #downloadByItself(quiet: boolean): void {
+    const { status, autoDownload, availableVersion } = this.#state;
+    const failedBefore = availableVersion === this.#options.prefs.read().failedVersion;
+    if (status === 'available' && autoDownload && !failedBefore) void this.download({ quiet });
+  }
+
+  async download({ quiet = false } = {}): Promise<UpdateState> {
+    if (this.#downloading) {
+      this.#quiet &&= quiet;
+      return await this.#downloading;
+    }
+    const found = this.#found;
+    if (!this.#search || !found || this.#checking || this.#state.status !== 'available') return this.snapshot();
+    this.#quiet = quiet;
+    this.#downloading = this.#download(this.#search, found);
+    const downloaded = await this.#downloading;
+    this.#downloading = undefined;
+    return downloaded;
+  }
+
+  async #download(search: UpdateSearch, found: FoundRelease): Promise<UpdateState> {
+    this.#patch({ status: 'downloading', progress: 0, transferredBytes: 0, ...NO_PACE, ...NO_ERROR });
+    const onceMore = search.retryDelays.slice(0, 1);
+    let mayPass = false;
+    try {
+      this.#payload = await withRetry(onceMore, () => this.#watchedDownload(found)).catch(async (failure) => {
+        mayPass = isTransientUpdateError(failure);
+        if (found.provider.viaApi || !canUseAssetRoute(search, failure)) throw failure;
+        const again = await readRelease(await assetRoute(search, found.provider.feed), search);
+        if (again.update.version !== found.update.version) {
+          throw new Error('The offered update changed; check for updates again');
+        }
+        return await withRetry(onceMore, () => this.#watchedDownload(again));
+      });
+      const { totalBytes, transferredBytes } = this.#state;
+      this.#patch({
+        status: 'downloaded',
+        progress: 100,
+        transferredBytes: totalBytes ?? transferredBytes,
+        ...NO_PACE,
+        etaSeconds: 0,
+      });
+    } catch (failure) {
+      this.#lastDownloadFailed = true;
+      const errorKind = classifyUpdateError(failure, 'download');
+      if (this.#quiet && errorKind !== 'verify' && (mayPass || isTransientUpdateError(failure))) {
+        this.#patch({ status: 'available', progress: 0, transferredBytes: 0, ...NO_PACE });
+      } else this.#patch({ status: 'error', error: messageOf(failure), errorKind });
+    }
+    return this.snapshot();
+  }
+
+  /** A download that falls silent is given up. */
+  async #watchedDownload({ provider, update }: FoundRelease): Promise<string> {
+    const { payloadExtension, pendingFolder } = this.#means!.platform;
+    const file = updatePayload(update, payloadExtension);
+    if (!file) throw new Error(`The update release does not publish a file for ${payloadExtension}`);
+    const stallMs = this.#options.stallMs ?? UPDATE_STALL_TIMEOUT_MS;
+    const stalled = new AbortController();
+    const timer = setTimeout(() => {
+      const error = new Error(`The update download stopped receiving data for ${stallMs / 1000} seconds`);
+      error.name = 'TimeoutError';
+      stalled.abort(error);
+    }, stallMs);
+    const rate = new TransferRate();
+    let told = 0;
+    const onProgress = (transferred: number) => {
+      timer.refresh();
+      const now = Date.now();
+      const total = file.size!;
+      rate.observe(transferred, total, now);
+      if (now - told < PROGRESS_EVERY_MS) return;
+      told = now;
+      const { bytesPerSecond, etaSeconds = 0 } = rate.current(now);
+      const progress = (transferred / total) * 100;
+      this.#patch({ progress, transferredBytes: transferred, totalBytes: total, bytesPerSecond, etaSeconds });
+    };
+    try {
+      return await downloadUpdate({ provider, file, folder: pendingFolder, signal: stalled.signal, onProgress });
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  /** True when all went well. */
+  async checkInBackground(): Promise<boolean> {
+    this.#lastDownloadFailed = false;
+    await this.check(true);
+    await this.#downloading;
+    return !this.#lastCheckFailed && !this.#lastDownloadFailed;
+  }
+
+  dismiss(): UpdateState {
+    if (this.#state.status === 'error') this.#forgetOffer();
+    return this.snapshot();
+  }
+
+  /** The user doesn't want to hear of this version. It still downloads and installs. */
+  later(): UpdateState {
+    const { availableVersion } = this.#state;
+    if (this.#means && availableVersion) {
+      this.#options.prefs.save({ dismissedVersion: availableVersion });
+      this.#patch({ dismissedVersion: availableVersion });
+    }
+    return this.snapshot();
+  }
+
+  setAutoDownload(enabled: boolean): UpdateState {
+    if (this.#means) {
+      this.#options.prefs.save({ autoDownload: enabled });
+      this.#patch({ autoDownload: enabled });
+      this.#downloadByItself(true);
+    }
+    return this.snapshot();
+  }
+
+  setChannel(channel: UpdateChannel): UpdateState {
+    const { channel: current, status } = this.#state;
+    const busy = this.#downloading || ['checking', 'downloading', 'downloaded'].includes(status);
+    if (current === undefined || current === channel || busy) return this.snapshot();
+    this.#options.prefs.save({ channel });
+    this.#patch({ channel });
+    if (this.#means) {
+      this.#forgetOffer();
+      this.#patch({ lastCheckedAt: undefined });
+    }
+    return this.snapshot();
+  }
+
+  #forgetOffer(): void {
+    this.#patch({ status: 'idle', availableVersion: undefined, notes: undefined, ...NOTHING_LOADED, ...NO_ERROR });
+  }
+
+  /** Installs what is loaded, by way of a restart. */
+  async install(restart: () => Promise<void>): Promise<void> {
+    if (this.#state.status !== 'downloaded') return;
+    this.#restarting = true;
+    try {
+      await restart();
+    } finally {
+      this.#restarting = false;
+    }
+  }
+
+  /**
+   * The application ends, and a loaded update takes its place. Should that fail, the next start finds the version that
+   * it was to be, and tells the user.
+   */
+  async prepareForQuit(install = true): Promise<void> {
+    const { status, availableVersion, installOnQuit } = this.#state;
+    if (!install || status !== 'downloaded' || !this.#means || !(installOnQuit || this.#restarting)) return;
+    this.#options.prefs.save({ pendingVersion: availableVersion });
+    await this.#means.platform.install(this.#payload!);
+  }
+
+  #patch(changes: Changes): void {
+    const merged = Object.entries({ ...this.#state, ...changes }).filter(([, value]) => value !== undefined);
+    this.#state = Object.fromEntries(merged) as unknown as UpdateState;
+    for (const listener of this.#listeners) listener(this.snapshot());
+  }
+}

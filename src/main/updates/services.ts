@@ -1,0 +1,74 @@
+import { bridgeTable } from '#bridge/table.ts';
+import { applicationUpdatesUnsupportedReason } from '#main/distribution.ts';
+import { ownAppImage } from '#main/life/app-image.ts';
+import type { Host } from '#main/life/host.ts';
+import { sendToLiveWindow } from '#main/life/live-windows.ts';
+import { beginOrderlyQuit } from '#main/life/quit.ts';
+import type { Services } from '#main/life/services.ts';
+import { scheduleUpdateChecks } from './check-schedule.ts';
+import { DesktopUpdater, type UpdaterOptions } from './desktop-updater.ts';
+import { watchFirstStart } from './first-start.ts';
+import { PackagedFileUpdater } from './packaged-file-updater.ts';
+import { readReleaseAddresses } from './release-addresses.ts';
+import { requestRelease } from './release-request.ts';
+import { Releases } from './releases.ts';
+import { UpdatePrefsFile } from './update-prefs.ts';
+
+function updateMeans({ facts, resources }: Host['build']): UpdaterOptions['means'] {
+  const file = ownAppImage({ resources }, process.env);
+  const addresses = resources && readReleaseAddresses(resources);
+  const reason = applicationUpdatesUnsupportedReason({
+    packaged: facts.packaged,
+    target: facts.distribution,
+    disabled: process.env['ONDRELLE_DISABLE_UPDATER'] === '1',
+    hasConfig: () => addresses !== undefined && file !== undefined,
+  });
+  if (reason || !addresses || !file) return reason ?? 'no-update-config';
+  const releases = new Releases(addresses, requestRelease);
+  return { releases, request: requestRelease, platform: new PackagedFileUpdater(file) };
+}
+
+/** Updates of the application: found in the background, told to the page, installed when the application ends. */
+export const updateServices: Pick<Services, 'updates'> = {
+  updates(host) {
+    const { shell, build, bridge, observe } = host;
+    const means = updateMeans(build);
+    const updater = new DesktopUpdater({
+      currentVersion: build.facts.version,
+      packaged: build.facts.packaged,
+      target: build.facts.distribution,
+      device: process,
+      prefs: new UpdatePrefsFile(shell.app.path('userData')),
+      means,
+    });
+    const supported = typeof means === 'string' ? undefined : means;
+    host.checkForUpdates = () => observe(updater.check(), 'Terminal update check');
+    const off = [
+      bridge.register({
+        updates: {
+          getState: () => updater.snapshot(),
+          check: () => updater.check(),
+          download: () => updater.download(),
+          dismiss: () => updater.dismiss(),
+          later: () => updater.later(),
+          setAutoDownload: (_, enabled) => updater.setAutoDownload(enabled),
+          setChannel: (_, channel) => updater.setChannel(channel),
+          install: () => updater.install(() => beginOrderlyQuit(host, { flush: true, restart: true })),
+          listReleases: () => supported?.releases.listDesktopReleases() ?? [],
+        },
+      }),
+      updater.subscribe((state) => void sendToLiveWindow(host.mainWindow, bridgeTable.updates.onState, state)),
+      scheduleUpdateChecks(async () => {
+        const task = updater.checkInBackground();
+        observe(task, 'Background update check');
+        return await task;
+      }),
+    ];
+    const firstStart = watchFirstStart(host, supported?.platform.trial, () => updater.hasComeUp());
+    return async () => {
+      for (const end of off) end();
+      firstStart.close();
+      await updater.prepareForQuit(host.installUpdateOnQuit);
+    };
+  },
+};

@@ -1,0 +1,240 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { DesktopUpdater } from '#main/updates/desktop-updater.ts';
+import { PackagedFileUpdater } from '#main/updates/packaged-file-updater.ts';
+import { requestRelease } from '#main/updates/release-request.ts';
+import { Releases } from '#main/updates/releases.ts';
+import { UpdatePrefsFile } from '#main/updates/update-prefs.ts';
+import type { UpdateState } from '#shared/wire/updates.ts';
+import { makeCertificate } from '#tests/support/first-start/certificate.ts';
+import {
+  linuxRelease,
+  startReleases,
+  type ReleaseFault,
+  type ReleaseService,
+} from '#tests/support/outside/releases.ts';
+
+const STALL_MS = 300;
+
+let root: string;
+let service: ReleaseService;
+beforeAll(async () => {
+  root = mkdtempSync(join(tmpdir(), 'ondrelle-updates-'));
+  const certificate = makeCertificate(root);
+  vi.stubEnv('NODE_EXTRA_CA_CERTS', certificate.file);
+  service = await startReleases(certificate);
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(root, { recursive: true });
+});
+
+let folder: string;
+let file: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(root, 'home-'));
+  file = join(folder, 'Ondrelle.AppImage');
+  writeFileSync(file, 'version 1.0.0');
+  service.releases = [];
+  service.requests = [];
+  service.fault = () => undefined;
+});
+
+const bytesOf = (version: string) => Buffer.from(`version ${version} `.repeat(10_000));
+
+const publish = (version: string, announced?: object) =>
+  void service.releases.unshift(linuxRelease(version, bytesOf(version), announced));
+
+/** The application's updater as it is after a start of this version. */
+function startUpdater(currentVersion = '1.0.0') {
+  const updater = new DesktopUpdater({
+    currentVersion,
+    packaged: true,
+    target: 'direct',
+    device: { platform: 'linux', arch: process.arch },
+    prefs: new UpdatePrefsFile(folder),
+    means: {
+      platform: new PackagedFileUpdater(file),
+      releases: new Releases(service.addresses, requestRelease),
+      request: requestRelease,
+    },
+    retryDelays: [10, 20],
+    stallMs: STALL_MS,
+  });
+  const seen: UpdateState[] = [];
+  updater.subscribe((state) => seen.push(state));
+  return { updater, seen };
+}
+
+const settled = ({ updater }: ReturnType<typeof startUpdater>) =>
+  vi.waitUntil(() => {
+    const state = updater.snapshot();
+    return !['checking', 'downloading'].includes(state.status) && state;
+  });
+/** The updates that lie ready to be installed. */
+const loaded = () =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((path) => path.includes('-linux-'));
+const prefs = () => new UpdatePrefsFile(folder).read();
+
+test('an update is found, loaded by itself, installed when the application ends, and stays once it has come up', async () => {
+  publish('1.1.0');
+  const before = startUpdater();
+  expect(await before.updater.checkInBackground()).toBe(true);
+  expect(before.updater.snapshot()).toMatchObject({
+    status: 'downloaded',
+    availableVersion: '1.1.0',
+    notes: 'News of 1.1.0',
+    progress: 100,
+    totalBytes: bytesOf('1.1.0').length,
+  });
+  expect(readFileSync(file, 'utf8')).toBe('version 1.0.0');
+  // A quit that only repairs the window.
+  await before.updater.prepareForQuit(false);
+  expect(readFileSync(file, 'utf8')).toBe('version 1.0.0');
+
+  await before.updater.prepareForQuit();
+  expect(readFileSync(file)).toEqual(bytesOf('1.1.0'));
+
+  const after = startUpdater('1.1.0');
+  expect(after.updater.snapshot().status).toBe('idle');
+  expect(existsSync(join(folder, '.Ondrelle.AppImage.previous'))).toBe(true);
+  after.updater.hasComeUp();
+  await after.updater.check();
+  expect(after.updater.snapshot()).toMatchObject({ status: 'idle', notes: null });
+  expect(readdirSync(folder).sort()).toEqual(['Ondrelle.AppImage', 'updates.json']);
+  expect(prefs()).toEqual({});
+});
+
+test("an update that did not start is told, and comes again only at the user's word", async () => {
+  publish('1.1.0');
+  const first = startUpdater();
+  await first.updater.checkInBackground();
+  await first.updater.prepareForQuit();
+  // The new version got as far as its own updater.
+  startUpdater('1.1.0');
+  new PackagedFileUpdater(file).trial!.fail();
+
+  const back = startUpdater();
+  const notApplied = { status: 'error', errorKind: 'not-applied', availableVersion: '1.1.0' };
+  expect(back.updater.snapshot()).toMatchObject(notApplied);
+  expect(await back.updater.checkInBackground()).toBe(true);
+  expect(back.updater.snapshot()).toMatchObject(notApplied);
+
+  const next = startUpdater();
+  await next.updater.checkInBackground();
+  expect(next.updater.snapshot()).toMatchObject({ status: 'available', availableVersion: '1.1.0' });
+  expect(loaded()).toEqual([]);
+  expect(await next.updater.download()).toMatchObject({ status: 'downloaded' });
+
+  publish('1.1.1');
+  const later = startUpdater();
+  await later.updater.checkInBackground();
+  expect(later.updater.snapshot()).toMatchObject({ status: 'downloaded', availableVersion: '1.1.1' });
+});
+
+describe('a download', () => {
+  const always = (fault: ReleaseFault) => (path: string) => (path.endsWith('.AppImage') ? fault : undefined);
+
+  test.each<[string, ReleaseFault | object, Partial<UpdateState>]>([
+    [
+      'falls silent',
+      'stalls',
+      { errorKind: 'download', error: 'The update download stopped receiving data for 0.3 seconds' },
+    ],
+    ['always breaks off', 'breaks', { errorKind: 'download' }],
+    ['is too short', 'short', { errorKind: 'verify' }],
+    ['is another file', 'changed', { errorKind: 'verify' }],
+    ['is missing', 404, { errorKind: 'download' }],
+    ['is announced without a checksum', { sha512: undefined }, { errorKind: 'verify' }],
+    ['is announced without a size', { size: undefined }, { errorKind: 'verify' }],
+    ['is longer than announced', { size: 20 }, { errorKind: 'verify' }],
+  ])('that %s is refused, and leaves nothing to run', async (_, trouble, outcome) => {
+    publish('1.1.0', typeof trouble === 'object' ? trouble : {});
+    if (typeof trouble !== 'object') service.fault = always(trouble);
+    const started = startUpdater();
+    started.updater.setAutoDownload(false);
+    expect(await started.updater.check()).toMatchObject({ status: 'available' });
+    expect(await started.updater.download()).toMatchObject({ status: 'error', ...outcome });
+    await started.updater.prepareForQuit();
+    expect(readFileSync(file, 'utf8')).toBe('version 1.0.0');
+    expect(loaded()).toEqual([]);
+  });
+
+  test('goes on over the API when the download host is down, and is not loaded twice', async () => {
+    publish('1.1.0');
+    service.fault = (path) => (path.startsWith('/halvorn/') ? 503 : undefined);
+    const started = startUpdater();
+    await started.updater.check();
+    expect(await settled(started)).toMatchObject({ status: 'downloaded' });
+
+    service.fault = always(500);
+    const again = startUpdater();
+    await again.updater.checkInBackground();
+    expect(again.updater.snapshot()).toMatchObject({ status: 'downloaded' });
+  });
+
+  test('in the background that may work later leaves the offer as it was, one that lies never does', async () => {
+    publish('1.1.0');
+    service.fault = always('breaks');
+    const started = startUpdater();
+    expect(await started.updater.checkInBackground()).toBe(false);
+    expect(started.updater.snapshot()).toMatchObject({ status: 'available', progress: 0 });
+    service.fault = always('changed');
+    await started.updater.checkInBackground();
+    expect(started.updater.snapshot()).toMatchObject({ status: 'error', errorKind: 'verify' });
+  });
+});
+
+test.each([
+  ['an older version', () => publish('0.9.0'), { status: 'idle' }],
+  ['the same version', () => publish('1.0.0'), { status: 'idle' }],
+  [
+    'a file outside its release',
+    () => publish('1.1.0', { url: '../evil.AppImage' }),
+    { status: 'error', errorKind: 'check' },
+  ],
+  ['nothing for this device', () => {}, { status: 'error', errorKind: 'check' }],
+])('a release with %s is not offered', async (_, release, outcome) => {
+  release();
+  const { updater } = startUpdater();
+  expect(await updater.check()).toMatchObject(outcome);
+  expect(updater.snapshot().availableVersion).toBeUndefined();
+});
+
+test('a failed check in the background puts back what was shown, but not what the user has chosen meanwhile', async () => {
+  publish('1.1.0');
+  const { updater, seen } = startUpdater();
+  updater.setAutoDownload(false);
+  await updater.check();
+  const shown = updater.snapshot();
+  service.fault = () => 404;
+  const checking = updater.checkInBackground();
+  updater.setAutoDownload(true);
+  updater.later();
+  expect(await checking).toBe(false);
+  expect(seen.some(({ status }) => status === 'checking')).toBe(true);
+  expect(updater.snapshot()).toEqual({ ...shown, autoDownload: true, dismissedVersion: '1.1.0' });
+});
+
+test('whoever tries betas gets the newest release, a final one too, and is never taken back to an older one', async () => {
+  publish('1.0.5');
+  publish('1.1.0-beta.2');
+  publish('1.1.0-beta.10');
+  service.releases.unshift({ ...service.releases[0]!, version: '1.2.0-beta.1', draft: true });
+  const { updater } = startUpdater();
+  updater.setAutoDownload(false);
+  expect(await updater.check()).toMatchObject({ availableVersion: '1.0.5', channel: 'stable' });
+  expect(updater.setChannel('beta')).toMatchObject({ status: 'idle', channel: 'beta' });
+  expect(await updater.check()).toMatchObject({ availableVersion: '1.1.0-beta.10' });
+
+  const beta = startUpdater('1.1.0-beta.10').updater;
+  expect(await beta.check()).toMatchObject({ status: 'idle', channel: 'beta' });
+  publish('1.1.0');
+  expect(await beta.check()).toMatchObject({ availableVersion: '1.1.0' });
+  beta.setAutoDownload(false);
+  beta.setChannel('stable');
+  service.releases.shift();
+  expect(await beta.check()).toMatchObject({ status: 'idle' });
+});
