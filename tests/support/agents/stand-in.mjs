@@ -180,12 +180,11 @@ const WORDS = {
     },
   ],
   leak: [
-    'tells its environment and its prompt',
+    'notes all that it gets to know',
     async () => {
-      writeFileSync(
-        join(process.env.HOME, 'seen-by-agent.json'),
-        JSON.stringify({ name, args, env: process.env, prompt }),
-      );
+      const { headers } = JSON.parse(readFileSync(process.env.ONDRELLE_REPAIR_CONTEXT_FILE, 'utf8'));
+      const known = { args, env: process.env, prompt };
+      writeFileSync(join(process.env.HOME, `${name}.json`), JSON.stringify({ capability: headers, known }));
       await say('Noted.');
     },
   ],

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { ReadableEvents } from '#main/agents/repair/readable-events.ts';
+
+const read = (...events: unknown[]) => {
+  const reader = new ReadableEvents();
+  const text = events.map((event) => (typeof event === 'string' ? event : JSON.stringify(event))).join('\r\n');
+  // Cut where no program would.
+  const cut = Math.floor(text.length / 2);
+  return reader.add(text.slice(0, cut)) + reader.add(text.slice(cut)) + reader.end();
+};
+const message = (role: string, ...content: object[]) => ({ message: { role, content } });
+
+test.each([
+  ['a tool in use', [{ type: 'tool_use', part: { tool: 'bash' } }], '› bash\n'],
+  ['words and a tool', [message('assistant', { text: 'Look' }, { type: 'tool_use', name: 'read' })], 'Look\n› read\n'],
+  ['the same words twice in one event', [{ result: 'Done', text: 'Done' }], 'Done\n'],
+  [
+    'a closing event that repeats the last words',
+    [message('assistant', { text: 'Done' }), { result: 'Done' }],
+    'Done\n',
+  ],
+  [
+    'words that come in parts, and then whole',
+    [
+      { assistantMessageEvent: { delta: 'Hel' } },
+      { delta: 'lo ' },
+      { delta: 'you' },
+      message('assistant', { text: 'Hello you' }),
+    ],
+    'Hello you\n',
+  ],
+  ['a tool after parts', [{ delta: 'Wait' }, { type: 'tool', part: { tool: 'bash' } }], 'Wait\n› bash\n'],
+  ['what the agent was told', [message('user', { type: 'text', text: 'the long request' })], ''],
+  ['no event at all', ['Warning: slow', '', '{"text":', { text: 'Hi' }, [1], 'null'], 'Warning: slow\n{"text":\nHi\n'],
+])('%s', (_, events, text) => {
+  expect(read(...events)).toBe(text);
+});
