@@ -16,14 +16,15 @@ function bookFile({ library }: Service, place: string) {
 }
 
 export const audio = [
-  route('GET /audio/{file}', 'The sound of a take, or a book', async ({ service, params }) => {
+  route('GET /audio/{file}', 'The sound of a take, its film, or a book', async ({ service, params }) => {
     const { takes, workshop } = service;
     const book = bookFile(service, params['file'] ?? '');
     if (book) return book;
-    const [, id = '', ending] = /^([0-9a-f]{8})\.(wav|mp3)$/.exec(params['file'] ?? '') ?? [];
+    const [, id = '', ending] = /^([0-9a-f]{8})\.(wav|mp3|mp4)$/.exec(params['file'] ?? '') ?? [];
     const wav = takes.pathOf(`${id}.wav`);
-    if (!ending || !existsSync(wav)) throw notFound('Audio');
+    if (!ending || !existsSync(ending === 'mp4' ? takes.pathOf(`${id}.mp4`) : wav)) throw notFound('Audio');
     if (ending === 'wav') return file(wav, 'audio/wav');
+    if (ending === 'mp4') return file(takes.pathOf(`${id}.mp4`), 'video/mp4');
     const mp3 = takes.pathOf(`${id}.mp3`);
     if (!existsSync(mp3)) await workshop.run('encodeMp3', { from: wav, to: mp3 });
     return file(mp3, 'audio/mpeg');

@@ -1,19 +1,71 @@
+import { findFilm, type Film, revoiceFilm } from '../dubbing/revoice-film.ts';
+import { canConvert } from '../engines/availability.ts';
 import { flag, optional, text, upload } from '../http/fields.ts';
-import { formRoute } from '../http/route.ts';
+import { type Call, formRoute } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import { cloneVoice, transcribe } from '../speech/reference.ts';
-import { readableSound } from '../speech/readable-sound.ts';
+import { readableSound, tooLong } from '../speech/readable-sound.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
-import { SoundFile } from '../speech/sound-file.ts';
 import { speak } from '../speech/studio.ts';
-import { writeVoice } from '../speech/voice.ts';
+import { type Voice, writeVoice } from '../speech/voice.ts';
 
-const LONGEST_MINUTES = 10;
+const LONGEST_S = 10 * 60;
+
+interface Wish {
+  /** The recording. */
+  from: string;
+  voice: Voice;
+  /** Where the take comes. */
+  id: string;
+  to: string;
+  keepsDelivery: boolean;
+  keepsLength: boolean;
+  language: string | undefined;
+}
+
+interface Converted {
+  seconds: number;
+  text?: string;
+  language?: string;
+  /** For the answer. */
+  more?: object;
+}
+
+async function convertFilm({ service, signal, folder }: Call, film: Film, { voice, id, to }: Wish): Promise<Converted> {
+  if (film.seconds > LONGEST_S) throw tooLong(LONGEST_S);
+  const places = { folder: await folder(), sound: to, film: service.takes.pathOf(`${id}.mp4`) };
+  const { seconds, notes } = await revoiceFilm(service, film, voice, places, signal);
+  return { seconds, more: { notes, ...(!notes.includes('audio_only') && { video_url: `/audio/${id}.mp4` }) } };
+}
+
+/** Where the words are not understood, or their delivery counts, the recording itself gets the other voice. */
+async function convertRecording({ service, signal }: Call, wish: Wish): Promise<Converted> {
+  const { voice, to, language, keepsLength, keepsDelivery } = wish;
+  const heard = keepsDelivery ? undefined : await transcribe(service, { path: wish.from, signal });
+  if (heard?.text) {
+    const seconds = keepsLength ? heard.duration_s : undefined;
+    const spoken = await speak(service, { text: heard.text, language, voice, seconds }, to, signal);
+    return { ...spoken, text: heard.text };
+  }
+  requireConversion({ service });
+  const from = await readableSound(wish.from, signal, undefined, LONGEST_S);
+  // Refuses what nobody speaks in.
+  await cloneVoice(service, { path: from, signal });
+  return { seconds: (await service.workshop.run('reshape', { from, to, voice }, signal)) ?? 0 };
+}
+
+function requireConversion({ service }: Pick<Call, 'service'>) {
+  if (canConvert(service)) return;
+  throw new Refusal(409, {
+    error: 'voice_conversion_engine_missing',
+    message: 'No engine that can give a recording another voice is ready',
+  });
+}
 
 export const convert = [
   formRoute(
     'POST /convert',
-    'Say a recording again in another voice',
+    'Say a recording or a film again in another voice',
     {
       audio: upload,
       profile_id: text,
@@ -21,59 +73,50 @@ export const convert = [
       language: optional(text),
       keep_delivery: optional(flag),
     },
-    async ({ service, signal }, { audio, profile_id, match_duration, language, keep_delivery }) => {
-      const { takes, voices, activeEngine, workshop } = service;
+    async (call, { audio, profile_id, match_duration = false, language, keep_delivery = false }) => {
+      const { service, signal } = call;
+      const { takes, voices, activity } = service;
       const profile = voices.find(profile_id);
       if (!profile) throw notFound('Voice');
-      if (!activeEngine.supports_voice_conversion)
-        throw new Refusal(409, {
-          error: 'voice_conversion_engine_missing',
-          message: 'The chosen engine cannot say a recording again',
-        });
+      const film = await findFilm(audio.path, signal);
+      if (film || keep_delivery) requireConversion(call);
       const started = performance.now();
-      const voice = voiceOfProfile(profile);
       const id = takes.newId();
-      const path = takes.pathOf(`${id}.wav`);
-      const heard = keep_delivery ? undefined : await transcribe(service, { path: audio.path, signal });
-
-      /** Where the words are not understood, or their delivery counts, the recording itself gets the other voice. */
-      const reshape = async () => {
-        const from = await readableSound(audio.path, signal);
-        if (((await SoundFile.open(from, ({ seconds }) => seconds)) ?? 0) > LONGEST_MINUTES * 60)
-          throw new Refusal(413, `This recording is longer than ${LONGEST_MINUTES} minutes. Cut it into parts`);
-        // Refuses what nobody speaks in.
-        await cloneVoice(service, { path: from, signal });
-        const seconds = await service.activity.during('convert', () =>
-          workshop.run('reshape', { from, to: path, voice }, signal),
-        );
-        return { seconds: seconds ?? 0, language: language ?? profile.language };
-      };
-      const spoken = heard?.text
-        ? await speak(
-            service,
-            { text: heard.text, language, voice, seconds: match_duration ? heard.duration_s : undefined },
-            path,
-            signal,
-          )
-        : await reshape();
-      await takes.add({
+      const wish = {
+        from: audio.path,
+        voice: voiceOfProfile(profile),
         id,
-        text: heard?.text ?? '',
-        mode: 'convert',
-        language: spoken.language,
-        instruct: '',
-        profile_id,
-        seed: null,
-        created_at: Date.now() / 1000,
-        duration_seconds: spoken.seconds,
-        generation_time: (performance.now() - started) / 1000,
-        audio_path: `${id}.wav`,
-        starred: false,
-        design_recipe: null,
-        voice: writeVoice(voice),
-      });
-      service.announce('generation_history');
-      return { id, audio_url: `/audio/${id}.wav`, text: heard?.text ?? '' };
+        to: takes.pathOf(`${id}.wav`),
+        keepsDelivery: keep_delivery,
+        keepsLength: match_duration,
+        language,
+      };
+      try {
+        const made = await activity.during('convert', () =>
+          film ? convertFilm(call, film, wish) : convertRecording(call, wish),
+        );
+        await takes.add({
+          id,
+          text: made.text ?? '',
+          mode: 'convert',
+          language: made.language ?? language ?? profile.language,
+          instruct: '',
+          profile_id,
+          seed: null,
+          created_at: Date.now() / 1000,
+          duration_seconds: made.seconds,
+          generation_time: (performance.now() - started) / 1000,
+          audio_path: `${id}.wav`,
+          starred: false,
+          design_recipe: null,
+          voice: writeVoice(wish.voice),
+        });
+        service.announce('generation_history');
+        return { id, audio_url: `/audio/${id}.wav`, text: made.text ?? '', ...made.more };
+      } catch (error) {
+        await takes.removeFiles(id);
+        throw error;
+      }
     },
   ),
 ];

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { convertMedia, examineMedia } from '../media/media.ts';
 import { captionsOf, ORIGINAL } from './captions.ts';
 import { type Desk, mixTrack, slowSound } from './mix.ts';
-import { LONG_RUN_S } from './prepare.ts';
+import { LONG_RUN_S } from './film-sound.ts';
 import type { StretchedTime } from './stretched-time.ts';
 import { requireTrack, timeOf } from './track.ts';
 import { writeAss } from './write-subtitles.ts';

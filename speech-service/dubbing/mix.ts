@@ -8,7 +8,8 @@ import { clamp } from '../speech/voice.ts';
 import { digest } from '../state/digest.ts';
 import type { Dub, DubFacts } from './dubs.ts';
 import { CLIPS } from './generate.ts';
-import { BED, LONG_RUN_S, SOUND_RATE } from './prepare.ts';
+import { LONG_RUN_S, SOUND_RATE } from './film-sound.ts';
+import { BED } from './prepare.ts';
 import type { StretchedTime } from './stretched-time.ts';
 import type { Track } from './track.ts';
 

@@ -1,16 +1,15 @@
-import { open, rm } from 'node:fs/promises';
-import { convertMedia, examineMedia, noSound } from '../media/media.ts';
+import { rm } from 'node:fs/promises';
+import { examineMedia, noSound } from '../media/media.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { type Stretch, TURN_PAUSE_S } from '../speech/detector.ts';
 import { middleOf } from '../speech/measure-speech.ts';
 import { unreadable } from '../speech/readable-sound.ts';
 import { SoundFile } from '../speech/sound-file.ts';
-import { formatOf, HEADER_SIZE, wavFrame } from '../speech/wav.ts';
-import { replaceWhole } from '../state/draft.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';
 import type { Dub } from './dubs.ts';
 import { fetchFilm } from './fetch-film.ts';
+import { extractSound, joinSides, LONG_RUN_S, LONGEST_H, writeBackground } from './film-sound.ts';
 
 /** What the middle of the film's sound holds, where people speak, and what its two sides hold beyond it. */
 export const SOUND = 'sound.wav';
@@ -20,11 +19,6 @@ export const BED = 'background.flac';
 const BED_MIDDLE = 'background.wav';
 export const SPEECH = 'speech.json';
 
-export const SOUND_RATE = 48_000;
-const LONGEST_H = 6;
-/** A film takes a while on a slow machine. */
-export const LONG_RUN_S = LONGEST_H * 3600;
-const PIECE_S = 20;
 /** So many stretches tell how loud people speak. */
 const MEASURED = 30;
 
@@ -79,33 +73,19 @@ async function extract(dub: Dub, signal: AbortSignal, tell: (percent: number) =>
   const { seconds: told, tracks } = await examineMedia(dub.source, signal);
   const sound = tracks.find(({ kind }) => kind === 'audio');
   if (!sound) throw noSound();
-  const stereo = (sound.channels ?? 1) > 1;
-  const parts = stereo ? { [SOUND]: '0.5*c0+0.5*c1', [SIDES]: '0.5*c0-0.5*c1' } : { [SOUND]: 'c0' };
-  const names = Object.keys(parts);
-  for (const [i, [name, mix]] of Object.entries(parts).entries()) {
-    if (dub.has(name)) continue;
-    const layout = stereo ? 'stereo' : 'mono';
-    const filter = `aresample=async=1:first_pts=0,aformat=channel_layouts=${layout},pan=mono|c0=${mix}`;
-    await convertMedia(dub.pathOf(name), {
-      inputs: [dub.source],
-      output: [
-        '-map',
-        '0:a:0',
-        '-vn',
-        '-af',
-        filter,
-        '-ar',
-        String(SOUND_RATE),
-        '-t',
-        String(LONG_RUN_S + 1),
-        '-f',
-        'wav',
-      ],
-      seconds: LONG_RUN_S,
-      signal,
-      progress: (at) => tell(told > 0 ? Math.min(99, ((i + at / told) / names.length) * 100) : 0),
-    });
-  }
+  const isStereo = (sound.channels ?? 1) > 1;
+  const parts = (
+    [
+      [SOUND, 'middle'],
+      [SIDES, 'sides'],
+    ] as const
+  ).slice(0, isStereo ? 2 : 1);
+  for (const [i, [name, part]] of parts.entries())
+    if (!dub.has(name))
+      await extractSound(dub.source, { part, isStereo, seconds: told }, dub.pathOf(name), {
+        signal,
+        tell: (share) => tell(Math.min(99, ((i + share) / parts.length) * 100)),
+      });
   const seconds = (await SoundFile.open(dub.pathOf(SOUND), (wav) => wav.seconds)) ?? 0;
   if (seconds === 0) throw unreadable();
   if (seconds > LONG_RUN_S) throw new Refusal(413, `This film is longer than ${LONGEST_H} hours. Cut it into parts`);
@@ -127,31 +107,8 @@ async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (
   const { seconds = 0 } = dub.facts;
   const middle = dub.pathOf(BED_MIDDLE);
   try {
-    await replaceWhole(middle, async (draft) => {
-      const target = await open(draft, 'w');
-      let length = 0;
-      try {
-        const pieces = piecesOf(speech, seconds);
-        const make = (span: Stretch | undefined) =>
-          span && service.workshop.run('background', { path, ...span, speech }, signal);
-        let next = make(pieces[0]);
-        for (const [i, { end }] of pieces.entries()) {
-          const now = next;
-          // While one is written the next is in the making.
-          next = make(pieces[i + 1]);
-          next?.catch(() => {});
-          const piece = await now;
-          if (!piece) throw unreadable();
-          await target.write(piece, 0, piece.length, HEADER_SIZE + length);
-          length += piece.length;
-          tell((end / seconds) * 95);
-        }
-        await target.write(wavFrame(formatOf(16, SOUND_RATE), length).header, 0, HEADER_SIZE, 0);
-      } finally {
-        await target.close();
-      }
-    });
-    await join(dub, middle, signal);
+    await writeBackground(service, { path, speech, seconds }, middle, { signal, tell: (share) => tell(share * 95) });
+    await joinSides(middle, dub.has(SIDES) ? dub.pathOf(SIDES) : undefined, dub.pathOf(BED), signal);
     return true;
   } catch (error) {
     signal.throwIfAborted();
@@ -162,28 +119,3 @@ async function separate(service: Service, dub: Dub, signal: AbortSignal, tell: (
     await Promise.all([BED_MIDDLE, SIDES].map((name) => rm(dub.pathOf(name), { force: true })));
   }
 }
-
-/** Cut in pauses where it can be, since each piece has an estimate of its own of what is background. */
-export function piecesOf(speech: readonly Stretch[], seconds: number): Stretch[] {
-  const pieces: Stretch[] = [];
-  for (let start = 0; start < seconds;) {
-    const wanted = start + PIECE_S;
-    const spoken = speech.find((one) => one.start < wanted && one.end > wanted);
-    const end = Math.min(seconds, spoken && spoken.end < wanted + PIECE_S ? spoken.end + 0.1 : wanted);
-    pieces.push({ start, end });
-    start = end;
-  }
-  return pieces;
-}
-
-const join = (dub: Dub, middle: string, signal: AbortSignal) => {
-  const sides = dub.has(SIDES) ? [dub.pathOf(SIDES)] : [];
-  const filter = '[0:a][1:a]amerge=inputs=2,pan=stereo|c0=c0+c1|c1=c0-c1[a]';
-  const mixed = sides.length > 0 ? ['-filter_complex', filter, '-map', '[a]'] : [];
-  return convertMedia(dub.pathOf(BED), {
-    inputs: [middle, ...sides],
-    output: [...mixed, '-c:a', 'flac', '-sample_fmt', 's16', '-f', 'flac'],
-    seconds: LONG_RUN_S,
-    signal,
-  });
-};

@@ -21,6 +21,15 @@ export function whyNot(service: Service, engine: Engine): string | undefined {
   return engine.installs && !service.shelf.has(packageIdOf(engine)) ? notInstalledReason(PLACE) : undefined;
 }
 
+/** Whether any engine can give a recording another voice, also beside the one in use. */
+export const canConvert = (service: Service): boolean =>
+  ENGINES.some(
+    (engine) =>
+      engine.supports_voice_conversion &&
+      whyNot(service, engine) === undefined &&
+      (service.conditions.routing?.status ?? engine.routing_status) !== 'unavailable',
+  );
+
 function describeSpeaker(service: Service, engine: Engine) {
   const { model: _, installs, terms, ...facts } = engine;
   const reason = whyNot(service, engine);

@@ -10,6 +10,12 @@ export const unreadable = () =>
     docs_topic: 'INVALID_MEDIA_FILE',
   });
 
+export const tooLong = (longest: number) =>
+  new Refusal(
+    413,
+    `This recording is longer than ${longest < 3600 ? `${longest / 60} minutes` : `${longest / 3600} hours`}. Cut it into parts`,
+  );
+
 /**
  * The sound of any recording or film as a WAV file; what is none yet becomes one, beside the original unless told.
  * Of one that takes more than `longest` seconds no more than that is converted before it is refused.
@@ -23,11 +29,7 @@ export async function readableSound(
   const seconds = await SoundFile.open(path, (sound) => sound.seconds);
   const wav = seconds === undefined ? await convert(path, converted, signal, longest) : { path, seconds };
   if (wav.seconds === 0) throw unreadable();
-  if (wav.seconds > longest)
-    throw new Refusal(
-      413,
-      `This recording is longer than ${longest < 3600 ? `${longest / 60} minutes` : `${longest / 3600} hours`}. Cut it into parts`,
-    );
+  if (wav.seconds > longest) throw tooLong(longest);
   return wav.path;
 }
 

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { replaceWhole } from '../state/draft.ts';
 import { coloursOf, gainsOf } from './colour.ts';
 import { MOST_COLOUR_DB } from './refinement.ts';
-import { amplify, evenGain, melodyOf, resample } from './sound.ts';
+import { amplify, evenGain, melodyOf, resample, speechLevel } from './sound.ts';
 import { SoundFile } from './sound-file.ts';
 import { describeSpeaker } from './speaker.ts';
 import { BINS, Spectrogram } from './spectrogram.ts';
@@ -15,10 +15,19 @@ const STEP_S = 0.01;
 /** Where nothing is voiced, the sound is taken over in pieces of this length. */
 const UNVOICED_S = 0.006;
 
+interface Reshaping {
+  from: string;
+  to: string;
+  voice: Voice;
+  /** What sounds behind the speech. Without it the voice is alone in the result, and as loud as it was. */
+  background?: string | undefined;
+}
+
 /** Lets a recording be heard in another voice. Words, pauses and melody stay its own. */
-export const reshape = ({ from, to, voice }: { from: string; to: string; voice: Voice }) =>
+export const reshape = ({ from, to, voice, background }: Reshaping) =>
   SoundFile.open(from, async (sound) => {
     const recorded = resample(sound.read(), sound.sampleRate, RATE);
+    if (background) await takeOut(recorded, background);
     const speaker = describeSpeaker(recorded, RATE);
     const wanted = rangeOf(voice);
     const shifted = shift(recorded, {
@@ -26,11 +35,16 @@ export const reshape = ({ from, to, voice }: { from: string; to: string; voice: 
       resonance: clamp(wanted.resonance / registerOf(speaker).resonance, 0.75, 1.35),
     });
     const output = voice.colour ? colourLike(shifted, voice.colour) : shifted;
-    amplify(output, evenGain(output));
+    amplify(output, evenGain(output, background ? speechLevel(recorded) : undefined));
     const data = writeSamples(output, 16);
     const { header, tail } = wavFrame(formatOf(16, RATE), data.length);
     await replaceWhole(to, (draft) => writeFile(draft, Buffer.concat([header, data, tail])));
     return output.length / RATE;
+  });
+
+const takeOut = (samples: Float32Array, background: string) =>
+  SoundFile.open(background, (sound) => {
+    for (const [i, sample] of resample(sound.read(), sound.sampleRate, RATE).entries()) samples[i]! -= sample;
   });
 
 /**

@@ -73,7 +73,7 @@ export function addBackground(samples: Float32Array, decibels: number, random: (
 const EVEN_LEVEL = 0.13;
 
 /** How loud speech is; the pauses in it do not count. */
-function speechLevel(samples: Float32Array) {
+export function speechLevel(samples: Float32Array) {
   let energy = 0;
   let count = 0;
   for (const sample of samples) {
@@ -84,10 +84,10 @@ function speechLevel(samples: Float32Array) {
   return Math.sqrt(energy / Math.max(1, count));
 }
 
-/** What brings speech to an even loudness. */
-export function evenGain(samples: Float32Array) {
+/** What brings speech to an even loudness, or to the one that is wanted. */
+export function evenGain(samples: Float32Array, wanted = EVEN_LEVEL) {
   const level = speechLevel(samples);
-  return level > 0 ? Math.min(4, EVEN_LEVEL / level) : 1;
+  return level > 0 ? Math.min(4, wanted / level) : 1;
 }
 
 /** Peaks bend instead of breaking off. */

@@ -74,7 +74,7 @@ export class Takes {
     try {
       await this.#file.change((list) => [take, ...list]);
     } catch (error) {
-      await rm(this.pathOf(take.audio_path), { force: true });
+      await this.removeFiles(take.id);
       throw error;
     }
   }
@@ -88,8 +88,12 @@ export class Takes {
   async remove(ids: readonly string[]) {
     const gone = this.list.filter(({ id }) => ids.includes(id));
     await this.#file.change((list) => list.filter(({ id }) => !ids.includes(id)));
-    for (const { id } of gone)
-      for (const ending of ['wav', 'mp3']) await rm(this.pathOf(`${id}.${ending}`), { force: true });
+    for (const { id } of gone) await this.removeFiles(id);
     return gone.length;
+  }
+
+  /** A film that was given another voice lies beside its sound. */
+  async removeFiles(id: string) {
+    for (const ending of ['wav', 'mp3', 'mp4']) await rm(this.pathOf(`${id}.${ending}`), { force: true });
   }
 }

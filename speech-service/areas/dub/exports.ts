@@ -5,7 +5,7 @@ import { CLIPS } from '../../dubbing/generate.ts';
 import { readLines } from '../../dubbing/line.ts';
 import { makeFilm } from '../../dubbing/make-film.ts';
 import { layBackground, layVoices } from '../../dubbing/mix.ts';
-import { LONG_RUN_S } from '../../dubbing/prepare.ts';
+import { LONG_RUN_S } from '../../dubbing/film-sound.ts';
 import { dubbedSound, playableSource, poster, previewFilm } from '../../dubbing/previews.ts';
 import { requireTrack, timeOf } from '../../dubbing/track.ts';
 import { type Caption, writeAss, writeSrt, writeVtt } from '../../dubbing/write-subtitles.ts';
