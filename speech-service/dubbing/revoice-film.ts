@@ -12,6 +12,7 @@ import { extractSound, joinSides, SOUND_RATE, writeBackground } from './film-sou
 const SHOWN: readonly string[] = ['h264', 'vp9', 'av1'];
 const H264 = ['-c:v', 'libx264', '-preset', 'veryfast', '-crf', '20', '-pix_fmt', 'yuv420p'];
 const EVEN_SIZE = ['-vf', 'scale=trunc(iw/2)*2:trunc(ih/2)*2'];
+const FORMAT = '-c:a aac -b:a 192k -map_metadata -1 -movflags +faststart -f mp4'.split(' ');
 const LONG_RUN_S = 1800;
 
 /** Why a film came out otherwise than it should. */
@@ -100,10 +101,7 @@ function showWith({ path, tracks }: Film, sound: string, to: string, signal: Abo
   const picture = SHOWN.includes(codec) ? ['-c:v', 'copy'] : [...EVEN_SIZE, ...H264];
   return convertMedia(to, {
     inputs: [path, sound],
-    output: [
-      ...['-map', '0:v:0', ...picture, '-map', '1:a:0', '-c:a', 'aac', '-b:a', '192k'],
-      ...['-map_metadata', '-1', '-movflags', '+faststart', '-f', 'mp4'],
-    ],
+    output: ['-map', '0:v:0', ...picture, '-map', '1:a:0', ...FORMAT],
     seconds: LONG_RUN_S,
     signal,
   });

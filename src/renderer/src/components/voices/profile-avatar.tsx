@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { cn } from '#page/lib/cn.ts';
 
-/** Of the first and the last word: people are told apart by their last names. */
+/** Of the first and the last word: people are told apart by their last names. Pictures and remarks in brackets are no words. */
 function initials(name: string): string {
-  const words = name.trim().split(/\s+/);
+  const words = name.match(/(?<!\S)[\p{L}\p{N}]\S*/gu) ?? name.trim().split(/\s+/);
   const letters = [words[0], words.length > 1 ? words.at(-1) : ''].map((word) => Array.from(word ?? '')[0] ?? '');
   return letters.join('').toLocaleUpperCase() || '♪';
 }

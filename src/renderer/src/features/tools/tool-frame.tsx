@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { cn } from '#page/lib/cn.ts';
 
 interface ToolFrameProps {
   title: string;
@@ -17,7 +18,9 @@ export const ToolFrame = ({ title, description, children }: ToolFrameProps) => (
   </section>
 );
 
-/** The end of a tool: its one filled button, below a hairline. */
-export const ToolFoot = ({ children }: { children: ReactNode }) => (
-  <div className="flex flex-wrap items-center justify-end gap-2 border-t pt-4">{children}</div>
+/** The end of a tool: its one filled button, below a hairline unless there is one already. */
+export const ToolFoot = ({ bare = false, children }: { bare?: boolean; children: ReactNode }) => (
+  <div className={cn('flex flex-wrap items-center justify-end gap-2', bare ? '-mt-4' : 'border-t pt-4')}>
+    {children}
+  </div>
 );

@@ -1,14 +1,20 @@
-import { Wrench } from 'lucide-react';
+import { AudioWaveform, Columns2, Wrench } from 'lucide-react';
 import { useState } from 'react';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { CompareVoices } from './compare/compare-voices.tsx';
+import { ConvertVoice } from './convert/convert-voice.tsx';
 import { ToolForm } from './forms/tool-form.tsx';
 import { tools } from './forms/tools.ts';
 
-const entries = tools.map((tool) => ({ ...tool, Content: () => <ToolForm tool={tool} /> }));
+const entries = [
+  ...tools.map((tool) => ({ ...tool, Content: () => <ToolForm tool={tool} /> })),
+  { id: 'compare', label: 'compare.title', icon: Columns2, Content: CompareVoices },
+  { id: 'convert', label: 'convert.convert', icon: AudioWaveform, Content: ConvertVoice },
+] as const;
 
 /** Small instruments for the quick jobs, one at a time. */
 export function ToolsPage() {

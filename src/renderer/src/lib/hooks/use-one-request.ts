@@ -46,5 +46,12 @@ export function useOneRequest(onBusy?: (busy: boolean) => void) {
         tell(false);
       });
   }
-  return { run, stop: () => running.current?.abort(), busy, failure, dismiss: () => setFailure(null) };
+  return {
+    run,
+    stop: () => running.current?.abort(),
+    busy,
+    failure,
+    fail: setFailure,
+    dismiss: () => setFailure(null),
+  };
 }

@@ -1,0 +1,52 @@
+import { AudioLines } from 'lucide-react';
+import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
+import { videoSource } from '#page/components/media/source.ts';
+import { VideoPlayer } from '#page/components/media/video-player.tsx';
+import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiPath } from '#page/lib/api/urls.ts';
+import type { ConversionResult as Result } from '#page/speech/generation/convert-speech.ts';
+import { ResultCard } from '../result-card.tsx';
+import { savedName } from './sources.ts';
+
+/** The recording as it sounds now, and what could not be done. */
+export function ConversionResult({ result, isNew }: { result: Result; isNew: boolean }) {
+  const { t } = useTranslation();
+  const { audio_url, video_url, notes = [], message, text } = result;
+  const remarks = {
+    no_separation: t('convert.video_no_separation'),
+    no_background: message,
+    audio_only: t('convert.video_audio_only'),
+  };
+  return (
+    <ResultCard
+      icon={<AudioLines aria-hidden />}
+      title={t('convert.result_kicker')}
+      isNew={isNew}
+      tools={<SaveAudioButton url={apiPath(video_url ?? audio_url)} suggestedName={savedName(result)} />}
+    >
+      {video_url ? (
+        <div role="group" aria-label={t('convert.video_result')}>
+          <VideoPlayer
+            src={videoSource(apiPath(video_url), video_url, 'video/mp4')}
+            source="convert-result"
+            load="eager"
+          />
+        </div>
+      ) : (
+        <WaveformPlayer src={apiPath(audio_url)} source="convert-result" height={40} />
+      )}
+      {notes.map((note) => (
+        <output key={note} className="text-muted-foreground">
+          {remarks[note]}
+        </output>
+      ))}
+      {text && (
+        <p dir="auto" className="text-base">
+          <span className="text-muted-foreground">{t('convert.transcript')}: </span>
+          {text}
+        </p>
+      )}
+    </ResultCard>
+  );
+}

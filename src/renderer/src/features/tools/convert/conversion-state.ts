@@ -1,0 +1,32 @@
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+import type { ConversionResult } from '#page/speech/generation/convert-speech.ts';
+
+export interface ConversionState {
+  /** The recording or film. */
+  file: File | null;
+  /** The saved voice that it gets. */
+  voice: string;
+  search: string;
+  match: boolean;
+  keepDelivery: boolean;
+  language: string;
+  result: ConversionResult | null;
+}
+
+/** Whoever comes back to the tool finds it as it was. A restart forgets it. */
+export const conversionStore = createStore<ConversionState>(() => ({
+  file: null,
+  voice: '',
+  search: '',
+  match: true,
+  keepDelivery: false,
+  language: 'Auto',
+  result: null,
+}));
+
+export const useConversion = (): ConversionState => useStore(conversionStore);
+
+export function setConversion<Name extends keyof ConversionState>(name: Name, value: ConversionState[Name]): void {
+  conversionStore.setState({ [name]: value });
+}

@@ -1,0 +1,48 @@
+import { Fingerprint } from 'lucide-react';
+import { SearchField } from '#page/components/search-field.tsx';
+import { SectionLabel } from '#page/components/section-label.tsx';
+import { VoiceList } from '#page/components/voice-list.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+
+interface TargetSectionProps {
+  voices: readonly VoiceProfile[];
+  /** Said where there is no voice to choose. */
+  none: string;
+  value: string;
+  search: string;
+  onSearch: (text: string) => void;
+  onSelect: (id: string) => void;
+}
+
+/** Whose voice it gets. */
+export function TargetSection({ voices, none, value, search, onSearch, onSelect }: TargetSectionProps) {
+  const { t } = useTranslation();
+  return (
+    <section aria-label={t('convert.target_voice')} className="grid grid-cols-[minmax(0,1fr)] gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <SectionLabel>
+          <Fingerprint aria-hidden />
+          {t('convert.target_voice')}
+        </SectionLabel>
+        {voices.length > 0 && (
+          <div className="w-56">
+            <SearchField label={t('convert.pick_voice')} value={search} onValueChange={onSearch} />
+          </div>
+        )}
+      </div>
+      {voices.length === 0 ? (
+        <p className="text-muted-foreground">{none}</p>
+      ) : (
+        <VoiceList
+          label={t('convert.target_voice')}
+          voices={voices.map(({ id, name, image_url }) => ({ id, name, imageUrl: image_url }))}
+          value={value}
+          query={search}
+          className="@md:grid-cols-2 @xl:grid-cols-3"
+          onSelect={onSelect}
+        />
+      )}
+    </section>
+  );
+}

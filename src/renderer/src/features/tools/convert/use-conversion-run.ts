@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { ApiError } from '#page/lib/api/api-error.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
+import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
+import { convertSpeech } from '#page/speech/generation/convert-speech.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { conversionStore, setConversion } from './conversion-state.ts';
+
+/** Whether a download would mend it. */
+function lacksModel(error: unknown): boolean {
+  const detail = error instanceof ApiError ? error.payload?.['detail'] : undefined;
+  const cause = isRecord(detail) ? detail['error'] : undefined;
+  return cause === 'asr_model_missing' || cause === 'voice_conversion_engine_missing';
+}
+
+/** The conversion under way. Whatever is chosen anew ends it: its answer would be that to another question. */
+export function useConversionRun() {
+  const { run, stop, busy, failure, dismiss, fail } = useOneRequest();
+  const [modelMissing, setModelMissing] = useState(false);
+  const [hasMade, setHasMade] = useState(false);
+
+  const clear = () => {
+    setModelMissing(false);
+    setConversion('result', null);
+  };
+  function start(keepsDelivery: boolean): void {
+    const { file, voice, match, language } = conversionStore.getState();
+    if (busy || !file) return;
+    clear();
+    run(async (signal) => {
+      const endActivity = beginAppActivity('transcription');
+      try {
+        const result = await convertSpeech(file, voice, match, signal, language, keepsDelivery);
+        return () => {
+          setHasMade(true);
+          setConversion('result', result);
+          void queryClient.invalidateQueries({ queryKey: queryKeys.history });
+        };
+      } catch (error) {
+        if (!signal.aborted) setModelMissing(lacksModel(error));
+        throw error;
+      } finally {
+        endActivity();
+      }
+    });
+  }
+  function reset(): void {
+    stop();
+    dismiss();
+    clear();
+  }
+  return { start, reset, busy, failure, modelMissing, hasMade, dismiss, fail };
+}
