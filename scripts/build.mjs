@@ -19,7 +19,7 @@ const PARTS = {
   main: { sources: ['src/main', 'src/shell', 'src/x11'], config: 'vite.host.config.ts' },
   bridge: { sources: ['src/bridge'], config: 'vite.bridge.config.ts' },
   shell: { sources: ['src/shell'], config: 'vite.shell.config.ts' },
-  speech: { sources: ['speech-service'], config: 'vite.speech.config.ts' },
+  speech: { sources: ['speech-service', 'CHANGELOG.md'], config: 'vite.speech.config.ts' },
 };
 
 function* filesIn(path) {

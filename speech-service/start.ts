@@ -12,6 +12,7 @@ import { INCLUDED } from './models/catalogue.ts';
 import { createService, type Service } from './service.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
+import { backUpLists } from './state/backup.ts';
 import { clearOldGrants } from './state/grants.ts';
 import { dictate } from './talks/dictate.ts';
 import { events } from './talks/events.ts';
@@ -25,6 +26,10 @@ const HOST = '127.0.0.1';
 
 export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   const service = open(env, workerFile);
+  await backUpLists(service.settings.dataDir).catch((error: Error) => {
+    // On a full disk there is still everything to hear.
+    service.journal.write(`The lists could not be copied before their first change: ${error.message}`);
+  });
   const routes = [...areas, ...(service.controlled ? [control] : [])].flat();
   routes.push(route('GET /openapi.json', 'This description', () => describeApi(routes, VERSION)));
   const server = createApi(service, routes);

@@ -9,6 +9,7 @@ import { dictationSettings } from './settings/dictation.ts';
 import { outsideSettings } from './settings/outside.ts';
 import { performanceSettings } from './settings/performance.ts';
 import { storageSettings } from './settings/storage.ts';
+import { versionSettings } from './settings/versions.ts';
 
 const sessions = [
   jsonRoute(
@@ -54,5 +55,6 @@ export const api = [
   ...outsideSettings,
   ...dictationSettings,
   ...storageSettings,
+  ...versionSettings,
   ...cloudSync,
 ];

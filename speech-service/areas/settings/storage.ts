@@ -82,7 +82,4 @@ export const storageSettings = [
   route('POST /api/settings/storage/temp/clear', 'Remove temporary files that nothing uses', ({ service }) =>
     service.scratch.clearIdle(),
   ),
-  route('GET /api/settings/db-backup', 'The last backup of the database: this service has no database', () => ({
-    available: false,
-  })),
 ];

@@ -21,6 +21,7 @@ const storedInData = {
     'imports',
     'narration',
     'kestrane.db*',
+    'kestrane.backup*',
   ],
   engines: ['engines', 'reviewed'],
   tools: ['media_tools'],

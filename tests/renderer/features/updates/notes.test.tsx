@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { inlineSegments, parseBlocks } from '#page/features/updates/notes/blocks.ts';
+import { inlineSegments, parseBlocks } from '#shared/utils/release-notes.ts';
 import { MarkdownLite } from '#page/features/updates/notes/markdown-lite.tsx';
 
 const shape = (notes: string) =>

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { cn } from '#page/lib/cn.ts';
-import { inlineSegments, parseBlocks, type NotesBlock } from './blocks.ts';
+import { inlineSegments, parseBlocks, type NotesBlock } from '#shared/utils/release-notes.ts';
 
 export function InlineMarkdown({ text }: { text: string }) {
   return inlineSegments(text).map((segment, at) => {

@@ -54,7 +54,12 @@ async function normalize(sound: Blob, { targetDb = PEAK_DB.usual }: WorkflowStep
   const body = new FormData();
   body.append('audio', sound, 'workflow.wav');
   body.append('target_dbfs', String(targetDb));
-  return readAudioBody(await apiFetch('/tools/normalize-speech', { method: 'POST', body, signal }));
+  const endActivity = beginAppActivity('batch');
+  try {
+    return await readAudioBody(await apiFetch('/tools/normalize-speech', { method: 'POST', body, signal }));
+  } finally {
+    endActivity();
+  }
 }
 
 async function transcribe(sound: Blob, _step: WorkflowStep, signal: AbortSignal): Promise<string> {

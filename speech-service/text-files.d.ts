@@ -1,0 +1,5 @@
+/** The build puts the file's text in this place. */
+declare module '*?raw' {
+  const text: string;
+  export default text;
+}
