@@ -20,8 +20,7 @@ const unanswered = (error: unknown): UpdateState => ({ ...outside(), status: 'er
 export function UpdateSettings() {
   const { t } = useTranslation();
   const told = useUpdateState({ unanswered });
-  const updates = getBridge()?.updates;
-  const state = updates ? told : outside();
+  const state = getBridge()?.updates ? told : outside();
   return (
     <>
       {state ? <UpdateStatus state={state} /> : <SettingsRowsSkeleton label={t('common.loading')} rows={1} />}
@@ -32,7 +31,10 @@ export function UpdateSettings() {
       )}
       <BackupLine />
       <WhatsNew />
-      {updates && state && <ReleaseHistory currentVersion={state.currentVersion} beta={state.channel === 'beta'} />}
+      {/* A copy that somebody else updates knows of no versions. */}
+      {state && state.status !== 'unsupported' && (
+        <ReleaseHistory currentVersion={state.currentVersion} beta={state.channel === 'beta'} />
+      )}
     </>
   );
 }
