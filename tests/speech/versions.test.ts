@@ -12,7 +12,7 @@ interface Backup {
 test('a new version copies all lists before it changes them, once, and says what it has brought', async () => {
   const first = await startSpeech();
   const { dataDir } = first;
-  const ask = ({ json }: typeof first) => json<Backup>('/api/settings/db-backup');
+  const ask = (speech: typeof first) => speech.json<Backup>('/api/settings/db-backup');
   expect(await ask(first)).toEqual({ available: true, latest: null });
   await first.stop();
 
