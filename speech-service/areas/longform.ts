@@ -1,9 +1,21 @@
 import { list } from '../http/fields.ts';
-import { jsonRoute } from '../http/route.ts';
+import { jsonRoute, route } from '../http/route.ts';
 import { startBook } from '../narration/start.ts';
+import { notFound } from '../refusal.ts';
 import { binding, readBinding, readChapters, reading, readPlans } from '../narration/wish.ts';
 
 export const longform = [
+  route('GET /longform/jobs', 'Finished stories and audiobooks, newest first', ({ service: { library } }) => ({
+    jobs: library.finished,
+  })),
+
+  route('DELETE /longform/jobs/{id}', 'Forget a finished book; its file stays', async ({ service, params }) => {
+    const id = params['id'] ?? '';
+    if (!service.library.finished.some(({ job_id }) => job_id === id)) throw notFound('Finished book');
+    await service.library.forgetFinished(id);
+    return {};
+  }),
+
   jsonRoute(
     'POST /longform/render',
     'Make an audiobook of a story, for as long as the caller listens',

@@ -16,6 +16,8 @@ interface Role {
 /** Who speaks under which name. Whoever has no voice of their own gets the main one. */
 export class Cast {
   readonly voices: string[] = [];
+  /** The saved voices among them. */
+  readonly speakers: { id: string; name: string }[] = [];
   readonly #roles = new Map<string | null, Role>();
   readonly #service: Service;
   readonly #names: ReadonlyMap<string, unknown>;
@@ -42,6 +44,8 @@ export class Cast {
   }
 
   #add(profile: Profile | undefined): Role {
+    if (profile && !this.speakers.some(({ id }) => id === profile.id))
+      this.speakers.push({ id: profile.id, name: profile.name });
     const preset = PRESETS[this.#service.activeEngine.default_voice ?? ''];
     const code = writeVoice(profile ? voiceOfProfile(profile) : (preset ?? designVoice('', 0)));
     const at = this.voices.indexOf(code);

@@ -3,6 +3,7 @@ import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { replaceWhole } from '../state/draft.ts';
 import { JsonFile, listOf } from '../state/json-file.ts';
+import type { FinishedBook } from './finished.ts';
 import type { Order } from './order.ts';
 import { Shelf } from './shelf.ts';
 
@@ -24,6 +25,15 @@ const UNFINISHED = {
   chapters: ['string'],
 } as const;
 
+/** The rest of a record is only shown. */
+const FINISHED = {
+  job_id: ['string'],
+  type: ['string'],
+  title: ['string'],
+  output: ['string'],
+  created_at: ['number'],
+} as const;
+
 const GB = 2 ** 30;
 const MOST_UNFINISHED = 30;
 const ORDER = /^[0-9a-f-]{36}\.json$/;
@@ -35,6 +45,7 @@ export class Library {
   readonly covers: Shelf;
   readonly #orders: string;
   readonly #unfinished: JsonFile<Unfinished[]>;
+  readonly #finished: JsonFile<FinishedBook[]>;
 
   constructor(dataDir: string) {
     const folder = join(dataDir, 'narration');
@@ -43,8 +54,26 @@ export class Library {
     this.covers = new Shelf(join(folder, 'covers'), { bytes: GB / 4, days: 180 });
     this.#orders = join(folder, 'orders');
     this.#unfinished = new JsonFile<Unfinished[]>(join(folder, 'unfinished.json'), [], listOf<Unfinished>(UNFINISHED));
+    this.#finished = new JsonFile<FinishedBook[]>(
+      join(dataDir, 'outputs', 'finished-books.json'),
+      [],
+      listOf<Pick<FinishedBook, keyof typeof FINISHED>>(FINISHED) as (value: unknown) => FinishedBook[] | undefined,
+    );
     this.#removeStrays();
   }
+
+  /** The last one first. */
+  get finished(): readonly FinishedBook[] {
+    return this.#finished.value;
+  }
+
+  /** A book that was made again under its old number is listed once. */
+  keepFinished = (book: FinishedBook): Promise<void> =>
+    this.#finished.change((list) => [book, ...list.filter(({ job_id }) => job_id !== book.job_id)]);
+
+  /** Its file stays: somebody may have it open, or be listening to it. */
+  forgetFinished = (id: string): Promise<void> =>
+    this.#finished.change((list) => list.filter(({ job_id }) => job_id !== id));
 
   get unfinished(): readonly Unfinished[] {
     return this.#unfinished.value;

@@ -51,4 +51,6 @@ export interface Order {
   trimmed: boolean;
   chapters: readonly Chapter[];
   binding: Binding;
+  /** What people want to know of it later. Nothing that is heard follows from this. */
+  made?: { speakers: readonly { id: string; name: string }[]; options: Readonly<Record<string, unknown>> };
 }

@@ -13,7 +13,7 @@ const SOUND_VERSION = 1;
 const PART_CHARACTERS = 10_000;
 
 /** What of an order can be heard. */
-export type Sound = Omit<Order, 'type' | 'title' | 'binding'>;
+export type Sound = Omit<Order, 'type' | 'title' | 'binding' | 'made'>;
 
 /** A stretch of a chapter that is kept as soon as it is spoken. */
 export interface Part {

@@ -2,6 +2,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';
 import { type BoundChapter, bindBook } from './bind.ts';
+import { summarise } from './finished.ts';
 import type { Order } from './order.ts';
 import { Pace } from './pace.ts';
 import { milliseconds, partsOf } from './parts.ts';
@@ -44,5 +45,20 @@ export async function renderBook(service: Service, order: Order, job: Job): Prom
   tell({ type: 'assembling' });
   const bind = (share: number) => job.progress(pace.binding(share));
   const name = await bindBook(service, order.title, order.binding, bound, signal, bind);
-  return { type: 'done', output: `books/${name}`, cached_chapters: cached, failed_chapters: failed };
+  const output = `books/${name}`;
+  const seconds = bound.reduce((sum, { length }) => sum + milliseconds(length), 0) / 1000;
+  // The book is there, whether it is listed or not.
+  await service.library
+    .keepFinished({
+      job_id: job.id,
+      type: order.type,
+      title: order.title,
+      output,
+      created_at: Date.now() / 1000,
+      chapters: bound.length,
+      duration_s: seconds,
+      summary: summarise(order),
+    })
+    .catch((error: Error) => service.journal.write(`A finished book is not listed: ${error.message}`));
+  return { type: 'done', output, cached_chapters: cached, failed_chapters: failed };
 }

@@ -87,6 +87,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
     voices: cast.voices,
     craft: Object.fromEntries(Object.entries(craft).filter(([, value]) => value !== undefined)) as Order['craft'],
     trimmed: wish.trim_edges === true,
+    made: { speakers: cast.speakers, options: optionsOf(wish) },
     chapters: plans.map(({ title, spans }) => {
       // A single word tells no language: the whole chapter does.
       const language = languageOf(wish.language, spans.map((span) => span.text).join(' '), cast.language);
@@ -99,6 +100,15 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
     }),
   };
 }
+
+/** What was chosen besides voices and language. */
+const optionsOf = (wish: Values<typeof reading>) =>
+  Object.fromEntries(
+    Object.keys(reading)
+      .filter((name) => !['default_voice', 'voice_map', 'language'].includes(name))
+      .map((name) => [name, wish[name as keyof typeof reading]] as const)
+      .filter(([, value]) => value !== undefined),
+  );
 
 /** The chapters of a story, as the page has cut them. */
 export function readPlans(chapters: readonly unknown[]): ChapterPlan[] {

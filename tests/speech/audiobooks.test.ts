@@ -1,10 +1,11 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { mkdtemp, readdir, rm, truncate, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { bindBook } from '#speech/narration/bind.ts';
+import type { FinishedBook } from '#speech/narration/finished.ts';
 import { Library } from '#speech/narration/library.ts';
 import type { Order } from '#speech/narration/order.ts';
 import { Pace } from '#speech/narration/pace.ts';
@@ -54,6 +55,14 @@ test('a finished book shows its chapters, details and cover, and is as loud as w
     const answer = await speech.fetch(`/audio/${encodeURIComponent(output!)}`, { headers: { range: 'bytes=0-9' } });
     expect([answer.status, (await answer.arrayBuffer()).byteLength]).toEqual([206, 10]);
   }
+  const listed = async () => ((await (await speech.fetch('/longform/jobs')).json()) as { jobs: FinishedBook[] }).jobs;
+  const [newest, first] = await listed();
+  expect(newest).toMatchObject({ type: 'audiobook', title: 'Har/bour', output: 'books/Har_bour.mp3', chapters: 3 });
+  const { speeds, lines, words, options } = newest!.summary;
+  expect([speeds, lines > 2, words, options]).toEqual([[1], true, 13, { num_step: 1, seed: 5 }]);
+  await speech.fetch(`/longform/jobs/${newest!.job_id}`, { method: 'DELETE' });
+  expect(await listed()).toEqual([first]);
+  expect(existsSync(bookPath(speech.dataDir, newest!.output))).toBe(true);
 });
 
 test('speeds, pauses, gaps, pronunciations and voices are heard', async () => {

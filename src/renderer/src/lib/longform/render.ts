@@ -3,6 +3,7 @@ import { tr } from '../../i18n/index.ts';
 import { describeError } from '../api/api-error.ts';
 import { apiFetch } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
 import { beginAppActivity } from '../backend/activities.ts';
 import { publicFailureFromEvent } from '../failure/public-failure.ts';
 import { cachedTtsLanguagesSupported } from '../languages/language-support.ts';
@@ -206,6 +207,7 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
     release();
     running = null;
     patch({ active: null, stage: '' });
+    void queryClient.invalidateQueries({ queryKey: queryKeys.longformJobs });
   }
 }
 
