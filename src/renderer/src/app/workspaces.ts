@@ -3,6 +3,7 @@ import {
   BookOpen,
   Film,
   Fingerprint,
+  Folder,
   House,
   LibraryBig,
   Mic,
@@ -163,6 +164,14 @@ export const workspaces: readonly Workspace[] = [
     menu: { label: 'workflows.title', motion: 'nudge', tint: hues['/workflows'] },
     load: async () => (await import('#page/features/workflows/canvas/workflows-page.tsx')).WorkflowsPage,
     keywords: ['workflow', 'automation', 'steps'],
+  },
+  {
+    path: '/projects',
+    title: 'projects.title',
+    icon: Folder,
+    menu: { label: 'projects.title', motion: 'lift', tint: hues['/projects'] },
+    load: async () => (await import('#page/features/projects/projects-page.tsx')).ProjectsPage,
+    keywords: ['projects', 'saved', 'exports', 'library'],
   },
   {
     path: '/tools',

@@ -49,7 +49,8 @@ export function TallRow({
             <span
               className={cn(
                 'flex items-center gap-1.5',
-                tools && 'group-has-focus-visible/row:opacity-0 group-hover/row:opacity-0',
+                // Unseen it still lies above the tools.
+                tools && 'pointer-events-none group-has-focus-visible/row:opacity-0 group-hover/row:opacity-0',
               )}
             >
               {end}

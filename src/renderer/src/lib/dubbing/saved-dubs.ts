@@ -1,13 +1,13 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useStore } from 'zustand';
-import { apiJson } from '../api/client.ts';
+import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { longformSession } from '../longform/longform-session.ts';
 import { useDubLocked } from './dub-lock.ts';
 import { dubSession, type DubProject } from './dub-session.ts';
-import { attachDubProject, projectPayload } from './projects.ts';
+import { attachDubProject, detachDubProject, projectPayload } from './projects.ts';
 
 const pathOf = (id: string) => `/projects/${encodeURIComponent(id)}`;
 
@@ -47,4 +47,16 @@ export function useSaveDub() {
     mutationFn: (order: SaveOrder) => (saving ??= saveDub(order).finally(() => (saving = null))),
     onSuccess: () => void queryClient.invalidateQueries({ queryKey: queryKeys.projects }),
   });
+}
+
+export async function renameDub(id: string, name: string): Promise<void> {
+  await apiJson(pathOf(id), { method: 'PATCH', body: JSON.stringify({ name }) });
+  const session = dubSession.getState();
+  if (session.project?.id === id) attachDubProject(session, { ...session.project, name });
+}
+
+/** The open dub stays, and is saved as a new one next time. */
+export async function deleteDub(id: string): Promise<void> {
+  await apiFetch(pathOf(id), { method: 'DELETE' });
+  detachDubProject(id);
 }

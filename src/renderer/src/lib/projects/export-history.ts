@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import type { PlainKey } from '#page/i18n/index.ts';
-import { apiJson } from '../api/client.ts';
+import { apiFetch, apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { getBridge } from '../bridge.ts';
 import type { TimeStamp } from '../format/relative-time.ts';
 
 /** A file that was saved from the studio. */
@@ -41,3 +42,14 @@ const MODES: Readonly<Record<string, PlainKey>> = {
 /** What was exported, in words; null where the record doesn't tell, or tells it in a word of its own. */
 export const exportMode = ({ mode }: ExportRecord): PlainKey | null =>
   mode && Object.hasOwn(MODES, mode) ? MODES[mode]! : null;
+
+/** The file itself stays. */
+export async function forgetExport(id: string): Promise<void> {
+  await apiFetch(`/export/history/${encodeURIComponent(id)}`, { method: 'DELETE' });
+}
+
+export async function revealExport(path: string): Promise<void> {
+  const bridge = getBridge();
+  if (bridge) await bridge.files.revealPath(path);
+  else await apiJson('/export/reveal', { method: 'POST', body: JSON.stringify({ path }) });
+}

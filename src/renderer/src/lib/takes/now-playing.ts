@@ -48,10 +48,15 @@ export const closeDock = (): void => store.setState(null, true);
 const TAKE_SOURCE = 'take-';
 export const takeSource = (id: string): string => `${TAKE_SOURCE}${id}`;
 
+/** For a clip whose file is gone. */
+export function closeDockOf(source: string): void {
+  if (store.getState()?.source === source) closeDock();
+}
+
 /** For a take that was deleted; without an id, for all of them. */
 export function closeDockOfTake(id = ''): void {
-  const source = store.getState()?.source;
-  if (id ? source === takeSource(id) : source?.startsWith(TAKE_SOURCE)) closeDock();
+  if (id) closeDockOf(takeSource(id));
+  else if (store.getState()?.source.startsWith(TAKE_SOURCE)) closeDock();
 }
 
 /** The dock's own player is another than one beside the item. */

@@ -6,7 +6,6 @@ import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { patchCloneSettings } from '#page/lib/clone-settings.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { removeTranscription, type TranscriptionEntry } from '#page/lib/dictation/transcription-history.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
@@ -14,8 +13,9 @@ import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { toast } from '#page/lib/toast.ts';
 import { exportTranscripts } from '#page/lib/transcripts/export-transcripts.ts';
-import { shownLanguage, spokenLanguage } from '#page/lib/transcripts/transcript-language.ts';
+import { shownLanguage } from '#page/lib/transcripts/transcript-language.ts';
 import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
+import { speakTranscript } from '#page/speech/composer/speak-transcript.ts';
 import { LongText } from './long-text.tsx';
 import { SpokenLines } from './spoken-lines.tsx';
 
@@ -88,8 +88,7 @@ function ReuseButton({ words, language }: { words: string; language: string }) {
   const { t } = useTranslation();
   const { navigate } = usePages();
   function reuse() {
-    const spoken = spokenLanguage(language);
-    patchCloneSettings({ text: words, ...(spoken && { language: spoken }) });
+    speakTranscript(words, language);
     runRendererTask('Reuse transcription in voice cloning', () => navigate('/clone'));
   }
   return (

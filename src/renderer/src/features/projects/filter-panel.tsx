@@ -1,0 +1,38 @@
+import { Folder } from 'lucide-react';
+import { Fragment } from 'react';
+import { listRow } from '#page/components/ui/list-row.ts';
+import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { filterLabels, materialRows, projectRows, type LibraryFilter } from './library-rows.ts';
+
+const FILTERS: readonly LibraryFilter[] = ['all', ...projectRows, ...materialRows];
+
+interface FilterPanelProps {
+  filter: LibraryFilter;
+  counts: Record<LibraryFilter, number>;
+  onFilter: (filter: LibraryFilter) => void;
+}
+
+/** The kinds of things there are, with how many of each. */
+export function FilterPanel({ filter, counts, onFilter }: FilterPanelProps) {
+  const { t } = useTranslation();
+  return (
+    <SecondarySidebar title={t('projects.title')} icon={<Folder aria-hidden />} variant="navigation">
+      {FILTERS.map((one) => {
+        const { label, icon: Icon } = filterLabels[one];
+        return (
+          <Fragment key={one}>
+            {one === materialRows[0] && (
+              <h3 className="px-2 pt-3 pb-1 text-xs text-muted-foreground">{t('projects.library_group')}</h3>
+            )}
+            <button type="button" className={listRow} aria-pressed={one === filter} onClick={() => onFilter(one)}>
+              <Icon aria-hidden />
+              <span className="truncate">{t(label)}</span>
+              <span className="ms-auto text-xs font-normal text-muted-foreground tabular-nums">{counts[one]}</span>
+            </button>
+          </Fragment>
+        );
+      })}
+    </SecondarySidebar>
+  );
+}

@@ -1,0 +1,178 @@
+import { Clock } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Disclosure } from '#page/components/disclosure.tsx';
+import { Checkbox } from '#page/components/ui/checkbox.tsx';
+import { TallRow } from '#page/components/ui/tall-row.tsx';
+import { ProfileAvatar } from '#page/components/voices/profile-avatar.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { momentFormat } from '#page/lib/format/formatters.ts';
+import { clipTitle } from '#page/lib/format/titles.ts';
+import { filterLabels, rowIcons, type LibraryRow } from './library-rows.ts';
+import { RenderDetails } from './render-details.tsx';
+import { RowQuestion, type RowQuestionProps } from './row-question.tsx';
+import { RowPlayer, RowTools } from './row-tools.tsx';
+
+/** Only the beginning of a long transcript is drawn. */
+const SHOWN_CHARS = 160;
+
+export interface LibraryItemProps {
+  row: LibraryRow;
+  selected: boolean;
+  /** At least one row is ticked. */
+  selecting: boolean;
+  locked: boolean;
+  /** What is asked about this project now. */
+  question: RowQuestionProps | null;
+  onSelect: (selected: boolean) => void;
+  onAsk: (to: RowQuestionProps['to']) => void;
+  onDelete: () => void;
+}
+
+function Portrait({ row: { kind, name, profile } }: { row: LibraryRow }) {
+  if (profile) return <ProfileAvatar name={name} imageUrl={profile.image_url} />;
+  const Icon = rowIcons[kind];
+  return <Icon aria-hidden className="mx-1 text-icon-muted" />;
+}
+
+function Name({ row: { name, project }, locked, onAsk }: Pick<LibraryItemProps, 'row' | 'locked' | 'onAsk'>) {
+  const shown = clipTitle(name, SHOWN_CHARS);
+  const look = 'block max-w-full truncate font-medium text-page-start';
+  return project ? (
+    <button
+      type="button"
+      dir="auto"
+      disabled={locked}
+      className={cn(look, 'rounded-sm hover:underline disabled:opacity-50 disabled:hover:no-underline')}
+      onClick={() => onAsk('open')}
+    >
+      {shown}
+    </button>
+  ) : (
+    <span dir="auto" title={shown} className={look}>
+      {shown}
+    </span>
+  );
+}
+
+function SelectBox({ row: { name }, selected, locked, onSelect }: Omit<LibraryItemProps, 'selecting' | 'question'>) {
+  const { t } = useTranslation();
+  return (
+    <Checkbox
+      aria-label={t('projects.select_item', { name: clipTitle(name) })}
+      checked={selected}
+      disabled={locked}
+      onCheckedChange={onSelect}
+    />
+  );
+}
+
+function When({ at }: { at: number }) {
+  const { i18n } = useTranslation();
+  if (at === 0) return null;
+  return (
+    <span className="flex items-center gap-1.5">
+      <Clock aria-hidden className="size-3.5" />
+      {momentFormat(i18n.language).format(at)}
+    </span>
+  );
+}
+
+/** What it is, and what is known of it; each thing once. */
+function About({ row: { kind, subtitle } }: { row: LibraryRow }) {
+  const { t } = useTranslation();
+  const label = t(filterLabels[kind].label);
+  return <span className="truncate">{[label, subtitle !== label && subtitle].filter(Boolean).join(' · ')}</span>;
+}
+
+/** The details of a finished book unfold below its row. */
+function withDetails({ render }: LibraryRow, label: string, row: (line: ReactNode) => ReactNode): ReactNode {
+  if (!render) return row(null);
+  return (
+    <Disclosure label={label} size="xs" row={row} className="border-b ps-18 pe-3">
+      <div className="py-3">
+        <RenderDetails render={render} />
+      </div>
+    </Disclosure>
+  );
+}
+
+/** As one of a list. */
+export function LibraryLine(props: LibraryItemProps) {
+  const { t } = useTranslation();
+  const { row, selected, selecting, locked, question, onAsk, onDelete } = props;
+  return (
+    <>
+      {withDetails(row, t('projects.render_details'), (line) => (
+        <TallRow
+          selected={selected}
+          selecting={selecting}
+          box={<SelectBox {...props} />}
+          end={<When at={row.updatedAt} />}
+          whose={clipTitle(row.name)}
+          tools={<RowTools row={row} locked={locked} onRename={() => onAsk('rename')} onDelete={onDelete} />}
+          last={<RowPlayer row={row} />}
+        >
+          <Portrait row={row} />
+          <span className="min-w-0 flex-1">
+            <Name {...props} />
+            <span className="flex min-w-0 items-center gap-1 text-xs text-muted-foreground">
+              <About row={row} />
+              {line && <span className="-my-1 shrink-0">{line}</span>}
+            </span>
+          </span>
+        </TallRow>
+      ))}
+      {question && (
+        <div className="border-b px-2.5 py-3">
+          <RowQuestion {...question} />
+        </div>
+      )}
+    </>
+  );
+}
+
+/** As one of several side by side. */
+export function LibraryCard(props: LibraryItemProps) {
+  const { t } = useTranslation();
+  const { row, selected, selecting, locked, question, onAsk, onDelete } = props;
+  return (
+    <div
+      data-selected={selected || undefined}
+      className="group/row flex min-h-32 flex-col gap-1 rounded-lg border bg-card p-3 transition-colors data-selected:bg-secondary"
+    >
+      <div className="flex h-7 items-center gap-1">
+        <Portrait row={row} />
+        <span role="group" aria-label={clipTitle(row.name)} className="ms-auto flex items-center">
+          <span className="flex items-center opacity-0 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100">
+            <RowTools row={row} locked={locked} onRename={() => onAsk('rename')} onDelete={onDelete} />
+          </span>
+          <span
+            className={cn(
+              'ms-2 flex',
+              !selecting && 'opacity-0 group-has-focus-visible/row:opacity-100 group-hover/row:opacity-100',
+            )}
+          >
+            <SelectBox {...props} />
+          </span>
+        </span>
+      </div>
+      <Name {...props} />
+      <span className="flex min-w-0 text-xs text-muted-foreground">
+        <About row={row} />
+      </span>
+      {row.render && (
+        <Disclosure label={t('projects.render_details')} size="xs">
+          <div className="py-2">
+            <RenderDetails render={row.render} />
+          </div>
+        </Disclosure>
+      )}
+      <span className="mt-auto flex h-6 items-center justify-between text-xs text-muted-foreground tabular-nums">
+        <When at={row.updatedAt} />
+        <RowPlayer row={row} />
+      </span>
+      {question && <RowQuestion {...question} />}
+    </div>
+  );
+}

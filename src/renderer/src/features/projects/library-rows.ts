@@ -1,0 +1,165 @@
+import {
+  AudioLines,
+  BookOpen,
+  Download,
+  FileText,
+  Film,
+  Fingerprint,
+  Folder,
+  Mic,
+  type LucideIcon,
+} from 'lucide-react';
+import type { PlainKey, Translate } from '#page/i18n/index.ts';
+import type { TranscriptionEntry } from '#page/lib/dictation/transcription-history.ts';
+import type { DubProject } from '#page/lib/dubbing/dub-session.ts';
+import { stampToMs, type TimeStamp } from '#page/lib/format/relative-time.ts';
+import type { LongformProject } from '#page/lib/longform/project-library.ts';
+import { exportMode, exportName, type ExportRecord } from '#page/lib/projects/export-history.ts';
+import type { FinishedBook } from '#page/lib/projects/finished-books.ts';
+import type { ProjectLink } from '#page/lib/projects/open-project.ts';
+import type { HistoryTake } from '#page/lib/takes/history.ts';
+import { shownLanguage } from '#page/lib/transcripts/transcript-language.ts';
+import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { renderRecipe } from './render-recipe.ts';
+
+export const projectRows = ['dub', 'stories', 'audiobooks'] as const;
+export const materialRows = ['profiles', 'transcripts', 'history', 'exports'] as const;
+export type RowKind = (typeof projectRows)[number] | (typeof materialRows)[number];
+export type LibraryFilter = 'all' | RowKind;
+
+/** As rows name their kind, and the filters all of it. */
+export const filterLabels: Readonly<Record<LibraryFilter, { label: PlainKey; icon: LucideIcon }>> = {
+  all: { label: 'projects.all_projects', icon: Folder },
+  dub: { label: 'projects.dub_projects', icon: Film },
+  stories: { label: 'projects.stories', icon: AudioLines },
+  audiobooks: { label: 'projects.audiobooks', icon: BookOpen },
+  profiles: { label: 'projects.voice_profiles', icon: Fingerprint },
+  transcripts: { label: 'projects.transcripts', icon: Mic },
+  history: { label: 'projects.history', icon: AudioLines },
+  exports: { label: 'projects.exports', icon: Download },
+};
+
+export const rowIcons: Readonly<Record<RowKind, LucideIcon>> = {
+  dub: Film,
+  stories: AudioLines,
+  audiobooks: BookOpen,
+  profiles: Fingerprint,
+  transcripts: FileText,
+  history: AudioLines,
+  exports: Download,
+};
+
+/** One thing that somebody made. */
+export interface LibraryRow {
+  key: string;
+  name: string;
+  kind: RowKind;
+  subtitle: string;
+  /** In epoch milliseconds; 0 when it isn't known. */
+  updatedAt: number;
+  /** Where it came from: one of these. */
+  project?: ProjectLink;
+  profile?: VoiceProfile;
+  transcript?: TranscriptionEntry;
+  take?: HistoryTake;
+  exported?: ExportRecord;
+  render?: FinishedBook;
+}
+
+export interface LibrarySources {
+  dubs: readonly DubProject[];
+  books: readonly LongformProject[];
+  voices: readonly VoiceProfile[];
+  transcripts: readonly TranscriptionEntry[];
+  takes: readonly HistoryTake[];
+  exports: readonly ExportRecord[];
+  renders: readonly FinishedBook[];
+}
+
+/** Some backends send numbers as text. */
+function timeOf(stamp: TimeStamp): number {
+  const number = typeof stamp === 'string' && stamp.trim() !== '' ? Number(stamp) : NaN;
+  return stampToMs(Number.isFinite(number) ? number : stamp) ?? 0;
+}
+
+/** Everything there is, the newest first. */
+export function libraryRows(t: Translate, locale: string, sources: LibrarySources): LibraryRow[] {
+  const rows: LibraryRow[] = [
+    ...sources.dubs.map(({ id, name, updated_at: saved }) => ({
+      key: `dub:${id}`,
+      name,
+      kind: 'dub' as const,
+      subtitle: t('projects.dub_projects'),
+      updatedAt: timeOf(saved),
+      project: { id, kind: 'dub' as const },
+    })),
+    ...sources.books.map(({ id, name, mode, updatedAt }) => ({
+      key: `${mode}:${id}`,
+      name,
+      kind: mode === 'stories' ? ('stories' as const) : ('audiobooks' as const),
+      subtitle: '',
+      updatedAt,
+      project: { id, kind: mode },
+    })),
+    ...sources.voices.map((profile) => ({
+      key: `profile:${profile.id}`,
+      name: profile.name,
+      kind: 'profiles' as const,
+      subtitle: t(profile.kind === 'design' ? 'projects.designed_voice' : 'projects.cloned_voice'),
+      updatedAt: timeOf(profile.created_at),
+      profile,
+    })),
+    // Older versions have given some ids twice.
+    ...sources.transcripts.map((transcript) => ({
+      key: `transcript:${transcript.id}:${transcript.timestamp}`,
+      name: preferredTranscript(transcript) || t('projects.transcription'),
+      kind: 'transcripts' as const,
+      subtitle: shownLanguage(transcript.language, locale),
+      updatedAt: timeOf(transcript.timestamp),
+      transcript,
+    })),
+    ...sources.takes.map((take) => ({
+      key: `take:${take.id}`,
+      name: take.text || t('projects.generated_audio'),
+      kind: 'history' as const,
+      subtitle: take.language || take.mode || '',
+      updatedAt: timeOf(take.created_at),
+      take,
+    })),
+    ...sources.exports.map((exported) => {
+      const mode = exportMode(exported);
+      return {
+        key: `export:${exported.id}`,
+        name: exportName(exported) || t('projects.export'),
+        kind: 'exports' as const,
+        subtitle: mode ? t(mode) : '',
+        updatedAt: timeOf(exported.created_at),
+        exported,
+      };
+    }),
+    ...sources.renders.map((render) => ({
+      key: `render:${render.job_id}`,
+      name: render.title || render.output,
+      kind: render.type === 'story' ? ('stories' as const) : ('audiobooks' as const),
+      subtitle: renderRecipe(render),
+      updatedAt: timeOf(render.created_at),
+      render,
+    })),
+  ];
+  return rows.toSorted((one, other) => other.updatedAt - one.updatedAt);
+}
+
+const isProject = (kind: RowKind) => (projectRows as readonly RowKind[]).includes(kind);
+
+export const matchesFilter = ({ kind }: LibraryRow, filter: LibraryFilter): boolean =>
+  filter === 'all' ? isProject(kind) : kind === filter;
+
+export function countRows(rows: readonly LibraryRow[]): Record<LibraryFilter, number> {
+  const counts = { all: 0, dub: 0, stories: 0, audiobooks: 0, profiles: 0, transcripts: 0, history: 0, exports: 0 };
+  for (const { kind } of rows) {
+    counts[kind] += 1;
+    if (isProject(kind)) counts.all += 1;
+  }
+  return counts;
+}

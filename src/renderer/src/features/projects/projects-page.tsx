@@ -1,0 +1,196 @@
+import { LayoutGrid, List, ListChecks, SearchX, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { SearchField } from '#page/components/search-field.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Empty } from '#page/components/ui/empty.tsx';
+import { Skeleton } from '#page/components/ui/skeleton.tsx';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { PageColumn } from '#page/components/workspace/page-column.tsx';
+import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { useDubProjectsLocked } from '#page/lib/dubbing/saved-dubs.ts';
+import { DeleteDialog } from './delete-dialog.tsx';
+import { FilterPanel } from './filter-panel.tsx';
+import { LibraryCard, LibraryLine, type LibraryItemProps } from './library-item.tsx';
+import { LibraryCards, LibraryLines } from './library-list.tsx';
+import { countRows, type LibraryFilter, type LibraryRow } from './library-rows.ts';
+import { useDeletion } from './use-deletion.ts';
+import { useFoundRows, useLibrary } from './use-library.ts';
+import { useProjectActions } from './use-project-actions.ts';
+
+type View = 'list' | 'grid';
+
+const NOTHING: ReadonlySet<string> = new Set();
+
+/** Everything that somebody has made: found, opened, renamed, played and deleted in one place. */
+export function ProjectsPage() {
+  const { t } = useTranslation();
+  const library = useLibrary();
+  const [filter, setFilter] = useState<LibraryFilter>('all');
+  const [search, setSearch] = useState('');
+  const [view, setView] = useState<View>('list');
+  const [ticked, setTicked] = useState(NOTHING);
+  const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
+  const found = useFoundRows(library.rows, filter, search);
+  const working = useDubProjectsLocked();
+  const deletion = useDeletion((gone) => setTicked((before) => new Set([...before].filter((key) => !gone.has(key)))));
+  const actions = useProjectActions(working || deletion.busy);
+  const locked = working || deletion.busy || actions.busy;
+
+  const selected = ticked.size > 0 ? found.filter(({ key }) => ticked.has(key)) : [];
+  const remove = (rows: readonly LibraryRow[]) => {
+    actions.ask(null);
+    deletion.ask(rows);
+  };
+  const tick = (key: string, on: boolean) =>
+    setTicked((before) => new Set(on ? [...before, key] : [...before].filter((other) => other !== key)));
+
+  const draw = (row: LibraryRow) => {
+    const { key, name, project } = row;
+    const { asked } = actions;
+    const props: LibraryItemProps = {
+      row,
+      selected: ticked.has(key),
+      selecting: selected.length > 0,
+      locked,
+      question:
+        project && asked?.key === key
+          ? {
+              name,
+              to: asked.to,
+              busy: actions.busy,
+              locked,
+              onOpen: () => void actions.open(project),
+              onRename: (next) => void actions.rename(project, next),
+              onCancel: () => actions.ask(null),
+            }
+          : null,
+      onSelect: (on) => tick(key, on),
+      onAsk: (to) => actions.ask({ key, to }),
+      onDelete: () => remove([row]),
+    };
+    return view === 'grid' ? <LibraryCard {...props} /> : <LibraryLine {...props} />;
+  };
+  const Rows = view === 'grid' ? LibraryCards : LibraryLines;
+  const failure = actions.failure ?? (library.error && describeError(library.error));
+  const query = search.trim();
+
+  return (
+    <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
+      <FilterPanel
+        filter={filter}
+        counts={countRows(library.rows)}
+        onFilter={(next) => {
+          setFilter(next);
+          setTicked(NOTHING);
+        }}
+      />
+      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+        <WorkspaceHeader>
+          <h1>{t('projects.title')}</h1>
+        </WorkspaceHeader>
+        <PageColumn width="wide" ref={setScrollBox}>
+          <div className="flex items-center gap-3 pt-6">
+            <div className="min-w-0 flex-1">
+              <SearchField
+                label={t('projects.search_placeholder')}
+                value={search}
+                onValueChange={(text) => {
+                  setSearch(text);
+                  setTicked(NOTHING);
+                }}
+              />
+            </div>
+            <ToggleGroup value={[view]} onValueChange={([next]) => next && setView(next as View)}>
+              <ToggleGroupItem value="grid" aria-label={t('projects.card_grid')} title={t('projects.card_grid')}>
+                <LayoutGrid />
+              </ToggleGroupItem>
+              <ToggleGroupItem value="list" aria-label={t('projects.list')} title={t('projects.list')}>
+                <List />
+              </ToggleGroupItem>
+            </ToggleGroup>
+          </div>
+          <div className="flex min-h-11 items-center gap-1 border-b py-2">
+            {found.length > 0 && (
+              <Button
+                variant="ghost"
+                size="sm"
+                className="text-muted-foreground"
+                disabled={locked}
+                onClick={() => setTicked(new Set(found.map(({ key }) => key)))}
+              >
+                <ListChecks aria-hidden />
+                {t('projects.select_visible')}
+              </Button>
+            )}
+            {selected.length > 0 && (
+              <>
+                <Button variant="ghost" size="sm" className="text-muted-foreground" onClick={() => setTicked(NOTHING)}>
+                  {t('common.clear')}
+                </Button>
+                <Button
+                  variant="destructive"
+                  size="sm"
+                  className="ms-auto"
+                  disabled={locked}
+                  onClick={() => remove(selected)}
+                >
+                  <Trash2 aria-hidden />
+                  {t('projects.delete_selected', { count: selected.length })}
+                </Button>
+              </>
+            )}
+            {selected.length === 0 && deletion.deleted !== null && (
+              <output className="ms-auto pe-2 text-muted-foreground">
+                {t('projects.deleted_count', { count: deletion.deleted })}
+              </output>
+            )}
+          </div>
+          {failure && (
+            <PipelineFailure
+              className="my-3"
+              fallback={failure}
+              onDismiss={actions.failure ? actions.dismiss : undefined}
+              action={
+                library.error && (
+                  <Button
+                    variant="outline"
+                    size="sm"
+                    onClick={() => {
+                      actions.dismiss();
+                      library.retry();
+                    }}
+                  >
+                    {t('common.retry')}
+                  </Button>
+                )
+              }
+            />
+          )}
+          {found.length > 0 && (
+            <Rows rows={found} scrollBox={scrollBox}>
+              {draw}
+            </Rows>
+          )}
+          {found.length === 0 && library.loading && library.rows.length === 0 && (
+            <output className="grid gap-2 pt-3">
+              <span className="sr-only">{t('common.loading')}</span>
+              <Skeleton className="h-12" />
+              <Skeleton className="h-12" />
+              <Skeleton className="h-12" />
+            </output>
+          )}
+          {found.length === 0 && !library.loading && (
+            <Empty icon={<SearchX aria-hidden />}>
+              {query ? t('projects.no_matches', { query }) : t('projects.empty')}
+            </Empty>
+          )}
+          <div className="h-8" />
+        </PageColumn>
+      </div>
+      <DeleteDialog deletion={deletion} locked={working} />
+    </div>
+  );
+}

@@ -1,0 +1,85 @@
+import type { PlainKey, Translate } from '#page/i18n/index.ts';
+import type { FinishedBook, RenderSummary } from '#page/lib/projects/finished-books.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
+
+/** The settings that are shown, by the names that a render is ordered with. */
+const OPTION_LABELS: Readonly<Record<string, PlainKey>> = {
+  num_step: 'clone.steps',
+  guidance_scale: 'clone.cfg',
+  position_temperature: 'clone.pos_temp',
+  class_temperature: 'clone.class_temp',
+  postprocess_output: 'clone.postprocess',
+  seed: 'audiobook.seed',
+  emo_vector: 'audiobook.emotion_help',
+  emo_text: 'audiobook.emotion_text',
+  emo_alpha: 'audiobook.emotion_alpha',
+  vary_repeats: 'audiobook.vary_repeats',
+  line_gap_ms: 'audiobook.line_gap',
+  paragraph_gap_ms: 'audiobook.paragraph_gap',
+  trim_edges: 'audiobook.trim_edges',
+};
+
+/** "1:02:03", and "2:03" below an hour. */
+export function clock(seconds: unknown): string {
+  const given = Number(seconds);
+  const whole = Number.isFinite(given) ? Math.max(0, Math.round(given)) : 0;
+  const [hours, minutes] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60];
+  const two = (value: number) => String(value).padStart(2, '0');
+  return `${hours > 0 ? `${hours}:${two(minutes)}` : minutes}:${two(whole % 60)}`;
+}
+
+const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+const countOf = (value: unknown) => (isNumber(value) ? value : 0);
+
+/** "1.00×", or the slowest and the fastest. */
+export function speedLabel(speeds: unknown): string {
+  const known = Array.isArray(speeds) ? speeds.filter(isNumber) : [];
+  if (known.length === 0) return '';
+  const [slowest, fastest] = [Math.min(...known), Math.max(...known)].map((speed) => speed.toFixed(2));
+  return slowest === fastest ? `${slowest}×` : `${slowest}–${fastest}×`;
+}
+
+export const voiceLabel = ({ voices }: RenderSummary): string =>
+  (Array.isArray(voices) ? voices : [])
+    .filter(isRecord)
+    .map(({ name, id }) => textOf(name) || textOf(id))
+    .filter(Boolean)
+    .join(', ');
+
+/** How a book was made, in one line; empty when nothing is known. */
+export function renderRecipe({ summary, duration_s: seconds }: FinishedBook): string {
+  const { speeds, engine } = summary ?? {};
+  const length = isNumber(seconds) && seconds !== 0 ? clock(seconds) : '';
+  return [voiceLabel(summary ?? {}), speedLabel(speeds), textOf(engine), length].filter(Boolean).join(' · ');
+}
+
+const settingText = (t: Translate, value: unknown) =>
+  typeof value === 'boolean' ? t(value ? 'pronunciation.enabled' : 'supportPlans.disabled') : String(value);
+
+/** All that was recorded of a book's making, as terms and values; null for books from before anything was. */
+export function renderFacts(
+  t: Translate,
+  { summary, chapters }: FinishedBook,
+): [term: PlainKey, value: string][] | null {
+  if (!summary) return null;
+  const { speeds, engine, language, format, lines, words, chapter_titles: titles, options } = summary;
+  const size = {
+    chapters: chapters ?? (Array.isArray(titles) ? titles.length : 0),
+    lines: countOf(lines),
+    words: countOf(words),
+  };
+  const settings = Object.entries(isRecord(options) ? options : {})
+    .filter(([name]) => Object.hasOwn(OPTION_LABELS, name))
+    .map(([name, value]) => `${t(OPTION_LABELS[name]!)} ${settingText(t, value)}`);
+  const facts: [PlainKey, string][] = [
+    ['projects.render_voice', voiceLabel(summary)],
+    ['projects.render_speed', speedLabel(speeds)],
+    ['projects.render_engine', textOf(engine)],
+    ['projects.render_language', textOf(language)],
+    ['projects.render_format', textOf(format).toUpperCase()],
+    ['projects.render_size_label', t('projects.render_size', size)],
+    ['projects.render_settings', settings.join(' · ')],
+  ];
+  return facts.filter(([, value]) => value !== '');
+}

@@ -1,0 +1,116 @@
+import { FolderSearch, Pencil, RotateCcw, Text, Trash2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { audioUrl } from '#page/lib/api/urls.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { tellSaveFailure } from '#page/lib/files/tell-saved.ts';
+import { clipTitle } from '#page/lib/format/titles.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
+import { revealExport } from '#page/lib/projects/export-history.ts';
+import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
+import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
+import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
+import { speakTranscript } from '#page/speech/composer/speak-transcript.ts';
+import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
+import { renderSource } from './change-rows.ts';
+import type { LibraryRow } from './library-rows.ts';
+
+interface RowToolsProps {
+  row: LibraryRow;
+  locked: boolean;
+  onRename: () => void;
+  onDelete: () => void;
+}
+
+/** What can be done with a row besides opening it. */
+export function RowTools({ row, locked, onRename, onDelete }: RowToolsProps) {
+  const { t } = useTranslation();
+  const name = clipTitle(row.name);
+  return (
+    <>
+      <OwnTool row={row} />
+      {row.project && (
+        <IconTool
+          label={`${t('sidebar.rename')} ${name}`}
+          hint={t('sidebar.rename')}
+          disabled={locked}
+          onClick={onRename}
+        >
+          <Pencil />
+        </IconTool>
+      )}
+      <IconTool label={`${t('common.delete')} ${name}`} hint={t('common.delete')} disabled={locked} onClick={onDelete}>
+        <Trash2 />
+      </IconTool>
+    </>
+  );
+}
+
+/** Goes on with what was made, or shows where it is. */
+function OwnTool({ row: { profile, transcript, take, exported } }: { row: LibraryRow }): ReactNode {
+  const { t } = useTranslation();
+  const { navigate } = usePages();
+  const { reuseTake } = useSpeechKinds();
+  const speak = (prepare: () => void) =>
+    runRendererTask('Open profile in voice cloning', () => {
+      prepare();
+      return navigate('/clone');
+    });
+  if (profile)
+    return (
+      <IconTool label={t('clone.select_profile')} onClick={() => speak(() => selectCloneProfile(profile))}>
+        <RotateCcw />
+      </IconTool>
+    );
+  if (transcript)
+    return (
+      <IconTool
+        label={t('clone.text_label')}
+        onClick={() => speak(() => speakTranscript(preferredTranscript(transcript), transcript.language))}
+      >
+        <Text className="turns" />
+      </IconTool>
+    );
+  if (take)
+    return (
+      <IconTool label={t('clone.history_reuse')} onClick={() => reuseTake(take)}>
+        <RotateCcw />
+      </IconTool>
+    );
+  if (exported)
+    return (
+      <IconTool
+        label={t('clone.reveal')}
+        onClick={() => void revealExport(exported.destination_path).catch(tellSaveFailure)}
+      >
+        <FolderSearch />
+      </IconTool>
+    );
+  return null;
+}
+
+export function RowPlayer({ row: { name, take, render } }: { row: LibraryRow }): ReactNode {
+  if (take?.audio_path)
+    return (
+      <PlayInDockButton
+        src={audioUrl(take.audio_path)}
+        source={takeSource(take.id)}
+        title={name}
+        kind={takePlaybackKind(take.mode)}
+        duration={take.duration_seconds}
+      />
+    );
+  if (render)
+    return (
+      <PlayInDockButton
+        src={audioUrl(render.output)}
+        source={renderSource(render.job_id)}
+        title={name}
+        kind={render.type === 'story' ? 'story' : 'audiobook'}
+        duration={render.duration_s}
+      />
+    );
+  return null;
+}

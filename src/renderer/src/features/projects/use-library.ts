@@ -1,0 +1,58 @@
+import { useMemo } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useDubProjects } from '#page/lib/dubbing/saved-dubs.ts';
+import { fold } from '#page/lib/format/fold.ts';
+import { useLongformProjects } from '#page/lib/longform/project-library.ts';
+import { useExportHistory } from '#page/lib/projects/export-history.ts';
+import { useFinishedBooks } from '#page/lib/projects/finished-books.ts';
+import { useHistory } from '#page/lib/takes/history.ts';
+import { useTranscriptions } from '#page/lib/transcripts/use-transcriptions.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { libraryRows, matchesFilter, type LibraryFilter, type LibraryRow } from './library-rows.ts';
+
+const NONE: readonly never[] = [];
+
+/** Everything that somebody has made, from wherever it is kept. */
+export function useLibrary() {
+  const { t, i18n } = useTranslation();
+  const { language } = i18n;
+  const transcripts = useTranscriptions();
+  const dubList = useDubProjects();
+  const bookList = useLongformProjects();
+  const voiceList = useProfiles();
+  const takeList = useHistory();
+  const exportList = useExportHistory();
+  const renderList = useFinishedBooks();
+  const { data: dubs = NONE } = dubList;
+  const { data: books = NONE } = bookList;
+  const { data: voices = NONE } = voiceList;
+  const { data: takes = NONE } = takeList;
+  const { data: exports = NONE } = exportList;
+  const { data: renders = NONE } = renderList;
+  const rows = useMemo(
+    () => libraryRows(t, language, { dubs, books, voices, transcripts, takes, exports, renders }),
+    [t, language, dubs, books, voices, transcripts, takes, exports, renders],
+  );
+  const lists = [dubList, bookList, voiceList, takeList, exportList, renderList];
+  return {
+    rows,
+    voices,
+    loading: lists.some(({ isLoading }) => isLoading),
+    error: lists.find(({ error }) => error)?.error ?? null,
+    retry: () => void Promise.all(lists.map((list) => list.refetch())),
+  };
+}
+
+/** The rows that a filter and a search leave. Their words are made ready once, with the first letter. */
+export function useFoundRows(rows: readonly LibraryRow[], filter: LibraryFilter, search: string): LibraryRow[] {
+  const query = fold(search.trim());
+  const searching = query !== '';
+  const words = useMemo(
+    () => new Map(searching ? rows.map((row) => [row, fold(`${row.name} ${row.subtitle}`)]) : []),
+    [rows, searching],
+  );
+  return useMemo(
+    () => rows.filter((row) => matchesFilter(row, filter) && (!searching || words.get(row)!.includes(query))),
+    [rows, filter, searching, words, query],
+  );
+}

@@ -1,0 +1,99 @@
+import { Outlet } from '@tanstack/react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { ProjectsPage } from '#page/features/projects/projects-page.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
+import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
+import { projectLibrary } from '#page/lib/longform/project-library.ts';
+import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
+import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
+import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+beforeEach(() => queryClient.clear());
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  await projectLibrary.clear();
+});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' });
+const films = ['a', 'b', 'c'].map((id, at) => ({ id, name: `Film ${id}`, updated_at: 9 - at }));
+const lists: Record<string, Answer> = {
+  'GET /profiles': { body: [] },
+  'GET /history': { body: [] },
+  'GET /export/history': { body: [] },
+  'GET /longform/jobs': { body: { jobs: [] } },
+};
+const Other = () => <p>elsewhere</p>;
+const Frame = () => (
+  <main className="@container/workspace flex h-dvh flex-col">
+    <Outlet />
+  </main>
+);
+const show = () => showStudio({ pages: { '/projects': ProjectsPage, '/dub': Other, '/stories': Other }, frame: Frame });
+
+test('of several deletions one fails: it alone stays asked about, and is tried again', async () => {
+  const left = new Set(['a', 'b', 'c']);
+  let stuck = true;
+  const remove = (id: string) => () => {
+    if (id === 'b' && stuck) return { status: 500, body: { detail: 'In use' } };
+    left.delete(id);
+    return { body: {} };
+  };
+  const made = answerRequests({
+    ...lists,
+    'GET /projects': () => ({ body: films.filter(({ id }) => left.has(id)) }),
+    ...Object.fromEntries(films.map(({ id }) => [`DELETE /projects/${id}`, remove(id)])),
+  });
+  await show();
+  await expect.element(button('Film a')).toBeVisible();
+  await button(tr('projects.select_visible')).click();
+  await button(tr('projects.delete_selected', { count: 3 })).click();
+  await button(tr('common.delete')).click();
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('Film b: In use');
+  await expect.element(dialog).not.toHaveTextContent('Film a');
+  stuck = false;
+  await button(tr('common.retry')).click();
+  await expect.element(page.getByText(tr('projects.empty'))).toBeVisible();
+  expect(made.filter((line) => line.startsWith('DELETE'))).toEqual(
+    ['a', 'b', 'c', 'b'].map((id) => `DELETE /projects/${id}`),
+  );
+});
+
+test('a project opens after a question, and not while something works; its name can be changed', async () => {
+  openDub([dubLine('1', 'unsaved')]);
+  const story = await projectLibrary.save('Tale', 'stories', { ...blankLongformDraft(), title: 'Saved tale' });
+  answerRequests({
+    ...lists,
+    'GET /projects': { body: films },
+    'GET /projects/a': { body: { ...films[0], state: { dubSegments: [dubLine('x', 'saved')] } } },
+  });
+  const { router } = await show();
+  await button('Film a').click();
+  expect(dubSession.getState().segments[0]!.text).toBe('unsaved');
+  patch({ phase: 'generating' });
+  await expect.element(button(tr('common.confirm'))).toBeDisabled();
+  patch({ phase: 'editing' });
+  await button(tr('common.confirm')).click();
+  await expect.poll(() => dubSession.getState().segments[0]!.text).toBe('saved');
+  expect(router.state.location.pathname).toBe('/dub');
+
+  await router.navigate({ to: '/projects' });
+  await button(`${tr('sidebar.rename')} Tale`).click();
+  await userEvent.keyboard('{Control>}a{/Control}Legend{Enter}');
+  await button('Legend').click();
+  await button(tr('common.confirm')).click();
+  await expect.poll(() => longformSession.getState().drafts.stories.projectId).toBe(story.id);
+  expect(longformSession.getState().drafts.stories.title).toBe('Saved tale');
+
+  await router.navigate({ to: '/projects' });
+  await button(`${tr('common.delete')} Legend`).click();
+  await button(tr('common.delete')).click();
+  // What was open stays, and has no project any more.
+  await expect.poll(() => longformSession.getState().drafts.stories.projectId).toBeNull();
+  expect(longformSession.getState().drafts.stories.title).toBe('Saved tale');
+  editLongform('stories', blankLongformDraft());
+});
