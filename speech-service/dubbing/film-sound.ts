@@ -1,9 +1,8 @@
-import { open } from 'node:fs/promises';
 import { convertMedia } from '../media/media.ts';
 import type { Service } from '../service.ts';
 import type { Stretch } from '../speech/detector.ts';
 import { unreadable } from '../speech/readable-sound.ts';
-import { formatOf, HEADER_SIZE, wavFrame } from '../speech/wav.ts';
+import { writeWavPieces } from '../speech/wav-pieces.ts';
 import { replaceWhole } from '../state/draft.ts';
 
 export const SOUND_RATE = 48_000;
@@ -45,10 +44,8 @@ export const writeBackground = (
   to: string,
   { signal, tell }: Wait,
 ): Promise<void> =>
-  replaceWhole(to, async (draft) => {
-    const target = await open(draft, 'w');
-    let length = 0;
-    try {
+  replaceWhole(to, (draft) =>
+    writeWavPieces(draft, { sampleRate: SOUND_RATE }, async (add) => {
       const pieces = piecesOf(speech, seconds);
       const make = (span: Stretch | undefined) => span && workshop.run('background', { path, ...span, speech }, signal);
       let next = make(pieces[0]);
@@ -59,15 +56,11 @@ export const writeBackground = (
         next?.catch(() => {});
         const piece = await now;
         if (!piece) throw unreadable();
-        await target.write(piece, 0, piece.length, HEADER_SIZE + length);
-        length += piece.length;
+        await add(piece);
         tell?.(end / seconds);
       }
-      await target.write(wavFrame(formatOf(16, SOUND_RATE), length).header, 0, HEADER_SIZE, 0);
-    } finally {
-      await target.close();
-    }
-  });
+    }),
+  );
 
 /** Cut in pauses where it can be, since each piece has an estimate of its own of what is background. */
 function piecesOf(speech: readonly Stretch[], seconds: number): Stretch[] {

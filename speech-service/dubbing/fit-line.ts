@@ -1,20 +1,7 @@
+import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import { clamp } from '../speech/voice.ts';
 
-export const TIMINGS = ['strict_slot', 'concise', 'smart_fit', 'stretch_video'] as const;
-export type Timing = (typeof TIMINGS)[number];
-
-/** How far Smart fit may go. What is missing is the usual. */
-export interface FitOptions {
-  allow_video_retime?: boolean;
-  /** Silence to keep before the next line. */
-  gap_guard_s?: number;
-  min_audio_rate?: number;
-  /** The fastest speech before the picture is slowed down as well. */
-  max_audio_only_rate?: number;
-  /** The fastest speech at all. */
-  audio_rate_cap?: number;
-  video_slow_cap?: number;
-}
+export const TIMINGS = ['strict_slot', 'concise', 'smart_fit', 'stretch_video'] as const satisfies TimingStrategy[];
 
 /** Seconds that a line takes at its own pace, has, and may use of the pause behind it. */
 export interface Slot {
@@ -45,7 +32,7 @@ const SMART: Required<FitOptions> = {
 const SLOWEST_PICTURE = 4;
 
 /** Brings a line and its time together. */
-export function fitLine({ natural, slot, gap }: Slot, timing: Timing, options: FitOptions = {}): Fit {
+export function fitLine({ natural, slot, gap }: Slot, timing: TimingStrategy, options: FitOptions = {}): Fit {
   const needed = natural / slot;
   if (timing === 'strict_slot') return { pace: clamp(needed, STRICT.slowest, STRICT.fastest), stretch: 1 };
   if (timing === 'concise') return { pace: clamp(natural / (slot + gap), 1, UNHEARD), stretch: 1 };

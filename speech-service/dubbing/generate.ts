@@ -1,3 +1,4 @@
+import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { Refusal } from '../refusal.ts';
@@ -12,7 +13,7 @@ import { Queues } from '../state/queues.ts';
 import { forgetLines } from './captions.ts';
 import type { Dub } from './dubs.ts';
 import { fingerprint, soundPrint } from './fingerprint.ts';
-import { type FitOptions, fitLine, type Timing } from './fit-line.ts';
+import { fitLine } from './fit-line.ts';
 import type { Line } from './line.ts';
 import { castLines } from './line-voices.ts';
 import { readTrack, readTracks, trackFile, type Track, type TrackLine } from './track.ts';
@@ -27,7 +28,7 @@ export interface Order {
   code: string;
   speed: number;
   instruct: string;
-  timing: Timing;
+  timing: TimingStrategy;
   fit: FitOptions;
   match: 'per_line' | 'consistent';
   steps?: number | undefined;
@@ -216,7 +217,7 @@ async function speakLine(
 interface Time {
   slot: number;
   gap: number;
-  timing: Timing;
+  timing: TimingStrategy;
   fit: FitOptions;
 }
 

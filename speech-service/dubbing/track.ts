@@ -1,8 +1,8 @@
+import type { TimingStrategy } from '#shared/wire/dubbing.ts';
 import { readdir } from 'node:fs/promises';
 import { Refusal } from '../refusal.ts';
 import type { Stretch } from '../speech/detector.ts';
 import type { Dub } from './dubs.ts';
-import type { Timing } from './fit-line.ts';
 import { StretchedTime } from './stretched-time.ts';
 
 /** One spoken line of a track. */
@@ -37,7 +37,7 @@ export interface TrackLine extends Stretch {
 export interface Track {
   code: string;
   language: string;
-  timing: Timing;
+  timing: TimingStrategy;
   lines: TrackLine[];
 }
 

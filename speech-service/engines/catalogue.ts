@@ -8,26 +8,11 @@ import {
   POCKET_ENGINE,
   SUPERTONIC_ENGINE,
 } from '#shared/utils/models-and-engines.ts';
+import { TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { LANGUAGE_NAMES } from '../speech/languages.ts';
 import type { Voice } from '../speech/voice.ts';
 
 /** What the service offers. One synthesizer stands behind all engines; they differ in what they accept. */
-
-const REACTIONS = [
-  '[laughter]',
-  '[sigh]',
-  '[confirmation-en]',
-  '[question-en]',
-  '[question-ah]',
-  '[question-oh]',
-  '[question-ei]',
-  '[question-yi]',
-  '[surprise-ah]',
-  '[surprise-oh]',
-  '[surprise-wa]',
-  '[surprise-yo]',
-  '[dissatisfaction-hnn]',
-];
 
 export interface Engine {
   id: string;
@@ -47,7 +32,7 @@ export interface Engine {
   supports_voice_design: boolean;
   supports_emotion: boolean;
   supports_voice_conversion: boolean;
-  expression_caps?: { emotion: 'graded' | 'direction' | 'none'; tags: string[] };
+  expression_caps?: { emotion: 'graded' | 'direction' | 'none'; tags: readonly string[] };
   instruct_vocabulary?: 'tags' | 'freeform';
   preset_voices?: string[];
   default_voice?: string;
@@ -78,7 +63,7 @@ export const ENGINES: readonly Engine[] = [
     supports_voice_design: true,
     supports_emotion: false,
     supports_voice_conversion: true,
-    expression_caps: { emotion: 'none', tags: REACTIONS },
+    expression_caps: { emotion: 'none', tags: TAGS },
     instruct_vocabulary: 'tags',
     supported_language_names: everyLanguage,
     max_ref_seconds: 20,
@@ -142,7 +127,7 @@ export const ENGINES: readonly Engine[] = [
     supports_voice_design: true,
     supports_emotion: false,
     supports_voice_conversion: false,
-    expression_caps: { emotion: 'none', tags: REACTIONS },
+    expression_caps: { emotion: 'none', tags: TAGS },
     instruct_vocabulary: 'tags',
   },
   {
@@ -171,7 +156,7 @@ export const ENGINES: readonly Engine[] = [
     supports_voice_design: true,
     supports_emotion: false,
     supports_voice_conversion: false,
-    expression_caps: { emotion: 'none', tags: REACTIONS },
+    expression_caps: { emotion: 'none', tags: TAGS },
     instruct_vocabulary: 'tags',
     supported_language_names: everyLanguage,
   },

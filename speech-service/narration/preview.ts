@@ -1,12 +1,12 @@
 import { createReadStream } from 'node:fs';
-import { open } from 'node:fs/promises';
 import { digest } from '../state/digest.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { loadModel } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
-import { formatOf, HEADER_SIZE, wavFrame } from '../speech/wav.ts';
+import { HEADER_SIZE } from '../speech/wav.ts';
+import { writeWavPieces } from '../speech/wav-pieces.ts';
 import { partsOf, type Sound } from './parts.ts';
 import { speakChapter, type SpokenChapter } from './speak-chapter.ts';
 
@@ -26,15 +26,11 @@ export function previewChapter({ service, signal }: Call, sound: Sound, index: n
 }
 
 /** Players take one file only. */
-function join({ paths, length }: SpokenChapter, to: string): Promise<void> {
-  return replaceWhole(to, async (draft) => {
-    const target = await open(draft, 'w');
-    try {
-      await target.write(wavFrame(formatOf(16, OUTPUT_RATE), length * 2).header);
+function join({ paths }: SpokenChapter, to: string): Promise<void> {
+  return replaceWhole(to, (draft) =>
+    writeWavPieces(draft, { sampleRate: OUTPUT_RATE }, async (add) => {
       for (const path of paths)
-        for await (const piece of createReadStream(path, { start: HEADER_SIZE })) await target.write(piece as Buffer);
-    } finally {
-      await target.close();
-    }
-  });
+        for await (const piece of createReadStream(path, { start: HEADER_SIZE })) await add(piece as Buffer);
+    }),
+  );
 }

@@ -1,4 +1,3 @@
-import { open } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Service } from '../service.ts';
 import { replaceWhole } from '../state/draft.ts';
@@ -6,7 +5,7 @@ import { prepare, requireEngine } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import type { Line as Stretch } from '../speech/tasks.ts';
 import { readVoice } from '../speech/voice.ts';
-import { formatOf, HEADER_SIZE, wavFrame } from '../speech/wav.ts';
+import { writeWavPieces } from '../speech/wav-pieces.ts';
 import { NARRATORS } from '../speech/workshop.ts';
 import { inOrder } from './in-order.ts';
 import type { Line } from './order.ts';
@@ -83,14 +82,8 @@ export function speakPart(
       await wait(conditions.secondsPerCharacter * take.characters * 1000, undefined, { signal });
     return { take, sound };
   };
-  return replaceWhole(path, async (draft) => {
-    const file = await open(draft, 'w');
-    let length = 0;
-    const write = async (samples: Uint8Array) => {
-      await file.write(samples, 0, samples.length, HEADER_SIZE + length);
-      length += samples.length;
-    };
-    try {
+  return replaceWhole(path, (draft) =>
+    writeWavPieces(draft, { sampleRate: OUTPUT_RATE, bits: BITS }, async (write) => {
       for await (const { take, sound } of inOrder(takesOf(service, order, part), NARRATORS * 2, speakTake)) {
         signal.throwIfAborted();
         const kept = trimmed(sound, take.cutStart, take.cutEnd);
@@ -99,9 +92,6 @@ export function speakPart(
         heard(take.characters, kept.length / FRAME / OUTPUT_RATE);
       }
       if (part.ends) await write(silence(CHAPTER_END_MS));
-      await file.write(wavFrame(formatOf(BITS, OUTPUT_RATE), length).header, 0, HEADER_SIZE, 0);
-    } finally {
-      await file.close();
-    }
-  });
+    }),
+  );
 }

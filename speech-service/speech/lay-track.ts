@@ -1,7 +1,7 @@
-import { open } from 'node:fs/promises';
 import { replaceWhole } from '../state/draft.ts';
 import { SoundFile } from './sound-file.ts';
-import { formatOf, HEADER_SIZE, wavFrame, writeSamples } from './wav.ts';
+import { writeSamples } from './wav.ts';
+import { writeWavPieces } from './wav-pieces.ts';
 
 export interface LaidClip {
   path: string;
@@ -23,10 +23,8 @@ const PIECE_S = 60;
 
 /** Lays clips out over the length of a film. Where two speak at once, both are heard. */
 export const layTrack = ({ clips, seconds, sampleRate, to }: TrackPlan) =>
-  replaceWhole(to, async (draft) => {
-    const target = await open(draft, 'w');
-    let length = 0;
-    try {
+  replaceWhole(to, (draft) =>
+    writeWavPieces(draft, { sampleRate }, async (add) => {
       for (let at = 0; at < seconds; at += PIECE_S) {
         const end = Math.min(seconds, at + PIECE_S);
         const first = Math.round(at * sampleRate);
@@ -37,12 +35,7 @@ export const layTrack = ({ clips, seconds, sampleRate, to }: TrackPlan) =>
           for (let i = Math.max(0, -start); i < Math.min(samples.length, piece.length - start); i++)
             piece[start + i]! += samples[i]! * clip.gain;
         }
-        const data = writeSamples(piece, 16);
-        await target.write(data, 0, data.length, HEADER_SIZE + length);
-        length += data.length;
+        await add(writeSamples(piece, 16));
       }
-      await target.write(wavFrame(formatOf(16, sampleRate), length).header, 0, HEADER_SIZE, 0);
-    } finally {
-      await target.close();
-    }
-  });
+    }),
+  );

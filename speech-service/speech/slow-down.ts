@@ -1,6 +1,6 @@
-import { open } from 'node:fs/promises';
 import { SoundFile } from './sound-file.ts';
-import { formatOf, HEADER_SIZE, wavFrame, writeSamples } from './wav.ts';
+import { writeSamples } from './wav.ts';
+import { writeWavPieces } from './wav-pieces.ts';
 
 /** A part of a sound, how many times longer it lasts in the new one, and when it comes there. */
 export interface SlowedPart {
@@ -109,13 +109,12 @@ interface Shape {
 }
 
 /** Lays the moments over each other, each fading in while the last one fades out. */
-async function write(to: string, places: readonly number[], samplesAt: SamplesAt, { rate, hop, length }: Shape) {
+function write(to: string, places: readonly number[], samplesAt: SamplesAt, { rate, hop, length }: Shape) {
   const fade = Float32Array.from({ length: hop }, (_, i) => 0.5 - 0.5 * Math.cos((Math.PI * i) / hop));
-  const target = await open(to, 'w');
   const perPiece = Math.ceil((CACHED_S * rate) / hop);
-  let written = 0;
-  try {
-    for (let first = 0; first < places.length && written < length * 2; first += perPiece) {
+  return writeWavPieces(to, { sampleRate: rate }, async (add) => {
+    let left = length * 2;
+    for (let first = 0; first < places.length && left > 0; first += perPiece) {
       const frames = places.slice(first, first + perPiece);
       const piece = new Float32Array(frames.length * hop);
       for (const [i, place] of frames.entries()) {
@@ -123,13 +122,9 @@ async function write(to: string, places: readonly number[], samplesAt: SamplesAt
         const now = samplesAt(place, hop);
         for (let j = 0; j < hop; j++) piece[i * hop + j] = old[j]! * (1 - fade[j]!) + now[j]! * fade[j]!;
       }
-      const data = writeSamples(piece, 16);
-      const left = Math.min(data.length, length * 2 - written);
-      await target.write(data, 0, left, HEADER_SIZE + written);
-      written += left;
+      const data = writeSamples(piece, 16).subarray(0, left);
+      await add(data);
+      left -= data.length;
     }
-    await target.write(wavFrame(formatOf(16, rate), written).header, 0, HEADER_SIZE, 0);
-  } finally {
-    await target.close();
-  }
+  });
 }

@@ -1,3 +1,4 @@
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { copyFileSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
@@ -17,7 +18,7 @@ export class JsonFile<T> {
   readonly #asides: number[];
   readonly #reserve: Reserve;
   #value: T;
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createTurns();
 
   constructor(path: string, initial: T, sift: Sift<T>, mode = 0o666) {
     this.#path = path;
@@ -48,7 +49,7 @@ export class JsonFile<T> {
 
   /** Changes follow one another. One that cannot be written has not happened. */
   change(edit: (value: T) => T): Promise<void> {
-    const done = this.#last.then(async () => {
+    return this.#inTurn(async () => {
       const changed = edit(this.#value);
       if (changed === this.#value) return;
       const content = JSON.stringify(changed);
@@ -60,8 +61,6 @@ export class JsonFile<T> {
       this.#value = changed;
       if (Array.isArray(changed)) await this.#reserve.hold(Buffer.byteLength(content));
     });
-    this.#last = done.catch(() => {});
-    return done;
   }
 
   async #write(content: string) {

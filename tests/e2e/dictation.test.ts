@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { DictationOutputClient, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
+import { DesktopBridgeClient, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
 import type { CaptureEvent } from '#shared/wire/desktop.ts';
 import { startApp, until, type App } from '#tests/support/app.ts';
 import { KEYS, recorderOf } from '#tests/support/dictation.ts';
@@ -126,7 +126,7 @@ test('a killed native program and taken keys are told, no word is lost, and the 
   expect(await other.written()).toBe('It works again.');
 
   vi.stubEnv('DISPLAY', display);
-  const rival = new DictationOutputClient({ command: [process.execPath, 'dist/main/desktop-bridge.js'] });
+  const rival = new DesktopBridgeClient({ command: [process.execPath, 'dist/main/desktop-bridge.js'] });
   await rival.request({ method: 'set_shortcut', accelerator: 'Ctrl+F9' });
   const take = () => page.evaluate(() => window.ondrelle.capture.setShortcut('Ctrl+F9'));
   await expect(take()).rejects.toThrow('Another program uses Ctrl+F9');
@@ -140,7 +140,7 @@ test('a key held on and on is never left stuck, and a busy program gets the word
   const other = await openOtherProgram(display);
   vi.stubEnv('DISPLAY', display);
   const heard: ShortcutEvent[] = [];
-  const bridge = new DictationOutputClient({
+  const bridge = new DesktopBridgeClient({
     command: [process.execPath, 'dist/main/desktop-bridge.js'],
     onShortcut: (event) => void heard.push(event),
   });

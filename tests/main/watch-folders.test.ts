@@ -40,8 +40,8 @@ async function watch({ status = 200 } = {}) {
     });
   }).listen(0, '127.0.0.1');
   await new Promise((resolve) => server.once('listening', resolve));
-  const reloaded = new Listeners<[{ mainFrame: boolean; sameDocument: boolean }]>();
-  const page = { destroyed: () => false, onGone: () => () => {}, onNavigationStart: reloaded.add.bind(reloaded) };
+  const reloaded = new Listeners<[{ url: string }]>();
+  const page = { destroyed: () => false, onGone: () => () => {}, onNavigated: reloaded.add.bind(reloaded) };
   const caller = { window: { destroyed: () => false, onClosed: () => () => {}, page } } as unknown as Caller;
   const backend = {
     baseUrl: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
@@ -65,7 +65,7 @@ async function watch({ status = 200 } = {}) {
     uploads,
     backend,
     token,
-    reload: () => reloaded.emit({ mainFrame: true, sameDocument: false }),
+    reload: () => reloaded.emit({ url: 'app://ondrelle/' }),
     pick: () => pick(caller),
     scan: () => scan(caller, token),
     enqueue: async (entry?: WatchEntry) =>

@@ -1,7 +1,8 @@
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { fitLine, type Fit, type FitOptions, type Slot, type Timing } from '#speech/dubbing/fit-line.ts';
+import type { FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
+import { fitLine, type Fit, type Slot } from '#speech/dubbing/fit-line.ts';
 import { StretchedTime } from '#speech/dubbing/stretched-time.ts';
 import { pitchOf } from '#speech/speech/sound.ts';
 import { slowDown } from '#speech/speech/slow-down.ts';
@@ -9,7 +10,7 @@ import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/
 import { expect, test } from 'vitest';
 
 test('each way of timing brings a line and its time together as far as it may', () => {
-  const cases: [Timing, Slot, Partial<Fit>, FitOptions?][] = [
+  const cases: [TimingStrategy, Slot, Partial<Fit>, FitOptions?][] = [
     ['strict_slot', { natural: 3, slot: 2, gap: 5 }, { pace: 1.5, stretch: 1 }],
     ['strict_slot', { natural: 1, slot: 4, gap: 0 }, { pace: 0.8 }],
     ['strict_slot', { natural: 9, slot: 1, gap: 0 }, { pace: 2.4 }],

@@ -1,5 +1,6 @@
+import type { FitOptions } from '#shared/wire/dubbing.ts';
 import { join } from 'node:path';
-import { type FitOptions, TIMINGS } from '../../dubbing/fit-line.ts';
+import { TIMINGS } from '../../dubbing/fit-line.ts';
 import { fitWords, type Misfit } from '../../dubbing/fit-words.ts';
 import { generate, type Order, speakInto } from '../../dubbing/generate.ts';
 import { readLines } from '../../dubbing/line.ts';

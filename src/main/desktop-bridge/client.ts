@@ -26,7 +26,7 @@ const CLOSING_MS = 1000;
  * The application's line to the desktop bridge. One client stands for one run of that program: after any
  * failure it is closed for good, and no request is ever sent twice, since the words may have been typed already.
  */
-export class DictationOutputClient {
+export class DesktopBridgeClient {
   readonly #command: readonly [string, ...string[]];
   readonly #ownerPid: number;
   readonly #onShortcut: (event: ShortcutEvent) => void;

@@ -1,5 +1,6 @@
 import { createInterface } from 'node:readline';
 import type { Readable, Writable } from 'node:stream';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import type { Desktop, OpenDesktop } from './desktop.ts';
 import { WatchedFolders, type WatchedUpload } from './watched-folders.ts';
 
@@ -44,12 +45,7 @@ export async function serve(input: Readable, output: Writable, openDesktop: Open
   }
 
   // One text after the other, whoever sends them.
-  let lastText: Promise<unknown> = Promise.resolve();
-  function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const result = lastText.then(work);
-    lastText = result.catch(() => {});
-    return result;
-  }
+  const inTurn = createTurns();
   const forget = ({ session }: Request) => void targets.delete(session as number);
 
   const methods: Record<string, (request: Request) => unknown> = {

@@ -1,4 +1,4 @@
-import { DictationOutputClient, type NativeCommand, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
+import { DesktopBridgeClient, type NativeCommand, type ShortcutEvent } from '#main/desktop-bridge/client.ts';
 
 const FIRST_PAUSE_MS = 250;
 const LONGEST_PAUSE_MS = 60_000;
@@ -17,7 +17,7 @@ interface Callbacks {
 export class NativeOutput {
   readonly #command: readonly [string, ...string[]];
   readonly #callbacks: Callbacks;
-  #client: DictationOutputClient;
+  #client: DesktopBridgeClient;
   #pause = FIRST_PAUSE_MS;
   #restart: NodeJS.Timeout | undefined;
   #closed = false;
@@ -36,9 +36,9 @@ export class NativeOutput {
     this.#client.close();
   }
 
-  #connect(): DictationOutputClient {
+  #connect(): DesktopBridgeClient {
     const began = Date.now();
-    const client = new DictationOutputClient({ command: this.#command, onShortcut: this.#callbacks.onShortcut });
+    const client = new DesktopBridgeClient({ command: this.#command, onShortcut: this.#callbacks.onShortcut });
     void client.ended.then((reason) => {
       if (this.#closed) return;
       if (Date.now() - began > STEADY_MS) this.#pause = FIRST_PAUSE_MS;

@@ -1,4 +1,5 @@
 import type { JsonFile } from '#main/files/json-file.ts';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
 import type { ShortcutState } from '#shared/wire/desktop.ts';
 import type { NativeCommand } from '#main/desktop-bridge/client.ts';
@@ -32,7 +33,7 @@ export class ShortcutSettings {
   #enabled = false;
   #mode: ShortcutMode = 'toggle';
   #synchronised = '';
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createTurns();
   #retry: NodeJS.Timeout | undefined;
   #closed = false;
 
@@ -119,11 +120,5 @@ export class ShortcutSettings {
     await this.#request({ method: 'set_shortcut', accelerator });
     this.#registered = accelerator;
     this.#current = { ...this.#current, active: accelerator !== null };
-  }
-
-  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const result = this.#last.then(work);
-    this.#last = result.catch(() => {});
-    return result;
   }
 }

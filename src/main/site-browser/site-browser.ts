@@ -64,9 +64,8 @@ export class SiteBrowser {
       view.onChange((state) => void sendToLiveWindow(window, bridgeTable.browser.onState, state)),
       view.onEscape(dispose),
       window.onClosed(dispose),
-      window.page.onNavigationStart(({ mainFrame, sameDocument }) => {
-        if (mainFrame && !sameDocument) dispose();
-      }),
+      // Not when it sets out: it may be refused, and the page then stays.
+      window.page.onNavigated(dispose),
     ];
     return { window, view, offs };
   }

@@ -1,6 +1,6 @@
 import type { BackendTarget } from '#main/backend/backend-link.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
-import { DictationOutputClient } from '#main/desktop-bridge/client.ts';
+import { DesktopBridgeClient } from '#main/desktop-bridge/client.ts';
 import { isLiveWindow } from '#main/life/live-windows.ts';
 import type { WatchEntry, WatchSelection } from '#shared/wire/desktop.ts';
 import type { Caller, Off, ShellDialogs } from '#shell/port.ts';
@@ -15,7 +15,7 @@ interface Surroundings {
 /** Lets the page queue what lands in one folder. After the choice it knows that folder by a token alone. */
 export class WatchFolders {
   readonly #around: Surroundings;
-  #active: { client: DictationOutputClient; token: string; off: Off } | undefined;
+  #active: { client: DesktopBridgeClient; token: string; off: Off } | undefined;
   #picking = false;
   /** A choice that ends after a stop counts no more. */
   #revision = 0;
@@ -66,11 +66,11 @@ export class WatchFolders {
     const revision = this.#revision;
     const off = this.#stopWithPage(window);
     const late = () => revision !== this.#revision || !isLiveWindow(window);
-    let client: DictationOutputClient | undefined;
+    let client: DesktopBridgeClient | undefined;
     try {
       const path = await this.#around.dialogs.open(window, { pick: 'directory' });
       if (path === null || late()) return null;
-      client = new DictationOutputClient({ command: this.#around.command });
+      client = new DesktopBridgeClient({ command: this.#around.command });
       const selection = await client.request<WatchSelection>({ method: 'watch_register', path });
       if (late()) return null;
       this.#active = { client, token: selection.token, off };
@@ -91,9 +91,8 @@ export class WatchFolders {
     const { page } = window;
     const stop = () => this.stop();
     const offs = [
-      page.onNavigationStart(({ mainFrame, sameDocument }) => {
-        if (mainFrame && !sameDocument) stop();
-      }),
+      // Not when it sets out: it may be refused, and the page then stays.
+      page.onNavigated(stop),
       page.onGone(stop),
       window.onClosed(stop),
     ];
@@ -102,7 +101,7 @@ export class WatchFolders {
     };
   }
 
-  #clientOf(token: string): DictationOutputClient {
+  #clientOf(token: string): DesktopBridgeClient {
     if (this.#active?.token !== token) throw new Error('Watch folder is not authorized');
     return this.#active.client;
   }

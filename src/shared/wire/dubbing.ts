@@ -76,3 +76,19 @@ export interface DubSegment extends Attribution {
   findings_by_lang?: Record<string, Partial<DubSegment>>;
   [field: string]: unknown;
 }
+
+/** What happens to a line whose speech doesn't last as long as its place in the film. */
+export type TimingStrategy = 'concise' | 'smart_fit' | 'stretch_video' | 'strict_slot';
+
+/** How far Smart fit may go. What is missing is the usual. */
+export interface FitOptions {
+  allow_video_retime?: boolean;
+  /** Silence to keep before the next line. */
+  gap_guard_s?: number;
+  min_audio_rate?: number;
+  /** The fastest speech before the picture is slowed down as well. */
+  max_audio_only_rate?: number;
+  /** The fastest speech at all. */
+  audio_rate_cap?: number;
+  video_slow_cap?: number;
+}

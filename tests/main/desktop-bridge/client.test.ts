@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
-import { DictationOutputClient } from '#main/desktop-bridge/client.ts';
+import { DesktopBridgeClient } from '#main/desktop-bridge/client.ts';
 
 /** Writes what each request tells it to, and goes on living after the application has hung up. */
 const PROGRAM = `
@@ -14,9 +14,9 @@ setInterval(() => {}, 1000);
 
 const connect = (onShortcut = vi.fn()) => ({
   onShortcut,
-  client: new DictationOutputClient({ command: [process.execPath, '-e', PROGRAM], onShortcut }),
+  client: new DesktopBridgeClient({ command: [process.execPath, '-e', PROGRAM], onShortcut }),
 });
-const request = (client: DictationOutputClient, say: string, more = {}) =>
+const request = (client: DesktopBridgeClient, say: string, more = {}) =>
   client.request({ method: 'test', say, ...more });
 
 test('answers find their requests in any order, and a refusal meets its own alone', async () => {

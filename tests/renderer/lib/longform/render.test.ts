@@ -3,7 +3,7 @@ import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
-import type { UnfinishedBook } from '#page/lib/longform/begun-books.ts';
+import { begunBook, type UnfinishedBook } from '#page/lib/longform/begun-books.ts';
 import type { LongformDraft } from '#page/lib/longform/draft.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary } from '#page/lib/longform/project-library.ts';
@@ -176,15 +176,18 @@ test('a book that is gone on with keeps its words and name, and never becomes th
   first.breakOff();
   await begun.ended;
 
-  const finished = { body: events({ type: 'started', chapters: 3 }, { type: 'done', output: 'fog.m4b' }) };
-  await begin('audiobook', { ...fog, script: `${fog.script}\nMore.` }, finished, unfinished).ended;
+  const finish = (failed_chapters: string[]) => ({
+    body: events({ type: 'started', chapters: 3 }, { type: 'done', output: 'fog.m4b', failed_chapters }),
+  });
+  await begin('audiobook', { ...fog, script: `${fog.script}\nMore.` }, finish(['Two']), unfinished).ended;
   expect(session().drafts.audiobook).toMatchObject({ output: 'fog.m4b', outputScript: fog.script });
 
-  const other = begin('audiobook', { title: 'Harbour', script: 'Ships.' }, finished, unfinished);
+  const other = begin('audiobook', { title: 'Harbour', script: 'Ships.' }, finish([]), unfinished);
   expect(session().activeTitle).toBe('Fog');
   await other.ended;
   expect(session()).toMatchObject({ error: null, drafts: { audiobook: { title: 'Harbour', output: '' } } });
   expect(await projectLibrary.list()).toMatchObject([
     { name: 'Fog', mode: 'audiobook', draft: { ...fog, output: 'fog.m4b', outputScript: fog.script } },
   ]);
+  expect(begunBook('audiobook', unfinished)).toBeNull();
 });

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment, FitOptions, TimingStrategy } from '#shared/wire/dubbing.ts';
 import type { PublicFailure } from '../failure/public-failure.ts';
 import type { TaskEvent } from '../tasks/event-stream.ts';
 import { settleCueSources } from './cue-sources.ts';
@@ -20,21 +20,10 @@ export type DubPhase =
 /** In these phases no step is at work. */
 export const isSettled = (phase: DubPhase): boolean => phase === 'idle' || phase === 'editing' || phase === 'done';
 export type DubRecovery = 'transcribing' | 'preparing' | 'generating';
-export type TimingStrategy = 'concise' | 'smart_fit' | 'stretch_video' | 'strict_slot';
 export type VoiceMatch = 'per_line' | 'consistent';
 export type TranslationQuality = 'fast' | 'autofit' | 'cinematic' | 'agent';
 export type AgentCli = 'codex' | 'claude' | 'opencode' | 'pi';
 export type DubInputIssue = 'no_audio' | 'invalid_media' | 'unsupported' | 'empty';
-
-/** How far a line's speech and the film may be stretched to meet. */
-export interface FitOptions {
-  allow_video_retime?: boolean;
-  gap_guard_s?: number;
-  min_audio_rate?: number;
-  max_audio_only_rate?: number;
-  audio_rate_cap?: number;
-  video_slow_cap?: number;
-}
 
 export type DubExportFormat = 'mp4' | 'wav' | 'mp3' | 'srt' | 'vtt' | 'ass' | 'stems' | 'clips';
 

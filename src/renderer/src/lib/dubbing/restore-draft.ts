@@ -1,7 +1,7 @@
 import { fieldsOf, isRecord, parseRecord } from '#shared/utils/parse-record.ts';
-import type { DubSegment } from '#shared/wire/dubbing.ts';
+import type { DubSegment, FitOptions } from '#shared/wire/dubbing.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
-import type { DubProject, DubRecovery, DubSession, DubTarget, FitOptions } from './dub-session.ts';
+import type { DubProject, DubRecovery, DubSession, DubTarget } from './dub-session.ts';
 import { restoreExportPreferences } from './export-request.ts';
 import { DUB_INPUT_ISSUES } from './input-issues.ts';
 import { isLanguageCode } from './languages.ts';

@@ -1,3 +1,4 @@
+import type { FitOptions } from '#shared/wire/dubbing.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
 import {
@@ -6,7 +7,6 @@ import {
   type DubPhase,
   type DubSession,
   type DubTarget,
-  type FitOptions,
   type TranslationQuality,
 } from './dub-session.ts';
 import { isLanguageCode } from './languages.ts';

@@ -18,12 +18,23 @@ const MOST = 5;
 const keyOf = (mode: ProjectMode, title: string, chapters: number) =>
   `${mode}:${title.trim().toLocaleLowerCase()}:${chapters}`;
 
+const write = (books: [string, unknown][]) => writeDraft('begun-books', Object.fromEntries(books));
+
+function othersThan(key: string): [string, unknown][] {
+  return Object.entries(fieldsOf(readDraft('begun-books'))).filter(([other]) => other !== key);
+}
+
 /** Keeps a book as it is when it begins to be spoken: somebody may go on with it when another one is open. */
 export function keepBegun(mode: ProjectMode, draft: LongformDraft, chapters: number): void {
   const key = keyOf(mode, draft.title, chapters);
-  const others = Object.entries(fieldsOf(readDraft('begun-books'))).filter(([other]) => other !== key);
-  writeDraft('begun-books', Object.fromEntries([...others.slice(1 - MOST), [key, draft]]));
+  // What the last render has made may be as long as the book itself.
+  const { output: _output, outputScript: _script, outputChapters: _chapters, ...book } = draft;
+  write([...othersThan(key).slice(1 - MOST), [key, book]]);
 }
+
+/** A book that is whole will not be gone on with. */
+export const forgetBegun = (mode: ProjectMode, title: string, chapters: number): void =>
+  write(othersThan(keyOf(mode, title, chapters)));
 
 export const begunBook = (mode: ProjectMode, { title, total_chapters }: UnfinishedBook): LongformDraft | null =>
   restoreLongformDraft(fieldsOf(readDraft('begun-books'))[keyOf(mode, title, total_chapters)]);

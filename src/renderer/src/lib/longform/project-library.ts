@@ -1,3 +1,4 @@
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { useQuery } from '@tanstack/react-query';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { createIndexedDbLongformStore, type LongformStore } from '../storage/indexed-db-longform-store.ts';
@@ -35,12 +36,7 @@ function requireProject(projects: readonly LongformProject[], id: string): void 
 
 /** The stories and audiobooks that were put aside, the last saved first. Changes are made one after the other. */
 export function createProjectLibrary(store: LongformStore) {
-  let last: Promise<unknown> = Promise.resolve();
-  const enqueue = <Result>(work: () => Promise<Result>): Promise<Result> => {
-    const result = last.then(work);
-    last = result.catch(() => undefined);
-    return result;
-  };
+  const enqueue = createTurns();
 
   async function list(): Promise<LongformProject[]> {
     const record = await store.read();
@@ -89,9 +85,7 @@ export function createProjectLibrary(store: LongformStore) {
   const clear = () => enqueue(() => store.clear());
 
   /** Ends with the last change that was asked for until now, however it ended. */
-  async function flush(): Promise<void> {
-    await last;
-  }
+  const flush = () => enqueue(async () => {});
 
   return { list, save, rename, remove, clear, flush };
 }

@@ -10,7 +10,7 @@ import { cachedTtsLanguagesSupported } from '../languages/language-support.ts';
 import { publishLongformActivity } from '../longform-activity.ts';
 import { announceModelLicenceRequired } from '../model-licence.ts';
 import { IncompleteTaskStreamError, linesOf, parseSSELine } from '../tasks/event-stream.ts';
-import { begunBook, isSameBook, keepBegun, spokenTitles, type UnfinishedBook } from './begun-books.ts';
+import { begunBook, forgetBegun, isSameBook, keepBegun, spokenTitles, type UnfinishedBook } from './begun-books.ts';
 import type { LongformDraft, ProjectMode, RenderChapter } from './draft.ts';
 import { putAside, type FinishedBook } from './finished-book.ts';
 import { longformSession, updateDraft, type LongformSessionState } from './longform-session.ts';
@@ -171,6 +171,7 @@ export async function renderLongform(mode: ProjectMode, unfinished?: UnfinishedB
       if (!unfinished) keepBegun(mode, draft, chapters);
     },
     onFinish: (finished) => {
+      if (!finished.outputFailedChapters) forgetBegun(mode, title, finished.outputChapters.length);
       if (isOpen) updateDraft(mode, finished);
       else aside = finished;
     },

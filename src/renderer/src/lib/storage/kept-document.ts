@@ -101,6 +101,8 @@ export function keptDocument<Document extends object>(key: DraftKey) {
     isKept = true;
     if (isForeign) {
       writeDraft(key, null);
+      // The other window does the same before it writes again: nobody needs these any more.
+      for (const { field } of onDisk.values()) removeParts(field.ids);
       onDisk.clear();
       written = undefined;
       isForeign = false;

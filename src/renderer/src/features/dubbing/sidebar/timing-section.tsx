@@ -1,9 +1,10 @@
+import type { TimingStrategy } from '#shared/wire/dubbing.ts';
 import { Clock } from 'lucide-react';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { RadioBar, RadioBarItem } from '#page/components/ui/radio-bar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
-import { useDub, type TimingStrategy, type VoiceMatch } from '#page/lib/dubbing/dub-session.ts';
+import { useDub, type VoiceMatch } from '#page/lib/dubbing/dub-session.ts';
 import { setDubFitOptions, setDubProduction } from '#page/lib/dubbing/session-settings.ts';
 import { ChoiceBar } from './choice-bar.tsx';
 import { LabelledSlider } from './labelled-slider.tsx';
