@@ -1,8 +1,9 @@
 import { delimiter, join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { RepairStartRequest } from '#bridge/table.ts';
-import { startApp, until } from '#tests/support/app.ts';
+import { startApp, until, type App } from '#tests/support/app.ts';
+import { probe } from '#tests/support/narration.ts';
 
 const STAND_INS = join(import.meta.dirname, '../support/agents/bin');
 
@@ -22,8 +23,30 @@ const ended = (page: Page) =>
     return now.status === 'running' ? undefined : now;
   });
 
+let app: App;
+beforeAll(async () => {
+  app = await startApp({ env: { PATH: [STAND_INS, process.env['PATH']].join(delimiter) } });
+});
+
+test('an agent with nothing but its one tool makes an audiobook, and knows it in the next request', async () => {
+  const page = await app.page();
+  const report = '#audiobook The Ferry: It left at nine.';
+  await ask(page, { agent: 'claude', report, features: ['audiobook'] });
+  const { output } = await ended(page);
+  expect(output).toBe('The audiobook is ready: books/The Ferry.m4b\n');
+  const history = [
+    { role: 'user' as const, content: report },
+    { role: 'assistant' as const, content: output },
+  ];
+  await ask(page, { agent: 'claude', report: '#louder', history });
+  expect((await ended(page)).output).toMatch(/^The audiobook is ready: books\/The Ferry.*\.m4b\n$/);
+  for (const text of [output, (await state(page)).output]) {
+    const file = join(app.folders.data, 'outputs', text.trim().split(': ')[1]!);
+    expect((await probe(file)).format.tags).toMatchObject({ title: 'The Ferry' });
+  }
+});
+
 test('every agent restarts the speech service over the way that it is lent, and only when it may', async () => {
-  const app = await startApp({ env: { PATH: [STAND_INS, process.env['PATH']].join(delimiter) } });
   const page = await app.page();
   const starts = () => app.output().split('[backend] spawning').length - 1;
   const agents = await page.evaluate(() => window.ondrelle.repair.list());

@@ -94,6 +94,17 @@ async function askThroughTools({ command: [program, ...rest], env }, call) {
   throw new Error('The tool server ended without an answer');
 }
 
+async function makeBook(told, more = {}) {
+  const [, title = 'A trial', text = 'It left at nine. Nobody waved.'] =
+    /#audiobook\s+([^:]+):\s*([^]+)/.exec(told) ?? [];
+  const wish = { text, language: 'English', seed: 1, num_step: 1, metadata: { title }, ...more };
+  const { status, text: events } = await ask('POST', '/audiobook', wish);
+  const [last] = events.match(/^data:.*$/gm)?.slice(-1) ?? [];
+  const { output } = last ? JSON.parse(last.slice(5)) : {};
+  if (!output) process.exitCode = 1;
+  await say(output ? `The audiobook is ready: ${output}` : `There is no audiobook: HTTP ${status} ${events}`);
+}
+
 const WORDS = {
   help: [
     'lists these words',
@@ -115,6 +126,16 @@ const WORDS = {
         if (stage === 'ready') return await say('The speech service is ready again.');
         await sleep(200);
       }
+    },
+  ],
+  audiobook: ['makes a short audiobook, as in "#audiobook The Ferry: It left at nine."', () => makeBook(request)],
+  louder: [
+    'makes the audiobook of the conversation again, as loud as a podcast',
+    async () => {
+      const [history] = /^\[\{"role":.*$/m.exec(prompt) ?? ['[]'];
+      const asked = JSON.parse(history).findLast(({ content }) => content.includes('#audiobook'));
+      if (asked) await makeBook(asked.content, { loudness: 'podcast' });
+      else await say('Which audiobook do you mean?');
     },
   ],
   crash: [

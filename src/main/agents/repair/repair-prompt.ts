@@ -81,7 +81,8 @@ const BRIDGE_RULES =
 const TOOL_RULES =
   'Your only tool is ondrelle_api_request, which some clients show as mcp__ondrelle__api_request. Its server holds the ' +
   'credential: do not inspect environment variables, run shell commands or read files. Call it with GET /openapi.json ' +
-  'first, and then use only the routes described there.';
+  'first, and then use only the routes described there. A request is given up after two minutes: go on with longer work ' +
+  'by the routes that resume it.';
 const FILE_RULES =
   `Read the JSON file that the environment variable ${CONTEXT_VARIABLE} names, and send your requests straight to its ` +
   'baseUrl with its headers. Never print, quote, copy or keep the header with the capability. GET /openapi.json ' +
