@@ -176,6 +176,15 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       words: ['videoExport.title'],
     },
   ],
+  '/settings/account': [
+    {
+      load: async () => (await import('#page/features/cloud-sync/panel/account-settings.tsx')).AccountSettings,
+      fields: [
+        { name: 'account.features', target: 'account-features' },
+        { name: 'account.sync', target: 'account-sync', aliases: ['cloudsync.devices'] },
+      ],
+    },
+  ],
   '/settings/permissions': [
     {
       load: async () =>

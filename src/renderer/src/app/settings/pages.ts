@@ -7,6 +7,7 @@ import {
   Palette,
   Settings2,
   Share2,
+  UserRound,
   Wifi,
   Wrench,
   type LucideIcon,
@@ -14,6 +15,7 @@ import {
 import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
+import { useAccountOffered } from '#page/lib/account/use-account.ts';
 import { familyIcons, type ModelFamily } from '#page/lib/models/families.ts';
 import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
 
@@ -101,6 +103,12 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/performance',
     label: 'settings.perf_title',
     icon: Cpu,
+  },
+  {
+    to: '/settings/account',
+    label: 'account.title',
+    icon: UserRound,
+    useShown: useAccountOffered,
   },
   {
     to: '/settings/permissions',

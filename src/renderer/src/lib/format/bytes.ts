@@ -22,3 +22,10 @@ export function formatBytes(bytes: number): string {
   if (bytes >= KB) return `${Math.round(bytes / KB)} KB`;
   return `${Math.max(0, Math.round(bytes))} B`;
 }
+
+/** Of what is kept elsewhere: "1023 B", "2 KB", "1.0 MB", "5.0 GB". */
+export function storedSize(bytes = 0): string {
+  if (bytes < KB) return `${bytes} B`;
+  if (bytes < MB) return `${Math.round(bytes / KB)} KB`;
+  return bytes < GB ? `${(bytes / MB).toFixed(1)} MB` : `${(bytes / GB).toFixed(1)} GB`;
+}

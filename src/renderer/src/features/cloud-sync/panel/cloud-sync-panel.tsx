@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import { SettingsNote } from '#page/components/settings/settings-note.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
+import { Switch } from '#page/components/ui/switch.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useSyncStatus, type SyncChoices as Choices } from '../sync-status.ts';
+import { CHOICES } from './shared-things.ts';
+import { SyncChoices } from './sync-choices.tsx';
+import { SyncDevices } from './sync-devices.tsx';
+import { SyncGroup, SyncRow } from './sync-group.tsx';
+import { SyncTroubles } from './sync-troubles.tsx';
+import { useSyncAction, type SyncAct } from './use-sync-action.ts';
+
+const STATUS_MS = 5000;
+
+/** What this device shares with the person's others, and how that goes. */
+export function CloudSyncPanel() {
+  const { t } = useTranslation();
+  const { data: sync, isError } = useSyncStatus(STATUS_MS);
+  const { error, ...action } = useSyncAction();
+  if (isError) return <SettingsNote announced>{t('cloudsync.unavailable')}</SettingsNote>;
+  if (!sync) return null;
+  return (
+    <>
+      {sync.enabled ? (
+        <>
+          <SyncTroubles sync={sync} {...action} />
+          <SyncChoices sync={sync} {...action} />
+          <SyncDevices sync={sync} {...action} />
+        </>
+      ) : (
+        <SyncSetup {...action} />
+      )}
+      {error && <Callout asRow tone="error" title={t('common.error')} />}
+    </>
+  );
+}
+
+/** Nothing is shared before somebody has said what. */
+function SyncSetup({ busy, act }: { busy: boolean; act: SyncAct }) {
+  const { t } = useTranslation();
+  const [choices, setChoices] = useState<Choices>({ settings: true, shortcuts: false, favorites: false });
+  return (
+    <>
+      <SyncGroup id="cloud-sync-choices" title={t('cloudsync.choose')}>
+        {CHOICES.map(({ choice, name, icon }) => (
+          <SyncRow key={choice} id={`cloud-sync-${choice}`} icon={icon} name={t(name)}>
+            <Switch
+              aria-labelledby={`cloud-sync-${choice}`}
+              checked={choices[choice]}
+              disabled={busy}
+              onCheckedChange={(isOn) => setChoices((before) => ({ ...before, [choice]: isOn }))}
+            />
+          </SyncRow>
+        ))}
+      </SyncGroup>
+      <div className="px-4 py-3">
+        <Button disabled={busy} aria-busy={busy} onClick={() => act('on', { choices })}>
+          {t('cloudsync.turn_on')}
+        </Button>
+      </div>
+    </>
+  );
+}

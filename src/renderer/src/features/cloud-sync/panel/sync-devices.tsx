@@ -1,0 +1,90 @@
+import { useQuery } from '@tanstack/react-query';
+import { Laptop, Monitor } from 'lucide-react';
+import { Badge } from '#page/components/ui/badge.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { formatRelative } from '#page/lib/format/relative-time.ts';
+import type { CloudSyncStatus } from '../sync-status.ts';
+import { SyncGroup, SyncRow } from './sync-group.tsx';
+import type { SyncAct } from './use-sync-action.ts';
+
+interface SyncDevice {
+  id: string;
+  name: string;
+  platform: string;
+  os_version: string;
+  last_seen_at: string;
+  current: boolean;
+}
+
+interface SyncDevicesProps {
+  sync: CloudSyncStatus;
+  busy: boolean;
+  act: SyncAct;
+}
+
+/** The person's devices: take over what another one shares, or remove it. */
+export function SyncDevices({ sync, busy, act }: SyncDevicesProps) {
+  const { t, i18n } = useTranslation();
+  const { data } = useQuery({
+    queryKey: queryKeys.cloudSyncDevices,
+    queryFn: ({ signal }) => apiJson<{ devices: SyncDevice[] }>('/api/cloud-sync/devices', { signal }),
+    enabled: !sync.status.stopped,
+  });
+  const devices = data?.devices ?? [];
+  const metaOf = ({ os_version: version, platform, last_seen_at: seen }: SyncDevice) => {
+    const time = formatRelative(seen, i18n.resolvedLanguage ?? 'en');
+    return [version || platform, time && t('cloudsync.last_active', { time })].filter(Boolean).join(' · ');
+  };
+  return (
+    <>
+      {sync.other_devices.length > 0 && (
+        <div className="flex flex-wrap gap-2 px-4 py-3">
+          {sync.other_devices.map(({ device_id: id }) => (
+            <Button
+              key={id}
+              size="sm"
+              variant="outline"
+              disabled={busy}
+              onClick={() => act(`use-choices-of/${encodeURIComponent(id)}`)}
+            >
+              {t('cloudsync.use_choices_of', { device: devices.find((device) => device.id === id)?.name ?? id })}
+            </Button>
+          ))}
+        </div>
+      )}
+      {devices.length > 0 && (
+        <SyncGroup id="cloud-sync-devices" title={t('cloudsync.devices')}>
+          {devices.map((device) => {
+            const isThis = device.current || device.id === sync.device_id;
+            const id = `cloud-sync-device-${device.id}`;
+            return (
+              <SyncRow
+                key={device.id}
+                id={id}
+                icon={device.platform === 'macos' ? Laptop : Monitor}
+                name={device.name}
+                badge={isThis && <Badge variant="secondary">{t('cloudsync.this_device')}</Badge>}
+                meta={metaOf(device)}
+              >
+                {!isThis && (
+                  <Button
+                    size="xs"
+                    variant="ghost"
+                    aria-describedby={id}
+                    disabled={busy}
+                    onClick={() => act(`devices/${encodeURIComponent(device.id)}/revoke`)}
+                  >
+                    {t('cloudsync.remove_device')}
+                  </Button>
+                )}
+              </SyncRow>
+            );
+          })}
+        </SyncGroup>
+      )}
+    </>
+  );
+}
