@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { hostname, release } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -250,7 +251,7 @@ export class SettingsSync {
     id,
     name: this.#deviceName,
     platform: PLATFORMS[process.platform] ?? process.platform,
-    os_version: release(),
+    os_version: systemName(),
     choices,
   });
 
@@ -343,6 +344,16 @@ export class SettingsSync {
       return { ...state, ...received.ledger, version, clockLead };
     });
     if (overruled.length > 0) this.#conflicts = [...this.#conflicts, { keys: overruled }].slice(-MOST_CONFLICTS);
+  }
+}
+
+/** As people know it, where the system tells. */
+function systemName(): string {
+  try {
+    const [, name] = /^PRETTY_NAME="?([^"\n]+)/m.exec(readFileSync('/etc/os-release', 'utf8')) ?? [];
+    return name ?? release();
+  } catch {
+    return release();
   }
 }
 

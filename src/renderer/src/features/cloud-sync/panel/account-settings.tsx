@@ -26,7 +26,7 @@ export function AccountSettings() {
       {accountEnabled && (
         <AccountDetails
           state={state}
-          onRetry={account.refresh}
+          onRetry={() => account.refresh()}
           {...(hasCard && {
             onSignOut: signOut,
             onRename: (name: string) => account.updateProfile({ display_name: name }),
@@ -44,7 +44,11 @@ export function AccountSettings() {
         {accountEnabled && !hasCard && (
           <SettingsRow
             id="account-session"
-            title={signedIn ? t('account.signed_in_as', { name: profile ? accountNames(profile).name : '' }) : t('account.title')}
+            title={
+              signedIn
+                ? t('account.signed_in_as', { name: profile ? accountNames(profile).name : '' })
+                : t('account.title')
+            }
           >
             {signedIn ? (
               <Button variant="outline" onClick={signOut}>
