@@ -18,7 +18,8 @@ beforeAll(async () => {
   ]);
 });
 afterAll(async () => {
-  await Promise.all([cloud.close(), keyring.close(), browser.close()]);
+  cloud.close();
+  await Promise.all([keyring.close(), browser.close()]);
 });
 
 const accountOf = async (app: App) => (await app.page()).evaluate(() => window.ondrelle.account.get());

@@ -3,7 +3,8 @@ import { createServer } from 'node:net';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { freePort, startApp, until, type App } from '#tests/support/app.ts';
+import { startApp, until, type App } from '#tests/support/app.ts';
+import { freePort } from '#tests/support/free-port.ts';
 import { processesWith } from '#tests/support/processes.ts';
 import { formOf, startSpeech } from '#tests/support/speech.ts';
 

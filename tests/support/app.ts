@@ -1,13 +1,13 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { chmod, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
-import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium, type ConsoleMessage, type Page } from 'playwright-core';
 import { afterAll, onTestFinished } from 'vitest';
 import type { OndrelleBridge } from '#bridge/table.ts';
+import { freePort } from './free-port.ts';
 import { processesWith } from './processes.ts';
 import { settle } from './settled-profile.ts';
 
@@ -93,14 +93,6 @@ export async function windowState(page: Page): Promise<string | undefined> {
   const { bounds } = await session.send('Browser.getWindowForTarget');
   await session.detach();
   return bounds.windowState;
-}
-
-export async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await new Promise((resolve) => server.once('listening', resolve));
-  const { port } = server.address() as AddressInfo;
-  await new Promise((resolve) => server.close(resolve));
-  return port;
 }
 
 async function makeFolders(): Promise<App['folders']> {

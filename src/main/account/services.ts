@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BackendLink } from '#main/backend/backend-link.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
@@ -42,18 +41,21 @@ export const accountServices = (backend: () => { link: BackendLink }): Pick<Serv
   },
 });
 
-/** Tests name the cloud that they have started. */
-function accountConfig({ testable }: Host['build']['facts']) {
-  const file = testable && process.env['ONDRELLE_ACCOUNT_CONFIG'];
-  return file ? parseAccountConfig(JSON.parse(readFileSync(file, 'utf8'))) : ACCOUNT_CONFIG;
+/** Tests bring a cloud of their own, also to a packaged application. */
+function cloudOf({ packaged, testable }: Host['build']['facts']) {
+  const { ONDRELLE_ACCOUNT_CONFIG, ONDRELLE_CLOUD_ENV, ONDRELLE_CLOUD_CLIENT_ID } = process.env;
+  const given = testable && ONDRELLE_ACCOUNT_CONFIG;
+  const config = given ? parseAccountConfig(JSON.parse(given)) : ACCOUNT_CONFIG;
+  return {
+    cloud: resolveCloudEnvironment(config, packaged && !given, ONDRELLE_CLOUD_ENV, ONDRELLE_CLOUD_CLIENT_ID),
+    maxAgeSeconds: config.browserSessionMaxAgeSeconds,
+  };
 }
 
 async function wireAccount(host: Host, link: () => BackendLink, atEnd: (end: Stop) => void): Promise<void> {
   const { shell, build } = host;
   const userData = shell.app.path('userData');
-  const config = accountConfig(build.facts);
-  const { ONDRELLE_CLOUD_ENV, ONDRELLE_CLOUD_CLIENT_ID } = process.env;
-  const cloud = resolveCloudEnvironment(config, build.facts.packaged, ONDRELLE_CLOUD_ENV, ONDRELLE_CLOUD_CLIENT_ID);
+  const { cloud, maxAgeSeconds } = cloudOf(build.facts);
   const available = cloudAccountsAvailable(cloud);
   const switches = new CloudSwitchStore(join(userData, 'cloud-switches.json'));
   const allowed = () => available && switches.get().accountEnabled;
@@ -61,7 +63,7 @@ async function wireAccount(host: Host, link: () => BackendLink, atEnd: (end: Sto
   const activity = new CloudActivity({ allowed, origins: cloudOrigins(cloud), agentFor: cloudAgents() });
   const store = new RefreshTokenStore(join(userData, 'account.json'), shell.keyring);
   const session = new AccountSession({
-    oidc: new OidcClient(activity, cloud, config.browserSessionMaxAgeSeconds),
+    oidc: new OidcClient(activity, cloud, maxAgeSeconds),
     startLoopback,
     store,
     activity,

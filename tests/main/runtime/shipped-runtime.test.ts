@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { BackendSupervisor } from '#main/backend/supervisor.ts';
 import { bundledRuntimeEnv } from '#main/bundled-runtime.ts';
 import { ShippedRuntime } from '#main/runtime/shipped-runtime.ts';
-import { freePort } from '#tests/support/app.ts';
+import { freePort } from '#tests/support/free-port.ts';
 
 test('a store’s edition runs what it came with, whatever the environment names', async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});

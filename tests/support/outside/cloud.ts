@@ -1,12 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 
-const CLIENT_ID = '424242';
+export const CLIENT_ID = '424242';
 
 export interface Person {
   /** 16 letters or digits. */
@@ -63,7 +60,6 @@ export class Cloud {
   readonly #refreshTokens = new Set<string>();
   readonly #accessTokens = new Map<string, number>();
   readonly #server = createServer((request, response) => void this.#serve(request, response));
-  #folder = '';
 
   private constructor({ routes = [], accessSeconds = 600 }: CloudOptions) {
     this.#routes = routes;
@@ -74,8 +70,6 @@ export class Cloud {
     const cloud = new Cloud(options);
     cloud.#server.listen(options.port ?? 0, '127.0.0.1');
     await once(cloud.#server, 'listening');
-    cloud.#folder = await mkdtemp(join(tmpdir(), 'ondrelle-cloud-'));
-    await writeFile(join(cloud.#folder, 'account.json'), JSON.stringify(cloud.#config()));
     return cloud;
   }
 
@@ -86,7 +80,7 @@ export class Cloud {
   /** Has the application take this for its cloud. */
   get env(): Record<string, string> {
     return {
-      ONDRELLE_ACCOUNT_CONFIG: join(this.#folder, 'account.json'),
+      ONDRELLE_ACCOUNT_CONFIG: JSON.stringify(this.#config()),
       ONDRELLE_CLOUD_ENV: 'local',
       ONDRELLE_CLOUD_CLIENT_ID: CLIENT_ID,
     };
@@ -103,10 +97,9 @@ export class Cloud {
     this.#accessTokens.clear();
   }
 
-  async close(): Promise<void> {
+  close(): void {
     this.#server.close();
     this.#server.closeAllConnections();
-    await rm(this.#folder, { recursive: true, force: true });
   }
 
   #config() {

@@ -8,7 +8,7 @@ import { ManagedRuntime } from '#main/runtime/setup/managed-runtime.ts';
 import { RuntimeLocationStore } from '#main/runtime/setup/runtime-location.ts';
 import { failureGuidance } from '#shared/utils/install-failure.ts';
 import type { BackendStage, BackendStatus } from '#shared/wire/backend.ts';
-import { freePort } from '#tests/support/app.ts';
+import { freePort } from '#tests/support/free-port.ts';
 import { trust } from '#tests/support/first-start/certificate.ts';
 import { startStandIns, type StandIns } from '#tests/support/first-start/stand-ins.ts';
 

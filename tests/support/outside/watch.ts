@@ -1,0 +1,25 @@
+import { ACCOUNT_CONFIG } from '#main/account/account-config.ts';
+import { freePort } from '../free-port.ts';
+import { CLIENT_ID, Cloud } from './cloud.ts';
+import { createSyncStore, syncRoutes } from './cloud-sync.ts';
+
+/**
+ * Starts everything outside for a person who wants to look, and gives the environment for the application. A second
+ * application shares what the first one runs with, as another computer of the same person.
+ */
+export async function prepareOutside(): Promise<Record<string, string>> {
+  const { dashboard } = ACCOUNT_CONFIG.environments.local;
+  const routes = [syncRoutes(createSyncStore())];
+  try {
+    await Cloud.start({ port: Number(new URL(dashboard).port), routes });
+    console.log(`The cloud for accounts answers at ${dashboard}, for as long as this application runs.`);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+    console.log(`Another application runs with the cloud at ${dashboard}: this one is a second computer beside it.`);
+  }
+  return {
+    ONDRELLE_CLOUD_ENV: 'local',
+    ONDRELLE_CLOUD_CLIENT_ID: CLIENT_ID,
+    KESTRANE_PORT: String(await freePort()),
+  };
+}
