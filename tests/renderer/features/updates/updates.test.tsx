@@ -207,6 +207,33 @@ test.each<[string, string | null, { installs: Answer; batches: Answer; begin?: (
   end?.();
 });
 
+test('whoever works with the keyboard keeps a place to go on from', async () => {
+  answerRequests({});
+  const settled: UpdateState = { ...idle, autoDownload: true };
+  const { tell } = await show(settled, {
+    async check() {
+      tell({ ...settled, status: 'checking' });
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      tell(settled);
+      return settled;
+    },
+    async setAutoDownload(autoDownload) {
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      tell({ ...settled, autoDownload });
+      return settled;
+    },
+  });
+  const choice = card.getByRole('switch');
+  await expect.element(choice).toBeChecked();
+  (choice.element() as HTMLElement).focus();
+  await userEvent.keyboard(' ');
+  await expect.element(choice).not.toBeChecked();
+  await expect.element(choice).toHaveFocus();
+  (card.getByRole('button', { name: 'Check now' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(card.getByRole('heading', { name: 'Ondrelle is up to date (v1.4.0)' })).toHaveFocus();
+});
+
 test('another channel is asked for what it has, unless the host keeps the old one', async () => {
   answerRequests({});
   const taking: UpdateState = { ...idle, channel: 'stable' };

@@ -1,5 +1,5 @@
 import { CircleCheck, Download, ExternalLink, RefreshCw, RotateCw, ShieldCheck, TriangleAlert, X } from 'lucide-react';
-import { useState, type ReactNode } from 'react';
+import { useRef, useState, type ReactNode } from 'react';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
@@ -36,6 +36,7 @@ export type Act = (work: (updates: Updates) => Promise<unknown>) => Promise<void
 export function UpdateStatus({ state }: { state: UpdateState }) {
   const { t } = useTranslation();
   const [acting, setActing] = useState(false);
+  const headline = useRef<HTMLHeadingElement>(null);
   const { status, autoDownload, installOnQuit, channel } = state;
 
   const act: Act = async (work) => {
@@ -48,6 +49,8 @@ export function UpdateStatus({ state }: { state: UpdateState }) {
       toast.error(t('update.failed'));
     } finally {
       setActing(false);
+      // The button that was pressed has gone meanwhile.
+      if (document.activeElement === document.body) headline.current?.focus({ preventScroll: true });
     }
   };
 
@@ -59,6 +62,7 @@ export function UpdateStatus({ state }: { state: UpdateState }) {
           <div className="grid min-w-0 flex-1 gap-1.5">
             <div>
               <h3
+                ref={headline}
                 id="update-status"
                 tabIndex={-1}
                 aria-live={status === 'downloading' ? 'off' : 'polite'}
