@@ -1,12 +1,19 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { RouterContextProvider, RouterProvider } from '@tanstack/react-router';
 import type { ReactNode } from 'react';
+import { latePart } from '#page/components/late-part.tsx';
+import { Toaster } from '#page/components/ui/toaster.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { useNativeNavigation } from './effects/use-native-navigation.ts';
 import { useScaleKeys } from './effects/use-scale-keys.ts';
 import { useTrayLabels } from './effects/use-tray-labels.ts';
-import { rootParts, rootProviders } from './root-parts.ts';
+import { rootProviders } from './root-providers.ts';
 import { router } from './router.tsx';
+
+const RootParts = latePart(async () => {
+  const { rootParts } = await import('./root-parts.ts');
+  return () => rootParts.map((Part, row) => <Part key={row} />);
+});
 
 /** The whole application: what every page shares, what is mounted once, and the studio's frame with its pages. */
 export function App() {
@@ -19,9 +26,8 @@ export function App() {
       <RouterContextProvider router={router}>
         <RootProviders>
           <RouterProvider router={router} />
-          {rootParts.map((Part, row) => (
-            <Part key={row} />
-          ))}
+          <RootParts />
+          <Toaster />
         </RootProviders>
       </RouterContextProvider>
     </QueryClientProvider>

@@ -1,6 +1,6 @@
 import { tr } from '#page/i18n/index.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
-import { captureException, type ANALYTICS_EXCEPTION_STAGES } from '../analytics.ts';
+import type { ANALYTICS_EXCEPTION_STAGES } from '../analytics.ts';
 import { openRepairAgent } from '../repair-request.ts';
 import { toast } from '../toast.ts';
 import { isBenignWindowError } from './benign-error.ts';
@@ -42,7 +42,11 @@ function record(message: string, error: unknown, stage: Stage): boolean {
   const now = Date.now();
   if (now - (sent.get(key) ?? -Infinity) < THROTTLE_MS) return false;
   sent.set(key, now);
-  captureException(error, stage);
+  // Most starts have no fault to tell of.
+  import('../analytics.ts').then(
+    ({ captureException }) => captureException(error, stage),
+    () => {},
+  );
   return true;
 }
 
