@@ -67,3 +67,9 @@ test('every agent restarts the speech service over the way that it is lent, and 
   expect((await ended(page)).output).toContain('The restart was refused: HTTP 405');
   expect(starts()).toBe(before);
 });
+
+test('an agent that ignores every request to end goes with the application all the same', async () => {
+  await ask(await app.page(), { report: '#stubborn' });
+  await until('its first words', async () => (await state(await app.page())).output);
+  await app.quit();
+});
