@@ -16,8 +16,6 @@ import {
   type ReleaseService,
 } from '#tests/support/outside/releases.ts';
 
-const STALL_MS = 300;
-
 let root: string;
 let service: ReleaseService;
 beforeAll(async () => {
@@ -48,7 +46,7 @@ const publish = (version: string, announced?: object) =>
   void service.releases.unshift(linuxRelease(version, bytesOf(version), announced));
 
 /** The application's updater as it is after a start of this version. */
-function startUpdater(currentVersion = '1.0.0') {
+function startUpdater(currentVersion = '1.0.0', stallMs = 30_000) {
   const updater = new DesktopUpdater({
     currentVersion,
     packaged: true,
@@ -61,7 +59,7 @@ function startUpdater(currentVersion = '1.0.0') {
       request: requestRelease,
     },
     retryDelays: [10, 20],
-    stallMs: STALL_MS,
+    stallMs,
   });
   const seen: UpdateState[] = [];
   updater.subscribe((state) => seen.push(state));
@@ -153,7 +151,7 @@ describe('a download', () => {
   ])('that %s is refused, and leaves nothing to run', async (_, trouble, outcome) => {
     publish('1.1.0', typeof trouble === 'object' ? trouble : {});
     if (typeof trouble !== 'object') service.fault = always(trouble);
-    const started = startUpdater();
+    const started = startUpdater('1.0.0', trouble === 'stalls' ? 300 : undefined);
     started.updater.setAutoDownload(false);
     expect(await started.updater.check()).toMatchObject({ status: 'available' });
     expect(await started.updater.download()).toMatchObject({ status: 'error', ...outcome });
