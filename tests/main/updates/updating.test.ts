@@ -111,7 +111,7 @@ test("an update that did not start is told, and comes again only at the user's w
   await first.updater.checkInBackground();
   await first.updater.prepareForQuit();
   // The new version got as far as its own updater.
-  startUpdater('1.1.0');
+  await startUpdater('1.1.0').updater.check();
   new PackagedFileUpdater(file).trial!.fail();
 
   const back = startUpdater();
