@@ -42,7 +42,7 @@ intact() {
 
 unpack() {
   rm -rf -- "$part" "$APPDIR"
-  mkdir "$part" && content | tar -xzf - -C "$part"
+  mkdir "$part" && content | tar -xzmf - -C "$part"
 }
 
 remove_unused_copies() {

@@ -61,8 +61,7 @@ function createWindow(host: Host): ShellWindow {
     repair: async () => {
       await page.clearCache();
       host.installUpdateOnQuit = false;
-      shell.app.relaunch();
-      await beginOrderlyQuit(host, { flush: false });
+      await beginOrderlyQuit(host, { flush: false, restart: true });
     },
   });
   if (developmentPage(host.build) && process.env['ONDRELLE_OPEN_DEVTOOLS'] === '1') page.openDevTools();

@@ -132,6 +132,18 @@ test("an update that did not start is told, and comes again only at the user's w
   expect(later.updater.snapshot()).toMatchObject({ status: 'downloaded', availableVersion: '1.1.1' });
 });
 
+test('an update that can not be installed leaves the old version, which tells so', async () => {
+  publish('1.1.0');
+  const { updater } = startUpdater();
+  await updater.checkInBackground();
+  rmSync(join(folder, loaded()[0]!));
+  await expect(updater.prepareForQuit()).rejects.toThrow('ENOENT');
+  expect(readFileSync(file, 'utf8')).toBe('version 1.0.0');
+  const next = startUpdater().updater.snapshot();
+  expect(next).toMatchObject({ status: 'error', errorKind: 'not-applied', availableVersion: '1.1.0' });
+  expect(existsSync(join(folder, '.Ondrelle.AppImage.previous'))).toBe(false);
+});
+
 describe('a download', () => {
   const always = (fault: ReleaseFault) => (path: string) => (path.endsWith('.AppImage') ? fault : undefined);
 
