@@ -4,6 +4,7 @@ import { jsonRoute, route } from '../http/route.ts';
 import { bearerOf } from '../http/access.ts';
 import { Refusal } from '../refusal.ts';
 import { cloudSync } from './settings/cloud-sync.ts';
+import { soundEffects } from './sound-effects.ts';
 import { modelSettings } from './settings/models.ts';
 import { dictationSettings } from './settings/dictation.ts';
 import { outsideSettings } from './settings/outside.ts';
@@ -57,4 +58,5 @@ export const api = [
   ...storageSettings,
   ...versionSettings,
   ...cloudSync,
+  ...soundEffects,
 ];

@@ -78,7 +78,8 @@ function knownTakes({ takes }: Service, model: Model | undefined): KnownVoice[] 
       message: 'No model that recognises speech is installed',
     });
   }
-  return takes.list.slice(0, model.remembers ?? REMEMBERED).map(({ audio_path, text, duration_seconds, voice }) => ({
+  const spoken = takes.list.filter(({ mode }) => mode !== 'effect');
+  return spoken.slice(0, model.remembers ?? REMEMBERED).map(({ audio_path, text, duration_seconds, voice }) => ({
     path: takes.pathOf(audio_path),
     text,
     seconds: duration_seconds,

@@ -3,6 +3,7 @@ import { createMp3Encoder } from 'wasm-media-encoders';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
 import { readEpub, readEpubTitle } from '../documents/epub.ts';
 import { readPdf } from '../documents/pdf.ts';
+import { makeEffect } from '../effects/make-effect.ts';
 import { planBook } from '../narration/plan.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { readBundle } from '../state/read-bundle.ts';
@@ -205,6 +206,7 @@ export const tasks = {
   clean,
   level,
   reshape,
+  makeEffect,
   readBook,
   readPages,
   readText,

@@ -8,7 +8,7 @@ import { JsonFile, listOf } from './json-file.ts';
 export interface Take {
   id: string;
   text: string;
-  mode: 'clone' | 'design' | 'convert';
+  mode: 'clone' | 'design' | 'convert' | 'effect';
   language: string;
   instruct: string;
   profile_id: string | null;

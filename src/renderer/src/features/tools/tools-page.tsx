@@ -1,4 +1,4 @@
-import { AudioWaveform, Columns2, Wrench } from 'lucide-react';
+import { AudioLines, AudioWaveform, Columns2, Wrench } from 'lucide-react';
 import { useState } from 'react';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
@@ -7,6 +7,7 @@ import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx
 import { useTranslation } from '#page/i18n/index.ts';
 import { CompareVoices } from './compare/compare-voices.tsx';
 import { ConvertVoice } from './convert/convert-voice.tsx';
+import { SoundEffects } from './effects/sound-effects.tsx';
 import { ToolForm } from './forms/tool-form.tsx';
 import { tools } from './forms/tools.ts';
 
@@ -14,6 +15,7 @@ const entries = [
   ...tools.map((tool) => ({ ...tool, Content: () => <ToolForm tool={tool} /> })),
   { id: 'compare', label: 'compare.title', icon: Columns2, Content: CompareVoices },
   { id: 'convert', label: 'convert.convert', icon: AudioWaveform, Content: ConvertVoice },
+  { id: 'effects', label: 'sfx.title', icon: AudioLines, Content: SoundEffects },
 ] as const;
 
 /** Small instruments for the quick jobs, one at a time. */

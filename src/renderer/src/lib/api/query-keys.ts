@@ -71,6 +71,7 @@ export const queryKeys = {
   pythonRuntime: ['python-runtime'],
   setupPreflight: ['setup-preflight'],
   setupStatus: ['setup-status'],
+  sfxStatus: ['sfx-status'],
   sidebarDiarisation: ['sidebar-diarisation'],
   storageReport: ['storage-report'],
   systemInfo: ['system-info'],

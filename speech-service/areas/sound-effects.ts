@@ -1,0 +1,72 @@
+import { randomInt } from 'node:crypto';
+import { readPrompt, soundNames } from '../effects/read-prompt.ts';
+import { number, text } from '../http/fields.ts';
+import { jsonRoute, route } from '../http/route.ts';
+import { Refusal } from '../refusal.ts';
+
+const SECONDS = { usual: 10, least: 1, most: 30 };
+const LONGEST_PROMPT = 500;
+
+const refuse = (code: string, message: string) => new Refusal(422, { code, message });
+
+function checkWish(prompt: string, seconds: number) {
+  if (!prompt) throw refuse('sfx_prompt_required', 'Describe the sound first');
+  if (prompt.length > LONGEST_PROMPT)
+    throw refuse('sfx_prompt_too_long', `The description is longer than ${LONGEST_PROMPT} characters`);
+  if (seconds < SECONDS.least || seconds > SECONDS.most)
+    throw refuse('sfx_bad_duration', `A sound takes ${SECONDS.least} to ${SECONDS.most} seconds`);
+  if (readPrompt(prompt).layers.length === 0)
+    throw refuse(
+      'sfx_unknown_sound',
+      `Nothing in this description is known here. Try one of these: ${soundNames.join(', ')}.`,
+    );
+}
+
+/** They come with the service and need no model. */
+export const soundEffects = [
+  route('GET /api/sfx/status', 'Whether sounds can be made of descriptions', () => ({
+    available: true,
+    supported: true,
+    installed: true,
+    default_seconds: SECONDS.usual,
+    min_seconds: SECONDS.least,
+    max_seconds: SECONDS.most,
+    max_prompt_chars: LONGEST_PROMPT,
+    download_bytes: 0,
+    license: '',
+  })),
+
+  jsonRoute(
+    'POST /api/sfx/generate',
+    'Make a sound of its description',
+    { prompt: text, duration: number },
+    async ({ service, signal }, { prompt: typed, duration }) => {
+      const { takes, workshop, activity } = service;
+      const prompt = typed.trim();
+      checkWish(prompt, duration);
+      const started = performance.now();
+      const [id, seed] = [takes.newId(), randomInt(2 ** 31)];
+      const audio_path = `${id}.wav`;
+      const wish = { prompt, seconds: duration, seed, to: takes.pathOf(audio_path) };
+      await activity.during('effect', () => workshop.run('makeEffect', wish, signal));
+      await takes.add({
+        id,
+        text: prompt,
+        mode: 'effect',
+        language: 'Auto',
+        instruct: '',
+        profile_id: null,
+        seed,
+        created_at: Date.now() / 1000,
+        duration_seconds: duration,
+        generation_time: (performance.now() - started) / 1000,
+        audio_path,
+        starred: false,
+        design_recipe: null,
+        voice: '',
+      });
+      service.announce('generation_history');
+      return { id, audio_url: `/audio/${audio_path}` };
+    },
+  ),
+];
