@@ -29,8 +29,8 @@ export interface RunningAgent {
 }
 
 const STOP_MS = 5000;
-/** What a program leaves running may hold its output open for ever. */
-const SILENCE_AFTER_EXIT_MS = 1000;
+/** For the rest of the output. What a program leaves running may hold it open for ever. */
+const READ_AFTER_EXIT_MS = 1000;
 /** The program went away before it had read or written everything. Its end says what there is to say. */
 const EARLY_END = new Set(['EPIPE', 'ECONNRESET', 'ERR_STREAM_DESTROYED', 'ERR_STREAM_PREMATURE_CLOSE']);
 
@@ -52,15 +52,9 @@ export function runAgent({ command, args, cwd, env, input, onOutput, onProblem }
   }
   const unwatch = endWithHost(child);
 
-  let exited = false;
-  let silence: NodeJS.Timeout | undefined;
   const closeOutput = () => {
     child.stdout?.destroy();
     child.stderr?.destroy();
-  };
-  const awaitSilence = () => {
-    clearTimeout(silence);
-    silence = setTimeout(closeOutput, SILENCE_AFTER_EXIT_MS);
   };
   for (const stream of ['stdin', 'stdout', 'stderr'] as const) {
     child[stream]?.on('error', (error: NodeJS.ErrnoException) => {
@@ -68,15 +62,14 @@ export function runAgent({ command, args, cwd, env, input, onOutput, onProblem }
     });
   }
   for (const stream of ['stdout', 'stderr'] as const) {
-    child[stream]?.setEncoding('utf8').on('data', (text: string) => {
-      if (exited) awaitSilence();
-      onOutput(text, stream);
-    });
+    child[stream]?.setEncoding('utf8').on('data', (text: string) => onOutput(text, stream));
   }
   child.stdin?.end(input);
 
   let stopped = false;
-  let force: NodeJS.Timeout | undefined;
+  let exited = false;
+  /** Runs out when the program, or what it has left behind, is too slow to end. */
+  let patience: NodeJS.Timeout | undefined;
   const endTree = () => {
     if (child.pid === undefined) return;
     void signalTree(child.pid, 'SIGKILL').then(closeOutput);
@@ -90,13 +83,12 @@ export function runAgent({ command, args, cwd, env, input, onOutput, onProblem }
     child.once('exit', () => {
       exited = true;
       if (stopped) endTree();
-      else awaitSilence();
+      else patience = setTimeout(closeOutput, READ_AFTER_EXIT_MS);
     });
     child.once('close', (code) => resolve({ code }));
   });
   void ended.then(() => {
-    clearTimeout(silence);
-    clearTimeout(force);
+    clearTimeout(patience);
     unwatch();
   });
 
@@ -107,7 +99,7 @@ export function runAgent({ command, args, cwd, env, input, onOutput, onProblem }
       stopped = true;
       if (exited || process.platform === 'win32') return endTree();
       child.kill('SIGTERM');
-      force = setTimeout(endTree, STOP_MS);
+      patience = setTimeout(endTree, STOP_MS);
     },
   };
 }
