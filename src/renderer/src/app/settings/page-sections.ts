@@ -137,6 +137,17 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       words: ['settings.ffmpeg'],
     },
   ],
+  '/settings/updates': [
+    {
+      load: async () => (await import('#page/features/updates/settings/update-settings.tsx')).UpdateSettings,
+      fields: [
+        { name: 'updates.check_now', target: 'update-status' },
+        { name: 'update.auto_download', target: 'update-auto-download' },
+        { name: 'update.channel', target: 'update-channel' },
+      ],
+      words: ['update.whats_new', 'updates.releases', 'updates.backup_line'],
+    },
+  ],
   '/settings/network': [
     {
       load: async () => (await import('#page/features/settings/network/network-settings.tsx')).NetworkSettings,

@@ -5,6 +5,7 @@ import {
   KeyRound,
   Lock,
   Palette,
+  RefreshCw,
   Settings2,
   Share2,
   UserRound,
@@ -81,6 +82,11 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/media',
     label: 'settings.audio_tools',
     icon: Wrench,
+  },
+  {
+    to: '/settings/updates',
+    label: 'updates.tab',
+    icon: RefreshCw,
   },
   {
     to: '/settings/network',
