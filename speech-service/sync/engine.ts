@@ -81,7 +81,7 @@ export class SettingsSync {
   #offline = false;
   #full = false;
   #conflicts: { keys: string[] }[] = [];
-  #running: AbortController | undefined;
+  #running: { end: AbortController; ended: Promise<void> } | undefined;
   /** The name of a device whose setup was cut off: the next try goes on with it. */
   #joining: string | undefined;
   /** Ends whatever the round waits for. */
@@ -130,17 +130,20 @@ export class SettingsSync {
   /** The application says that there is an account to synchronise with; the cloud has the last word. */
   start(): void {
     if (this.#running || this.#state.device === '' || this.#state.stopped === 'device_revoked') return;
-    const running = new AbortController();
+    const end = new AbortController();
+    const running = { end, ended: this.#run(end.signal) };
     this.#running = running;
-    void this.#run(running.signal).finally(() => {
+    void running.ended.then(() => {
       if (this.#running === running) this.#running = undefined;
     });
   }
 
-  stop(): void {
-    this.#running?.abort();
+  async stop(): Promise<void> {
+    const running = this.#running;
     this.#running = undefined;
     this.#offline = false;
+    running?.end.abort();
+    await running?.ended;
   }
 
   /** Ask the cloud now, whatever is waited for. */
@@ -152,11 +155,11 @@ export class SettingsSync {
   /** Sets this device up. What the cloud has is here when it ends. */
   async turnOn(choices: Choices, newDevice: boolean): Promise<void> {
     if (this.#state.device !== '' && !newDevice) return await this.choose(choices);
-    this.stop();
+    await this.stop();
     const device = (this.#joining ??= randomUUID());
     await refusing(async () => {
       await this.#cloud.register(this.#describe(device, choices));
-      await this.#file.change(() => ({ ...NOTHING, choices, unmet: listsOf(CHOICES) }));
+      await this.#file.change(({ seq }) => ({ ...NOTHING, seq: seq + 1, choices, unmet: listsOf(CHOICES) }));
       let isMore = true;
       while (isMore) isMore = await this.#read(device, 0);
     });
@@ -205,16 +208,13 @@ export class SettingsSync {
   }
 
   get keys() {
-    const { choices } = this.#state;
-    const shared = { ...choices };
-    for (const choice of CHOICES) shared[choice] &&= this.#isOpen(choice);
-    return keysOf(shared);
+    return keysOf(this.#state.choices);
   }
 
   /** What a page that knows everything up to a number has to hear. */
   async newsSince(since: number) {
     if (since > 0) await this.#change(meet);
-    return { values: newsSince(this.#state, keysOf(this.#state.choices).keys, since), seq: this.#state.seq };
+    return { values: newsSince(this.#state, this.keys.keys, since), seq: this.#state.seq };
   }
 
   /** `age`: how long ago, in milliseconds, it was changed in the page. */
@@ -289,9 +289,13 @@ export class SettingsSync {
   async #isOver(error: unknown): Promise<boolean> {
     const fault: CloudFault = error instanceof CloudError ? error.fault : 'offline';
     this.#offline = fault === 'offline';
-    if (fault === 'device_unknown') await this.#file.change(() => NOTHING);
-    else if (fault === 'device_revoked' || fault === 'account_suspended')
-      await this.#file.change((state) => ({ ...state, stopped: fault }));
+    await this.#file
+      .change((state) => {
+        if (fault === 'device_unknown') return { ...NOTHING, seq: state.seq };
+        return fault === 'device_revoked' || fault === 'account_suspended' ? { ...state, stopped: fault } : state;
+      })
+      // On a full disk the next answer of the cloud says it again.
+      .catch(() => undefined);
     return fault === 'signed_out' || fault === 'device_unknown' || fault === 'device_revoked';
   }
 

@@ -16,11 +16,13 @@ const ALL = { settings: true, shortcuts: true, favorites: true };
 /** One cloud, and the application that lends its account, which is named after the way. */
 async function startCloud(options?: Parameters<typeof createSyncStore>[0]) {
   const store = createSyncStore(options);
-  const lent = { signedIn: true };
+  const lent = { signedIn: true, as: undefined as string | undefined };
   const station = await startWayStation(async ({ method, address, headers, body }) => {
     const [, account, place] = address.split('/');
     if (place?.startsWith('token'))
-      return { json: lent.signedIn ? { signed_in: true, access_token: account, sync_api: station.url } : {} };
+      return {
+        json: lent.signedIn ? { signed_in: true, access_token: lent.as ?? account, sync_api: station.url } : {},
+      };
     if (!headers.authorization) return { status: 401 };
     const name = headers.authorization.slice('Bearer '.length);
     const { status = 200, body: json } = await store.answer({
@@ -43,10 +45,9 @@ interface Device {
 async function addDevice({ bridge }: Awaited<ReturnType<typeof startCloud>>, { clock, account }: Device = {}) {
   const dataDir = await mkdtemp(join(tmpdir(), 'ondrelle-sync-'));
   const cloud = new SettingsCloud(bridge(account), () => undefined);
-  const open = () => new SettingsSync({ dataDir, cloud, ...(clock && { clock }) });
-  const sync = open();
+  const sync = new SettingsSync({ dataDir, cloud, ...(clock && { clock }) });
   onTestFinished(async () => {
-    sync.stop();
+    await sync.stop();
     await rm(dataDir, { recursive: true, force: true });
   });
   return sync;
@@ -73,7 +74,7 @@ test('two devices that were changed offline end equal, with the newest of everyt
       await addDevice(cloud, { account, clock: () => now - 86_400_000 }),
     ];
     for (const sync of devices) await sync.turnOn(ALL, false);
-    for (const sync of devices) sync.stop();
+    for (const sync of devices) await sync.stop();
 
     const newest: Record<string, unknown> = {};
     const record: Record<string, unknown> = {};
@@ -198,9 +199,16 @@ test('without an account, or with sync off, nobody hears anything of this device
   cloud.lent.signedIn = true;
   await sync.turnOn(ALL, false);
   await vi.waitFor(() => expect(cloud.station.passed.at(-1)!.address).toContain('wait=25'), soon);
-  sync.stop();
+  await sync.stop();
   const before = cloud.station.passed.length;
   await change(sync, LOCALE, 'de');
   await new Promise((resolve) => setTimeout(resolve, 1000));
   expect(cloud.station.passed).toHaveLength(before);
+
+  // Somebody else signs in: they are asked what to share, and hear nothing of the one before.
+  cloud.lent.as = 'bob';
+  sync.start();
+  await vi.waitFor(() => expect(sync.status.enabled).toBe(false), soon);
+  expect(cloud.store.valuesOf('bob').size).toBe(0);
+  expect(await valuesOf(sync)).toEqual({});
 });

@@ -34,8 +34,8 @@ export const cloudSync = [
     return service.sync.status;
   }),
 
-  route('POST /api/cloud-sync/stop', 'Stop synchronising', ({ service }) => {
-    service.sync.stop();
+  route('POST /api/cloud-sync/stop', 'Stop synchronising', async ({ service }) => {
+    await service.sync.stop();
     return service.sync.status;
   }),
 
