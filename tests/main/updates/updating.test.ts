@@ -42,8 +42,8 @@ beforeEach(() => {
 
 const bytesOf = (version: string) => Buffer.from(`version ${version} `.repeat(10_000));
 
-const publish = (version: string, announced?: object) =>
-  void service.releases.unshift(linuxRelease(version, bytesOf(version), announced));
+const publish = (version: string, announced = {}) =>
+  void service.releases.unshift(linuxRelease(version, bytesOf(version), { announced }));
 
 /** The application's updater as it is after a start of this version. */
 function startUpdater(currentVersion = '1.0.0', stallMs = 30_000) {

@@ -31,9 +31,18 @@ export interface ReleaseService {
   close(): Promise<void>;
 }
 
-/** A release for Linux as `npm run package` makes it. `announced` is what its manifest says of the file beyond the truth. */
-export function linuxRelease(version: string, bytes: Buffer, announced: object = {}): PublishedRelease {
-  const notes = `News of ${version}`;
+interface ReleaseFacts {
+  notes?: string;
+  /** What the manifest says of the file beyond the truth. */
+  announced?: object;
+}
+
+/** A release for Linux as `npm run package` makes it. */
+export function linuxRelease(
+  version: string,
+  bytes: Buffer,
+  { notes = `News of ${version}`, announced = {} }: ReleaseFacts = {},
+): PublishedRelease {
   const device = `linux-${process.arch}`;
   const name = `Ondrelle-${version}-${device}.AppImage`;
   const file = { url: name, sha512: createHash('sha512').update(bytes).digest('base64'), size: bytes.length };
