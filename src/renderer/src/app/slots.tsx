@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
+import { getBridge } from '#page/lib/bridge.ts';
 import { announceRepairAgent } from '#page/lib/repair-request.ts';
 import { Library } from './shell/library.tsx';
 
@@ -23,7 +24,7 @@ const Nothing = () => null;
 export const slots: Slots = {
   library: Library,
   statusBar: latePart(async () => (await import('#page/features/status/status-bar.tsx')).StatusBar),
-  agentDock: Nothing,
+  agentDock: latePart(async () => (await import('#page/features/agent/agent-dock.tsx')).AgentDock),
   reportBug: Nothing,
   updatePill: latePart(async () => (await import('#page/features/updates/pill/update-pill.tsx')).UpdatePill),
   accountMenu: latePart(async () => (await import('#page/features/account/account-menu.tsx')).AccountMenu),
@@ -31,4 +32,4 @@ export const slots: Slots = {
 
 export const isFilled = (name: keyof Slots): boolean => slots[name] !== Nothing;
 
-announceRepairAgent(isFilled('agentDock'));
+announceRepairAgent(isFilled('agentDock') && getBridge() !== null);
