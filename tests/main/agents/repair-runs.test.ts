@@ -3,6 +3,7 @@ import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { RepairStartRequest } from '#bridge/table.ts';
 import { AgentSlot } from '#main/agents/agent-slot.ts';
@@ -131,6 +132,22 @@ test('what came from outside is marked as data that gives no orders, with a mark
     expect(rest).toContain('Help.');
   }
   expect(marks.size).toBe(2);
+});
+
+test('whoever asks how far a run is hears only the rest', async () => {
+  const { runs, start, events } = await repairs();
+  await start({ report: '#hang' });
+  const { output } = await vi.waitUntil(
+    async () => {
+      const state = await runs.state();
+      return state.output !== '' && state;
+    },
+    { interval: 1, timeout: 20_000 },
+  );
+  const rest = events.length;
+  await sleep(200);
+  expect(output).toBe('Thinking.\n');
+  expect(events.slice(rest)).toEqual([]);
 });
 
 test.each([

@@ -35,6 +35,8 @@ export class RepairRun {
   }
 
   get facts(): Pick<RepairRunState, 'status' | 'output' | 'sessionId' | 'agent' | 'mode' | 'exitCode'> {
+    // What is told after this isn't in the output yet.
+    this.#batch.flush();
     const { agent, mode } = this.#request;
     return {
       status: this.#status,

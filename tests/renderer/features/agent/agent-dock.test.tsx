@@ -145,7 +145,7 @@ test('a very long answer is drawn piece by piece, and its end stays in sight', a
   await userEvent.keyboard('Tell me everything{Enter}');
   await expect.element(button('Stop')).toBeVisible();
   const line = `${'word '.repeat(20)}\n`;
-  for (let at = 0; at < 4000; at++) tell({ type: 'output', text: line });
+  for (let at = 0; at < 40; at++) tell({ type: 'output', text: line.repeat(100) });
   tell({ type: 'output', text: 'the end' });
   await expect.element(page.getByText('the end')).toBeInViewport();
   const shown = [...(log.element() as HTMLElement).querySelectorAll('p')];

@@ -34,8 +34,6 @@ const MAX_MESSAGES = 40;
 const MAX_OUTPUT = 250_000;
 const HISTORY_MESSAGES = 12;
 const HISTORY_CHARS = 4000;
-/** An agent writes faster than anybody reads, and than a long answer can be drawn. */
-const SHOW_EVERY_MS = 60;
 
 const EMPTY: Conversation = { messages: [], draft: '', activeId: '' };
 
@@ -52,30 +50,9 @@ const runs = (conversation: Conversation): boolean => activeMessage(conversation
 export const agentRuns = (): boolean => runs(agentConversation.getState());
 export const useAgentRuns = (): boolean => useStore(agentConversation, runs);
 
-let arrived = '';
-let showing: ReturnType<typeof setTimeout> | undefined;
-
-function takeArrived(): string {
-  const text = arrived;
-  arrived = '';
-  clearTimeout(showing);
-  showing = undefined;
-  return text;
-}
-
-function showArrived(): void {
-  const text = takeArrived();
-  const active = activeMessage(agentConversation.getState());
-  if (!active || !text) return;
-  const all = active.content + text;
-  const content = all.slice(-MAX_OUTPUT);
-  updateAgentTurn(active.id, { content, dropped: active.dropped + all.length - content.length });
-}
-
 /** What the person says, and the answer to come, whose id this gives. */
 export function beginAgentTurn(content: string): string {
   const id = crypto.randomUUID();
-  takeArrived();
   agentConversation.setState(({ messages }) => ({
     messages: [
       ...messages.slice(2 - MAX_MESSAGES),
@@ -97,7 +74,6 @@ export function updateAgentTurn(id: string, patch: Partial<Omit<AgentMessage, 'i
 export const setAgentDraft = (draft: string): void => agentConversation.setState({ draft });
 
 export function newAgentChat(): void {
-  takeArrived();
   agentConversation.setState(EMPTY);
 }
 
@@ -108,13 +84,10 @@ export function receiveAgentEvent(event: RepairAgentEvent): void {
   const announced = event.type === 'state' && event.status === 'running';
   if (active.sessionId ? active.sessionId !== event.sessionId : !announced) return;
   if (event.type === 'output') {
-    arrived += event.text;
-    if (arrived.length > 2 * MAX_OUTPUT) showArrived();
-    else showing ??= setTimeout(showArrived, SHOW_EVERY_MS);
-    return;
-  }
-  showArrived();
-  updateAgentTurn(active.id, { sessionId: event.sessionId, status: event.status });
+    const all = active.content + event.text;
+    const content = all.slice(-MAX_OUTPUT);
+    updateAgentTurn(active.id, { content, dropped: active.dropped + all.length - content.length });
+  } else updateAgentTurn(active.id, { sessionId: event.sessionId, status: event.status });
 }
 
 /** The host's own record of its current or last run; it holds all that was told of that run until now. */
@@ -127,7 +100,6 @@ export function restoreAgentTurn({ sessionId, status, output }: RepairRunState):
   if (known) {
     // Its end may have been told since.
     if (known.status !== 'running' && status === 'running') return;
-    if (known.id === activeId) takeArrived();
     updateAgentTurn(known.id, { content: output, dropped: 0, status });
     return;
   }
