@@ -219,7 +219,7 @@ function translated() {
     return segments.map(({ id, sourceText, currentText }) => ({ id, text: `[${name}] ${currentText ?? sourceText}` }));
   }
   const messages = /^\[\{"role":.*$/m.exec(prompt);
-  return messages && [{ id: 'reply', text: `[${name}] ${JSON.parse(messages[0]).at(-1).content}` }];
+  return messages && [{ id: 'reply', text: `(${name}) ${JSON.parse(messages[0]).at(-1).content}` }];
 }
 
 const words = [...request.matchAll(/#([a-z]+)\b/g)].map(([, word]) => word);
