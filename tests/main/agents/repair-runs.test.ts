@@ -1,8 +1,8 @@
-import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { delimiter, join } from 'node:path';
+import { delimiter, dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { RepairStartRequest } from '#bridge/table.ts';
@@ -12,7 +12,7 @@ import { RepairRuns } from '#main/agents/repair/repair-runs.ts';
 import { SourceWorkspace } from '#main/agents/repair/workspace.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
-import { agentIds, type RepairAgentEvent } from '#shared/wire/agents.ts';
+import { agentIds, type AgentId, type RepairAgentEvent } from '#shared/wire/agents.ts';
 
 const STAND_INS = join(import.meta.dirname, '../../support/agents/bin');
 
@@ -21,6 +21,14 @@ beforeEach(async () => {
   root = await mkdtemp(join(tmpdir(), 'agents-runs-'));
   return () => rm(root, { recursive: true });
 });
+
+/** What the stand-in has noted of its last run. */
+interface Noted {
+  known: { prompt: string; args: string[]; cwd: string };
+  capability: Record<string, string>;
+  config?: { permission?: Record<string, string> };
+}
+const noted = async (agent: AgentId) => JSON.parse(await readFile(join(root, `${agent}.json`), 'utf8')) as Noted;
 
 const SECRETS = {
   session: 'session-of-the-remote-backend',
@@ -104,10 +112,7 @@ test('no secret of the application gets to an agent, wherever it stood', async (
       history: [{ role: 'user', content: planted('The conversation') }],
     });
     expect(await ended()).toMatchObject({ status: 'complete', output: 'Noted.\n' });
-    const { known, capability } = JSON.parse(await readFile(join(root, `${agent}.json`), 'utf8')) as {
-      known: { prompt: string };
-      capability: Record<string, string>;
-    };
+    const { known, capability } = await noted(agent);
     for (const place of ['The diagnosis', 'The log', 'An error', 'The report', 'The page', 'The conversation']) {
       expect(known.prompt).toContain(`${place} knows`);
     }
@@ -123,7 +128,7 @@ test('what came from outside is marked as data that gives no orders, with a mark
   for (const agent of ['codex', 'pi'] as const) {
     await start({ agent, report: 'Help. #leak', context: order, history: [{ role: 'assistant', content: order }] });
     await ended();
-    const { known } = JSON.parse(await readFile(join(root, `${agent}.json`), 'utf8')) as { known: { prompt: string } };
+    const { known } = await noted(agent);
     const [, mark] = /Text between a line \[data (\w+)\]/.exec(known.prompt)!;
     marks.add(mark!);
     const rest = known.prompt.replaceAll(new RegExp(`^\\[data ${mark}\\]$[^]*?^\\[end of data ${mark}\\]$`, 'gm'), '');
@@ -148,6 +153,28 @@ test('whoever asks how far a run is hears only the rest', async () => {
   await sleep(200);
   expect(output).toBe('Thinking.\n');
   expect(events.slice(rest)).toEqual([]);
+});
+
+test('an agent works in the checkout when it is to mend the source, and otherwise has nothing but its tool', async () => {
+  for (const file of ['.git/HEAD', 'package.json', 'speech-service/index.ts', 'src/shell/port.ts']) {
+    await mkdir(dirname(join(root, file)), { recursive: true });
+    await writeFile(join(root, file), '');
+  }
+  const { start, ended } = await repairs();
+  for (const workspace of ['source', 'app'] as const) {
+    const seen: Partial<Record<AgentId, Noted>> = {};
+    for (const agent of ['claude', 'opencode'] as const) {
+      await start({ agent, workspace, report: '#leak' });
+      await ended();
+      seen[agent] = await noted(agent);
+    }
+    const { claude, opencode } = seen as Record<AgentId, Noted>;
+    const inCheckout = workspace === 'source';
+    expect(claude.known.cwd === root).toBe(inCheckout);
+    expect(claude.known.args.includes('acceptEdits')).toBe(inCheckout);
+    expect(claude.known.args.includes('mcp__ondrelle__api_request')).toBe(!inCheckout);
+    expect(opencode.config?.permission).toEqual(inCheckout ? undefined : { '*': 'deny', 'ondrelle_*': 'allow' });
+  }
 });
 
 test.each([

@@ -51,10 +51,11 @@ function toolServer() {
     } = JSON.parse(readFileSync(args[args.indexOf('--mcp-config') + 1], 'utf8')).mcpServers.ondrelle;
     return { command: [command, ...rest], env };
   }
-  if (name !== 'opencode' || !process.env.OPENCODE_CONFIG) return undefined;
-  const { command, environment } = JSON.parse(readFileSync(process.env.OPENCODE_CONFIG, 'utf8')).mcp.ondrelle;
-  return { command, env: environment };
+  const config = openCodeConfig();
+  return config && { command: config.mcp.ondrelle.command, env: config.mcp.ondrelle.environment };
 }
+const openCodeConfig = () =>
+  name === 'opencode' ? JSON.parse(readFileSync(process.env.OPENCODE_CONFIG, 'utf8')) : undefined;
 
 async function askDirectly(method, path, body) {
   const { baseUrl, headers } = JSON.parse(readFileSync(process.env.ONDRELLE_REPAIR_CONTEXT_FILE, 'utf8'));
@@ -204,8 +205,11 @@ const WORDS = {
     'notes all that it gets to know',
     async () => {
       const { headers } = JSON.parse(readFileSync(process.env.ONDRELLE_REPAIR_CONTEXT_FILE, 'utf8'));
-      const known = { args, env: process.env, prompt };
-      writeFileSync(join(process.env.HOME, `${name}.json`), JSON.stringify({ capability: headers, known }));
+      const known = { args, env: process.env, prompt, cwd: process.cwd() };
+      writeFileSync(
+        join(process.env.HOME, `${name}.json`),
+        JSON.stringify({ capability: headers, known, config: openCodeConfig() }),
+      );
       await say('Noted.');
     },
   ],

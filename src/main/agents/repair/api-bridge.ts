@@ -84,9 +84,8 @@ async function answer(
 
   if (!sameText(String(request.headers[CAPABILITY] ?? ''), token)) return refuse(401, 'Repair capability required');
   const method = request.method?.toUpperCase() ?? 'GET';
-  if (mode === 'diagnose' && !READS.includes(method)) {
-    return refuse(405, 'Diagnose mode is read-only', READS.join(', '));
-  }
+  const refuseChange = () => refuse(405, 'Diagnose mode is read-only', READS.join(', '));
+  if (mode === 'diagnose' && !READS.includes(method)) return refuseChange();
   const asked = request.url ?? '/';
   if (!URL.canParse(asked, 'http://bridge')) return refuse(400, 'Invalid repair path');
   const { pathname } = new URL(asked, 'http://bridge');
@@ -99,7 +98,8 @@ async function answer(
   }
   const target = bridgeTarget(backend.baseUrl, asked);
   if (!target) return refuse(403, 'That backend path is unavailable to repair agents');
-  await forward(request, response, target, backend, () => refuse(502, 'Ondrelle backend unavailable'));
+  if (mode === 'diagnose' && target.beginsWork) return refuseChange();
+  await forward(request, response, target.url, backend, () => refuse(502, 'Ondrelle backend unavailable'));
 }
 
 async function control(

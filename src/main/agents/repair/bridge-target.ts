@@ -2,22 +2,29 @@ import { posix } from 'node:path';
 
 /** Whatever lies below signs somebody in, or shows and changes who may. */
 const AUTHENTICATION = /^\/api\/auth(?:\/|$)/i;
+/** Asked like something to read, but whoever asks sets it going. */
+const BEGINS_WORK = /^\/dub\/transcribe-stream(?:\/|$)/i;
+
+export interface BridgeTarget {
+  url: URL;
+  beginsWork: boolean;
+}
 
 /** Where the backend has what an agent asks for; undefined: it isn't for agents. */
-export function bridgeTarget(baseUrl: string, asked: string): URL | undefined {
+export function bridgeTarget(baseUrl: string, asked: string): BridgeTarget | undefined {
   // Two slashes would begin the name of another computer.
   if (!asked.startsWith('/') || asked.startsWith('//') || !URL.canParse(asked, 'http://backend')) return undefined;
   const { pathname, search } = new URL(asked, 'http://backend');
   let path: string;
   try {
-    path = decodeURIComponent(pathname);
+    path = posix.normalize(decodeURIComponent(pathname));
   } catch {
     return undefined;
   }
-  if (AUTHENTICATION.test(posix.normalize(path))) return undefined;
-  const target = new URL(baseUrl);
-  target.pathname = target.pathname.replace(/\/+$/, '') + pathname;
-  target.search = search;
-  target.hash = '';
-  return target;
+  if (AUTHENTICATION.test(path)) return undefined;
+  const url = new URL(baseUrl);
+  url.pathname = url.pathname.replace(/\/+$/, '') + pathname;
+  url.search = search;
+  url.hash = '';
+  return { url, beginsWork: BEGINS_WORK.test(path) };
 }
