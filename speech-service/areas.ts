@@ -26,6 +26,7 @@ import { personalities } from './areas/personalities.ts';
 import { personas } from './areas/personas.ts';
 import { profileImages } from './areas/profile-images.ts';
 import { profiles } from './areas/profiles.ts';
+import { projectBundles } from './areas/project-bundles.ts';
 import { projects } from './areas/projects.ts';
 import { setup } from './areas/setup.ts';
 import { stories } from './areas/stories.ts';
@@ -66,6 +67,7 @@ export const areas: readonly (readonly Route[])[] = [
   personas,
   profileImages,
   profiles,
+  projectBundles,
   projects,
   setup,
   stories,

@@ -29,7 +29,7 @@ const SMART: Required<FitOptions> = {
   audio_rate_cap: 1.5,
   video_slow_cap: 1.5,
 };
-const SLOWEST_PICTURE = 4;
+export const SLOWEST_PICTURE = 4;
 
 /** Brings a line and its time together. */
 export function fitLine({ natural, slot, gap }: Slot, timing: TimingStrategy, options: FitOptions = {}): Fit {

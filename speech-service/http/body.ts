@@ -1,20 +1,58 @@
+import { randomUUID } from 'node:crypto';
+import { createWriteStream } from 'node:fs';
 import type { IncomingMessage } from 'node:http';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
 import { Refusal } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
 import { readFields } from './fields.ts';
 import { LARGEST_FILE, readForm } from './form.ts';
 import type { Route } from './route.ts';
+import { Upload } from './upload.ts';
+
+/** Of a body that is a file by itself. */
+export const LARGEST_BODY = 1_082_130_432;
 
 /** JSON is held in memory while it is read; the files of a form go to disk. */
-const LIMIT = { json: 16 * 2 ** 20, form: LARGEST_FILE };
+const LIMIT = { json: 16 * 2 ** 20, form: LARGEST_FILE, file: LARGEST_BODY };
 
 export async function readBody(request: IncomingMessage, body: NonNullable<Route['body']>, folder: ScratchFolder) {
   const announced = Number(request.headers['content-length'] ?? 0);
   if (announced > LIMIT[body.kind]) throw tooLarge();
   const empty = announced === 0 && request.headers['transfer-encoding'] === undefined;
   if (empty) return readFields(body.fields, {});
-  const values = await (body.kind === 'json' ? readJson(request) : readForm(request, folder));
-  return readFields(body.fields, values);
+  return readFields(body.fields, await readValues(request, body, folder));
+}
+
+async function readValues(
+  request: IncomingMessage,
+  { kind, fields }: NonNullable<Route['body']>,
+  folder: ScratchFolder,
+) {
+  if (kind === 'json') return readJson(request);
+  if (kind === 'form') return readForm(request, folder);
+  const [name = ''] = Object.keys(fields);
+  return { [name]: await readFile(request, folder) };
+}
+
+async function readFile(request: IncomingMessage, folder: ScratchFolder): Promise<Upload> {
+  const path = join(await folder.path(), randomUUID());
+  let size = 0;
+  const count = async function* (pieces: AsyncIterable<Buffer>) {
+    for await (const piece of pieces) {
+      size += piece.length;
+      if (size > LIMIT.file) throw tooLarge();
+      yield piece;
+    }
+  };
+  try {
+    await pipeline(request.iterator({ destroyOnReturn: false }), count, createWriteStream(path, { mode: 0o600 }));
+  } catch (error) {
+    // Callers that are still sending would not hear the answer otherwise.
+    request.resume();
+    throw error;
+  }
+  return new Upload('file', path, size);
 }
 
 const tooLarge = () => new Refusal(413, 'The request is too large');

@@ -1,5 +1,7 @@
 import type { Route } from './route.ts';
 
+const BODY_TYPES = { json: 'application/json', form: 'multipart/form-data', file: 'application/octet-stream' };
+
 /** The description of the routes that really exist, in the form API tools read. */
 export function describeApi(routes: readonly Route[], version: string) {
   const paths: Record<string, Record<string, unknown>> = {};
@@ -21,7 +23,7 @@ export function describeApi(routes: readonly Route[], version: string) {
         properties: Object.fromEntries(Object.entries(body.fields).map(([name, field]) => [name, field.schema])),
         required: Object.keys(body.fields).filter((name) => body.fields[name]?.required),
       };
-      const type = body.kind === 'json' ? 'application/json' : 'multipart/form-data';
+      const type = BODY_TYPES[body.kind];
       operation['requestBody'] = { required: schema.required.length > 0, content: { [type]: { schema } } };
     }
     (paths[path] ??= {})[method.toLowerCase()] = operation;

@@ -18,7 +18,8 @@ export interface Route {
   readonly method: string;
   readonly path: string;
   readonly summary: string;
-  readonly body?: { readonly kind: 'json' | 'form'; readonly fields: Fields };
+  /** A `file` is the body itself, under the one name among the fields. */
+  readonly body?: { readonly kind: 'json' | 'form' | 'file'; readonly fields: Fields };
   /** A `Reply`, or plain data for a JSON answer with status 200. */
   readonly handle: (call: Call, values: Record<string, unknown>) => unknown;
 }
@@ -37,7 +38,7 @@ export const route = (place: `${Verb} /${string}`, summary: string, handle: (cal
 });
 
 const withBody =
-  (kind: 'json' | 'form') =>
+  (kind: 'json' | 'form' | 'file') =>
   <F extends Fields>(
     place: `${Verb} /${string}`,
     summary: string,
@@ -52,3 +53,4 @@ const withBody =
 
 export const jsonRoute = withBody('json');
 export const formRoute = withBody('form');
+export const fileRoute = withBody('file');

@@ -128,7 +128,7 @@ export async function requireEncoder(format: Binding['format'], signal: AbortSig
 }
 
 /** An earlier book of the same title stays: somebody may be listening to it. */
-function freeName(isTaken: (name: string) => boolean, title: string, ending: string): string {
+export function freeName(isTaken: (name: string) => boolean, title: string, ending: string): string {
   const stem = portableFilename(`${title.trim() || 'Untitled'}.${ending}`, 'Untitled').slice(0, -ending.length - 1);
   let name = `${stem}.${ending}`;
   for (let copy = 2; isTaken(name); copy++) name = `${stem} (${copy}).${ending}`;

@@ -1,6 +1,7 @@
 import { open, readFile } from 'node:fs/promises';
 import { createMp3Encoder } from 'wasm-media-encoders';
 import { readTextFile } from '#shared/utils/manuscript/read-text-file.ts';
+import { readManifest } from '../bundles/read-manifest.ts';
 import { readEpub, readEpubTitle } from '../documents/epub.ts';
 import { readPdf } from '../documents/pdf.ts';
 import { makeEffect } from '../effects/make-effect.ts';
@@ -212,6 +213,7 @@ export const tasks = {
   readText,
   planBook,
   readBundle,
+  readManifest,
   warm,
 };
 export type Tasks = typeof tasks;

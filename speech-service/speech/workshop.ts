@@ -21,6 +21,7 @@ const LIMIT_S: Partial<Record<keyof Tasks, number>> = {
   readPages: 120,
   readText: 30,
   readBundle: 30,
+  readManifest: 30,
 };
 const USUAL_LIMIT_S = 180;
 

@@ -54,7 +54,14 @@ const sizeOf = async (path: string | null | undefined) =>
 const foreign = () => new Refusal(422, 'This is not a voice file, or it is damaged');
 
 /** The voice of a file that anybody may have made: nothing in it is believed unread. */
-export async function unpackVoice(service: Service, file: Upload, folder: string, signal: AbortSignal) {
+export async function unpackVoice(
+  service: Service,
+  file: Upload,
+  folder: string,
+  signal: AbortSignal,
+  /** The one that it had, where others speak of it. */
+  id?: string,
+) {
   const { voices, workshop } = service;
   if (file.size > LARGEST) throw new Refusal(413, 'This voice file is too large. The limit is 100 MB');
   const bundle = await workshop.run('readBundle', { path: file.path, folder }, signal);
@@ -66,6 +73,7 @@ export async function unpackVoice(service: Service, file: Upload, folder: string
   const { voice, locked_voice } = texts;
   if (!name || !voice || !isSound(voice) || (locked_voice && !isSound(locked_voice)) || !files.clip) throw foreign();
   const profile = newProfile({
+    ...(id && { id }),
     ...texts,
     name,
     voice,

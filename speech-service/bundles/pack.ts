@@ -1,0 +1,85 @@
+import { existsSync } from 'node:fs';
+import { stat, writeFile } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { writeZip, type ZipEntry } from '../documents/write-zip.ts';
+import { LARGEST_BODY } from '../http/body.ts';
+import type { Call } from '../http/route.ts';
+import { notFound, Refusal } from '../refusal.ts';
+import { speakSample } from '../speech/sample.ts';
+import { packVoice } from '../state/voice-bundle.ts';
+import type { Profile } from '../state/voices.ts';
+import { clipsOf, packNotes } from './film-notes.ts';
+import { bookFile, clipFile, COVER, filmFile, MANIFEST, VOICE_ID, voiceFile } from './names.ts';
+import { voicesIn } from './voices-in.ts';
+
+/** Grows when earlier versions can't read a bundle any more. */
+export const VERSION = 1;
+
+type Told = Record<string, unknown>;
+
+/** A voice with its recording; one that was never heard says something first. */
+async function packSpeaker({ service, signal }: Call, profile: Profile, folder: string): Promise<ZipEntry> {
+  const { voices } = service;
+  const pathOf = (name: string | null) => (name && existsSync(voices.pathOf(name)) ? voices.pathOf(name) : undefined);
+  const recording = pathOf(profile.ref_audio_path);
+  const clip = recording ?? join(folder, `${profile.id}.wav`);
+  if (!recording) await speakSample(service, profile, clip, signal);
+  const files = { clip, locked: pathOf(profile.locked_audio_path), image: pathOf(profile.image_path) };
+  const path = join(folder, `${profile.id}.json`);
+  await writeFile(path, await packVoice(profile, files, signal));
+  return { name: voiceFile(profile.id), path };
+}
+
+/** One file of a project with its media and voices. `told` goes into the manifest. */
+async function pack(call: Call, told: Told & { kind: string; title: string }, media: readonly ZipEntry[]) {
+  const { service, signal } = call;
+  const folder = await call.folder();
+  const manifest = { name: MANIFEST, path: join(folder, MANIFEST) };
+  await writeFile(manifest.path, JSON.stringify({ ondrelle_project: VERSION, ...told }));
+  const speakers: ZipEntry[] = [];
+  for (const id of voicesIn(told)) {
+    const profile = VOICE_ID.test(id) ? service.voices.find(id) : undefined;
+    if (profile) speakers.push(await packSpeaker(call, profile, folder));
+  }
+  const entries = [manifest, ...media, ...speakers];
+  const sizes = await Promise.all(entries.map(async ({ path }) => (await stat(path)).size));
+  if (sizes.reduce((sum, size) => sum + size, 0) > LARGEST_BODY - 2 ** 20)
+    throw new Refusal(413, 'This project is larger than 1 GB with its media, which is too much for a bundle');
+  const bundle = join(folder, 'bundle.zip');
+  await writeZip(bundle, entries, signal);
+  return bundle;
+}
+
+/** With its film, and all that was spoken for it. A film that is no longer there leaves its lines. */
+export async function packDub(call: Call, id: string): Promise<string> {
+  const { projects, dubs } = call.service;
+  const saved = projects.find(id);
+  if (!saved) throw notFound('Project');
+  const { name, ...project } = await projects.read(saved);
+  const told = { kind: 'dub', title: name, project };
+  const job = project.state['dubJobId'];
+  const dub = typeof job === 'string' ? dubs.find(job) : undefined;
+  const { source, generations, tracks, language, name: film } = dub?.facts ?? {};
+  if (!dub || !source || !dub.has(source)) return pack(call, told, []);
+  const notes = await packNotes(dub);
+  const clips = clipsOf(notes).map((clip) => ({ name: clipFile(clip), path: dub.pathOf(clipFile(clip)) }));
+  const facts = { name: film, ending: extname(source), generations, tracks, language };
+  return pack(call, { ...told, film: facts, notes }, [{ name: filmFile(extname(source)), path: dub.source }, ...clips]);
+}
+
+/** With its cover and the finished book. Those that are no longer there are left out. */
+export async function packBook(call: Call, kind: string, project: Told): Promise<string> {
+  const { library } = call.service;
+  const draft = fieldsOf(project['draft']);
+  const title = typeof project['name'] === 'string' ? project['name'] : '';
+  const output = typeof draft['output'] === 'string' ? draft['output'] : '';
+  const media: ZipEntry[] = [];
+  const { path: cover } = fieldsOf(draft['cover']);
+  if (typeof cover === 'string' && /^[0-9a-f]{16}\.jpg$/.test(cover) && library.covers.has(cover))
+    media.push({ name: COVER, path: library.covers.pathOf(cover) });
+  const [, book, ending] = /^books\/([^/\\]+\.(m4b|mp3))$/.exec(output) ?? [];
+  if (book && ending && library.books.has(book))
+    media.push({ name: bookFile(ending), path: library.books.pathOf(book) });
+  return pack(call, { kind, title, draft }, media);
+}

@@ -1,0 +1,236 @@
+import { randomUUID } from 'node:crypto';
+import { mkdir, rename } from 'node:fs/promises';
+import { join } from 'node:path';
+import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
+import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import { isSoundDraft } from '#shared/utils/sound-draft.ts';
+import type { DubFacts } from '../dubbing/dubs.ts';
+import { CLIPS } from '../dubbing/generate.ts';
+import { startPreparing } from '../dubbing/prepare.ts';
+import { Upload } from '../http/upload.ts';
+import type { Call } from '../http/route.ts';
+import { examineMedia, noSound } from '../media/media.ts';
+import { freeName } from '../narration/bind.ts';
+import { storeCover } from '../narration/covers.ts';
+import { Refusal } from '../refusal.ts';
+import { OUTPUT_RATE } from '../speech/rates.ts';
+import { SoundFile } from '../speech/sound-file.ts';
+import { sync } from '../state/draft.ts';
+import { unpackVoice } from '../state/voice-bundle.ts';
+import { damaged, extract, type Packed, readArchive } from './archive.ts';
+import { clipsOf, type FilmNotes, readNotes } from './film-notes.ts';
+import { bookFile, clipFile, COVER, FILM_ENDING, filmFile, isKnown, MANIFEST, VOICE_ID, voiceFile } from './names.ts';
+import { VERSION } from './pack.ts';
+import { renameVoices, voicesIn } from './voices-in.ts';
+
+const LARGEST_MANIFEST = 64 * 2 ** 20;
+const MOST_VOICES = 200;
+const LONGEST_TITLE = 300;
+
+/** A bundle that was looked at from outside: its files have known names and are whole. */
+class Bundle {
+  readonly #path: string;
+  readonly #files: ReadonlyMap<string, Packed>;
+  readonly #call: Call;
+
+  constructor(call: Call, path: string, files: ReadonlyMap<string, Packed>) {
+    this.#call = call;
+    this.#path = path;
+    this.#files = files;
+  }
+
+  has = (name: string): boolean => this.#files.has(name);
+
+  get names(): string[] {
+    return [...this.#files.keys()];
+  }
+
+  sizeOf = (name: string): number => this.#files.get(name)?.size ?? 0;
+
+  /** Puts a file into the call's own folder, where it goes with the answer. */
+  async take(name: string): Promise<Upload> {
+    const file = this.#files.get(name);
+    if (!file) throw damaged();
+    const path = join(await this.#call.folder(), randomUUID());
+    await extract(this.#path, file, path, this.#call.signal);
+    return new Upload(name, path, file.size);
+  }
+}
+
+/** What was already kept, to be taken back should the rest be refused. */
+type Undo = (() => Promise<unknown>)[];
+
+/** A project that anybody may have packed. Either all of it is here afterwards, or nothing. */
+export async function unpackProject(call: Call, file: Upload, allowVoices: boolean): Promise<object> {
+  const bundle = new Bundle(call, file.path, await readArchive(file.path, isKnown));
+  if (bundle.sizeOf(MANIFEST) > LARGEST_MANIFEST) throw damaged();
+  const { path } = await bundle.take(MANIFEST);
+  const told = await call.service.workshop.run('readManifest', path, call.signal).catch(() => {
+    call.signal.throwIfAborted();
+    throw damaged();
+  });
+  const { ondrelle_project: version, kind, title } = told;
+  if (typeof version === 'number' && version > VERSION)
+    throw new Refusal(422, 'This bundle was made by a newer version. Update first, then import it again');
+  if (version !== VERSION || typeof title !== 'string' || !title.trim() || title.length > LONGEST_TITLE)
+    throw damaged();
+  const undo: Undo = [];
+  try {
+    if (kind === 'dub')
+      return { kind, title, projectId: await unpackDub(call, bundle, { ...told, title }, allowVoices, undo) };
+    if (kind === 'stories' || kind === 'audiobook')
+      return { kind, title, project: { draft: await unpackBook(call, bundle, told['draft'], allowVoices, undo) } };
+    throw damaged();
+  } catch (error) {
+    for (const takeBack of undo.toReversed()) await takeBack();
+    throw error;
+  }
+}
+
+/** Nothing may lie in a bundle that its project doesn't speak of. */
+function requireOnly(bundle: Bundle, names: readonly string[]) {
+  const expected = new Set([MANIFEST, ...names]);
+  if (!bundle.names.every((name) => expected.has(name) || name.startsWith('voices/'))) throw damaged();
+}
+
+/** Which voice speaks here for each of the bundle's; `null` for one that isn't known and may not come along. */
+async function unpackVoices(call: Call, bundle: Bundle, project: unknown, allowed: boolean, undo: Undo) {
+  const { service, signal } = call;
+  const { voices } = service;
+  const ids = [...voicesIn(project)].filter((id) => VOICE_ID.test(id));
+  if (ids.length > MOST_VOICES) throw damaged();
+  const names = new Map<string, string | null>();
+  for (const id of ids) {
+    if (!allowed || !bundle.has(voiceFile(id))) {
+      names.set(id, voices.find(id) ? id : null);
+      continue;
+    }
+    const isFree = /^[0-9a-f]{8}$/.test(id) && !voices.find(id);
+    const file = await bundle.take(voiceFile(id));
+    const sent = await unpackVoice(service, file, await call.folder(), signal, isFree ? id : undefined);
+    const isSame = (other: typeof sent) =>
+      other.voice === sent.voice && other.locked_voice === sent.locked_voice && other.name === sent.name;
+    const kept = await voices.add(sent, isSame);
+    if (kept.id === sent.id) undo.push(() => voices.remove(sent.id));
+    names.set(id, kept.id);
+  }
+  if (undo.length > 0) service.announce('profiles');
+  return (id: string) => (names.has(id) ? names.get(id)! : id);
+}
+
+async function unpackBook(call: Call, bundle: Bundle, draft: unknown, allowVoices: boolean, undo: Undo) {
+  const { service, signal } = call;
+  const { library } = service;
+  if (!isSoundDraft(draft)) throw damaged();
+  const ending = ['m4b', 'mp3'].find((one) => bundle.has(bookFile(one)));
+  requireOnly(bundle, [COVER, ...(ending ? [bookFile(ending)] : [])]);
+  const book = ending && (await bundle.take(bookFile(ending)));
+  if (book && !(await examineMedia(book.path, signal)).tracks.some(({ kind }) => kind === 'audio')) throw noSound();
+  const cover = bundle.has(COVER) ? await storeCover(service, await bundle.take(COVER), signal) : null;
+  const rename_ = await unpackVoices(call, bundle, draft, allowVoices, undo);
+  let output = '';
+  if (book) {
+    const name = freeName(library.books.has, draft.title ?? '', ending);
+    await sync(book.path);
+    await rename(book.path, library.books.placeFor(name));
+    output = `books/${name}`;
+  }
+  const { name = '' } = fieldsOf(draft['cover']);
+  return {
+    ...renameVoices(draft, rename_),
+    output,
+    cover: cover && { path: cover, name: typeof name === 'string' ? name : '' },
+  };
+}
+
+async function unpackDub(
+  call: Call,
+  bundle: Bundle,
+  told: Record<string, unknown> & { title: string },
+  allowVoices: boolean,
+  undo: Undo,
+) {
+  const { service } = call;
+  const { state, video_path: video, duration } = fieldsOf(told['project']);
+  if (!isRecord(state) || typeof duration !== 'number' || !(duration >= 0)) throw damaged();
+  const film = told['film'] === undefined ? undefined : readFilm(told['film']);
+  const notes = film && readNotes(told['notes']);
+  if (film && !notes) throw damaged();
+  const clips = notes ? clipsOf(notes) : [];
+  requireOnly(bundle, [...(film ? [film.file] : []), ...clips.map(clipFile)]);
+  const rename_ = await unpackVoices(call, bundle, [state, notes], allowVoices, undo);
+  const job = film && notes ? await unpackFilm(call, bundle, film, renameSpeakers(notes, rename_), clips, undo) : null;
+  const project = {
+    name: told.title,
+    video_path: typeof video === 'string' ? video : null,
+    audio_path: null,
+    duration,
+    state: { ...renameSpeakers(state, rename_), dubJobId: job },
+  };
+  const saved = await service.projects.save(project);
+  service.announce('projects');
+  return saved.id;
+}
+
+/** A line whose voice stays behind is spoken by the voice that the film gives its speaker. */
+function renameSpeakers<T>(value: T, rename_: (id: string) => string | null): T {
+  if (Array.isArray(value)) return value.map((item: unknown) => renameSpeakers(item, rename_)) as T;
+  if (!isRecord(value)) return value;
+  const entries = Object.entries(value).map(([name, one]) => {
+    if (name !== 'profile_id' || typeof one !== 'string' || !one) return [name, renameSpeakers(one, rename_)];
+    const { speaker_id: speaker } = value;
+    return [name, rename_(one) ?? (typeof speaker === 'string' ? autoProfileId(speaker) : '')];
+  });
+  return Object.fromEntries(entries) as T;
+}
+
+function readFilm(given: unknown) {
+  const { name, ending, generations = 0, tracks = [], language } = fieldsOf(given);
+  const isSound =
+    typeof name === 'string' &&
+    typeof ending === 'string' &&
+    FILM_ENDING.test(ending) &&
+    Number.isSafeInteger(generations) &&
+    Array.isArray(tracks) &&
+    tracks.every((code) => typeof code === 'string');
+  if (!isSound) throw damaged();
+  const facts: DubFacts = {
+    name,
+    source: `film${ending}`,
+    generations: generations as number,
+    tracks,
+    ...(typeof language === 'string' && { language }),
+  };
+  return { file: filmFile(ending), facts };
+}
+
+async function unpackFilm(
+  call: Call,
+  bundle: Bundle,
+  { file, facts }: ReturnType<typeof readFilm>,
+  notes: FilmNotes,
+  clips: readonly string[],
+  undo: Undo,
+): Promise<string> {
+  const { service, signal } = call;
+  const film = await bundle.take(file);
+  const { tracks } = await examineMedia(film.path, signal);
+  if (!tracks.some(({ kind }) => kind === 'audio')) throw noSound();
+  const dub = await service.dubs.create(randomUUID(), facts, async (own) => {
+    await film.keepAs(own.pathOf(facts.source!));
+    await mkdir(own.pathOf(CLIPS));
+    for (const clip of clips) {
+      const sound = await bundle.take(clipFile(clip));
+      if ((await SoundFile.open(sound.path, (wav) => wav.sampleRate)) !== OUTPUT_RATE) throw damaged();
+      await sound.keepAs(own.pathOf(clipFile(clip)));
+    }
+    for (const [name, note] of Object.entries(notes)) await own.write(name, note);
+  });
+  undo.push(() => service.dubs.remove(dub));
+  const job = startPreparing(service, dub);
+  signal.addEventListener('abort', job.cancel, { once: true });
+  for await (const event of job.follow())
+    if (event.type === 'error') throw new Refusal(422, event['detail'] ?? event['error']);
+  signal.throwIfAborted();
+  return dub.id;
+}
