@@ -16,6 +16,7 @@ import { FilterPanel } from './filter-panel.tsx';
 import { LibraryCard, LibraryLine, type LibraryItemProps } from './library-item.tsx';
 import { LibraryCards, LibraryLines } from './library-list.tsx';
 import { countRows, type LibraryFilter, type LibraryRow } from './library-rows.ts';
+import { ProjectHandoff } from './project-handoff.tsx';
 import { useDeletion } from './use-deletion.ts';
 import { useFoundRows, useLibrary } from './use-library.ts';
 import { useProjectActions } from './use-project-actions.ts';
@@ -40,6 +41,7 @@ export function ProjectsPage() {
   const locked = working || deletion.busy || actions.busy;
 
   const selected = ticked.size > 0 ? found.filter(({ key }) => ticked.has(key)) : [];
+  const only = selected.length === 1 ? selected[0] : undefined;
   const remove = (rows: readonly LibraryRow[]) => {
     actions.ask(null);
     deletion.ask(rows);
@@ -89,7 +91,8 @@ export function ProjectsPage() {
       />
       <div className="flex min-h-0 min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
-          <h1>{t('projects.title')}</h1>
+          <h1 className="me-auto">{t('projects.title')}</h1>
+          <ProjectHandoff selection={only?.project ? { ...only.project, name: only.name } : null} locked={locked} />
         </WorkspaceHeader>
         <PageColumn width="wide" ref={setScrollBox}>
           <div className="flex items-center gap-3 pt-6">

@@ -1,0 +1,93 @@
+import { tr } from '#page/i18n/index.ts';
+import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { saveLocalFile } from '#page/lib/files/save.ts';
+import { tellSaved } from '#page/lib/files/tell-saved.ts';
+import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
+import { projectLibrary } from '#page/lib/longform/project-library.ts';
+import { restoreLongformDraft } from '#page/lib/longform/restore-draft.ts';
+import type { ProjectKind, ProjectLink } from '#page/lib/projects/open-project.ts';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { portableFilename } from '#shared/utils/portable-filename.ts';
+import { isSoundDraft } from '#shared/utils/sound-draft.ts';
+
+/** In bytes. */
+const LARGEST_BUNDLE = 1_082_130_432;
+
+/** A bundle that was sent from another device. */
+export interface ReceivedBundle {
+  id: string;
+  title: string;
+  incoming: boolean;
+}
+
+/** What a bundle held, as the backend gives it. A dub is saved there already. */
+export interface UnpackedProject {
+  kind: ProjectKind;
+  title: string;
+  projectId?: string;
+  project?: { draft?: unknown };
+}
+
+export const listBundles = async (signal: AbortSignal): Promise<ReceivedBundle[]> =>
+  (await apiJson<ReceivedBundle[]>('/project-bundles', { signal })).filter(({ incoming }) => incoming);
+
+const bundleName = (name: string): string => portableFilename(`${name}.odproject`, 'project');
+
+/** Packs a project into one file and saves it where somebody wants it. */
+export async function exportBundle({ id, kind, name }: ProjectLink & { name: string }): Promise<void> {
+  const project = kind === 'dub' ? undefined : (await projectLibrary.list()).find((one) => one.id === id);
+  if (kind !== 'dub' && !project) throw new Error(tr('mobile.errors.file'));
+  const answer = await apiFetch('/project-bundles/export', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(kind === 'dub' ? { kind, project_id: id } : { kind, project }),
+  });
+  const saved = await saveLocalFile(await answer.blob(), bundleName(name));
+  if ('path' in saved) tellSaved(saved);
+}
+
+const CHANGED = [queryKeys.projects, queryKeys.longformProjects, queryKeys.profiles, queryKeys.projectHandoff];
+
+export function refreshProjects(): void {
+  for (const queryKey of CHANGED) void queryClient.invalidateQueries({ queryKey });
+}
+
+const isMode = (kind: unknown): kind is ProjectMode => kind === 'stories' || kind === 'audiobook';
+
+/** The document of a bundle, without anything that isn't known here; who has sent it isn't to be believed. */
+export function importedLongformDraft({ kind, title, project }: UnpackedProject): LongformDraft {
+  const { draft } = fieldsOf(project);
+  const sound = isMode(kind) && typeof title === 'string' && title.trim() !== '' && isSoundDraft(draft);
+  const restored = sound ? restoreLongformDraft(draft) : null;
+  if (!restored) throw new Error(tr('mobile.handoff.invalid'));
+  return { ...restored, projectId: null };
+}
+
+/** Puts what came among the saved projects, always as a new one, and gives its name. */
+async function keepProject(unpacked: UnpackedProject): Promise<string> {
+  const { kind, title, projectId } = unpacked;
+  if (kind === 'dub') {
+    if (!projectId) {
+      // It may be there all the same.
+      refreshProjects();
+      throw new Error(tr('mobile.errors.invalid_response'));
+    }
+  } else await projectLibrary.save(title, kind, importedLongformDraft(unpacked));
+  return title;
+}
+
+export async function importBundle(file: File, allowVoices: boolean): Promise<string> {
+  if (file.size > LARGEST_BUNDLE) throw new Error(tr('mobile.errors.file'));
+  return keepProject(
+    await apiJson<UnpackedProject>(`/project-bundles/import?allow_voices=${allowVoices}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/zip' },
+      body: file,
+    }),
+  );
+}
+
+export const takeReceived = async (id: string): Promise<string> =>
+  keepProject(await apiJson<UnpackedProject>(`/project-bundles/${encodeURIComponent(id)}/document`));

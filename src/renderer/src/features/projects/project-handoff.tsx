@@ -1,0 +1,182 @@
+import { useQuery } from '@tanstack/react-query';
+import { CircleCheck, Download, MonitorSmartphone, RefreshCw, Upload } from 'lucide-react';
+import { useId, useRef, useState } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { Checkbox } from '#page/components/ui/checkbox.tsx';
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#page/components/ui/dialog.tsx';
+import { FileChooser } from '#page/components/ui/file-chooser.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import type { ProjectLink } from '#page/lib/projects/open-project.ts';
+import { exportBundle, importBundle, listBundles, refreshProjects, takeReceived } from './bundle-requests.ts';
+
+interface ProjectHandoffProps {
+  /** The one project that is selected. */
+  selection: (ProjectLink & { name: string }) | null;
+  locked: boolean;
+}
+
+/** Hands a project to another device as one file, and takes in those that come from there. */
+export function ProjectHandoff({ selection, locked }: ProjectHandoffProps) {
+  const { t } = useTranslation();
+  const [open, setOpen] = useState(false);
+  const [busy, setBusy] = useState(false);
+  const title = t('mobile.handoff.title');
+  return (
+    <>
+      <Button
+        variant="ghost"
+        size="sm"
+        className="text-muted-foreground"
+        disabled={locked}
+        onClick={() => setOpen(true)}
+      >
+        <MonitorSmartphone aria-hidden />
+        {title}
+      </Button>
+      <Dialog open={open} onOpenChange={(next) => !busy && setOpen(next)}>
+        <DialogContent>
+          <DialogHeader>
+            <DialogTitle>{title}</DialogTitle>
+            <DialogDescription>{t('mobile.handoff.hint')}</DialogDescription>
+          </DialogHeader>
+          <Handoff selection={selection} locked={locked} busy={busy} onBusy={setBusy} />
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
+
+interface HandoffProps extends ProjectHandoffProps {
+  busy: boolean;
+  onBusy: (busy: boolean) => void;
+}
+
+function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
+  const { t } = useTranslation();
+  const [allowVoices, setAllowVoices] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const [imported, setImported] = useState<string | null>(null);
+  const [work, setWork] = useState<string | null>(null);
+  const chooser = useRef<HTMLInputElement>(null);
+  const working = useRef(false);
+  const permission = useId();
+  const inbox = useQuery({ queryKey: queryKeys.projectHandoff, queryFn: ({ signal }) => listBundles(signal) });
+  const disabled = busy || locked;
+
+  /** `work` gives the name of what came in. */
+  async function run(name: string, action: () => Promise<string | null>) {
+    if (working.current || locked) return;
+    working.current = true;
+    onBusy(true);
+    setWork(name);
+    setFailure(null);
+    setImported(null);
+    try {
+      setImported(await action());
+      refreshProjects();
+    } catch (error) {
+      setFailure(describeError(error));
+    } finally {
+      working.current = false;
+      setWork(null);
+      onBusy(false);
+    }
+  }
+  const error = failure ?? (inbox.error && describeError(inbox.error));
+
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
+      {selection && (
+        <Button
+          variant="outline"
+          className="min-w-0 justify-start"
+          disabled={disabled}
+          aria-busy={work === 'export'}
+          onClick={() =>
+            void run('export', async () => {
+              await exportBundle(selection);
+              return null;
+            })
+          }
+        >
+          {work === 'export' ? <Spinner /> : <Download aria-hidden />}
+          <span className="truncate">
+            {t('mobile.handoff.export')} · <bdi>{selection.name}</bdi>
+          </span>
+        </Button>
+      )}
+      <div className="grid gap-2">
+        <Button
+          variant="outline"
+          className="justify-start"
+          disabled={disabled}
+          aria-busy={work === 'import'}
+          onClick={() => chooser.current?.click()}
+        >
+          {work === 'import' ? <Spinner /> : <Upload aria-hidden />}
+          {t('mobile.handoff.import')}
+        </Button>
+        <FileChooser
+          ref={chooser}
+          accept=".odproject,application/zip"
+          label={t('mobile.handoff.import')}
+          onFile={(file) => void run('import', () => importBundle(file, allowVoices))}
+        />
+        <label htmlFor={permission} className="flex items-start gap-2">
+          <Checkbox
+            id={permission}
+            className="mt-0.5"
+            checked={allowVoices}
+            disabled={busy}
+            onCheckedChange={setAllowVoices}
+          />
+          {t('mobile.handoff.permission')}
+        </label>
+      </div>
+      <section className="grid grid-cols-[minmax(0,1fr)] gap-1 border-t pt-3">
+        <div className="flex items-center justify-between">
+          <h3 className="font-medium">{t('mobile.handoff.inbox')}</h3>
+          <IconTool
+            label={t('common.refresh')}
+            className="flush-end"
+            disabled={busy || inbox.isFetching}
+            onClick={() => void inbox.refetch()}
+          >
+            <RefreshCw />
+          </IconTool>
+        </div>
+        {inbox.isLoading && <output className="text-muted-foreground">{t('common.loading')}</output>}
+        {inbox.data?.map(({ id, title }) => (
+          <div key={id} className="flex items-center gap-2">
+            <bdi className="min-w-0 flex-1 truncate">{title}</bdi>
+            <Button
+              variant="outline"
+              size="sm"
+              disabled={disabled}
+              onClick={() => void run(id, () => takeReceived(id))}
+            >
+              {t('mobile.handoff.import')}
+            </Button>
+          </div>
+        ))}
+      </section>
+      {error && (
+        <p role="alert" className="wrap-anywhere text-destructive-foreground">
+          {error}
+        </p>
+      )}
+      {imported && (
+        <output className="flex items-center gap-1.5">
+          <CircleCheck aria-hidden className="text-success" />
+          <span className="truncate">
+            {t('mobile.handoff.imported')} · <bdi>{imported}</bdi>
+          </span>
+        </output>
+      )}
+    </div>
+  );
+}
