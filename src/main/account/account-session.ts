@@ -103,7 +103,10 @@ export class AccountSession {
       });
     } catch (error) {
       const unwanted = attempt !== this.#attempt || !this.#enabled || error instanceof CloudDisabledError;
-      if (!unwanted) this.#notice = 'sign_in_failed';
+      if (!unwanted) {
+        this.#notice = 'sign_in_failed';
+        console.error(`[account] ${(error as Error).message}`);
+      }
       throw error;
     } finally {
       if (attempt === this.#attempt) {

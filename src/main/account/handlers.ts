@@ -27,10 +27,8 @@ export function registerAccountIpc(
         return known;
       },
       refresh: () => push(controller.publicState(true)),
-      async signIn(_, options) {
-        // How it ended is in the state.
-        await session.signIn(options).catch((error: Error) => console.error(`[account] ${error.message}`));
-      },
+      // How it ended is in the state.
+      signIn: (_, options) => session.signIn(options).catch(() => {}),
       cancelSignIn: () => session.cancelSignIn(),
       signOut: () => session.signOut(),
       async setSwitches(_, patch) {
@@ -40,7 +38,7 @@ export function registerAccountIpc(
           pushLater();
         }
       },
-      updateProfile: (_, patch) => controller.updateProfile(patch),
+      updateProfile: (_, patch) => push(controller.updateProfile(patch)),
     },
   });
   const offSession = session.onChange(() => pushLater());

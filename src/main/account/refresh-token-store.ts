@@ -68,13 +68,11 @@ export class RefreshTokenStore {
     this.#changes++;
     this.#session = null;
     const sealed = this.#usable;
-    const removed = this.#writes.then(() => this.#file.remove());
-    this.#writes = removed
-      .then(async () => {
-        if (await sealed) await this.#keyring.forget();
-      })
-      .catch((error: Error) => console.error(`[account] The sign-in could not be removed: ${error.message}`));
-    await removed;
+    this.#writes = this.#writes.then(async () => {
+      if (await sealed) await this.#keyring.forget();
+    });
+    // Doesn't wait for the keyring, which may be asking for a password.
+    await this.#file.remove();
   }
 
   /** Everything asked for so far is on the disk. */
@@ -103,6 +101,8 @@ export class RefreshTokenStore {
       if (!this.#session || !(await this.#sealing())) return;
       try {
         const sealed = await this.#keyring.seal(JSON.stringify(this.#session));
+        // Signed out meanwhile.
+        if (!this.token) return;
         await this.#file.write({ v: 2, token: Buffer.from(sealed).toString('base64') });
         this.#writeFailed = false;
       } catch (error) {

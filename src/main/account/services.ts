@@ -110,6 +110,9 @@ async function wireAccount(host: Host, link: () => BackendLink, atEnd: (end: Sto
     isRemoteBackend: () => link().connection.remote,
     context: async () => ({ organization_id: await controller.organizationId(), sync_api: cloud.syncApi }),
     invalidate: () => session.invalidateAccessToken(),
+  }).catch((error: unknown) => {
+    appCheck.stop();
+    throw error;
   });
   setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_URL: bridge.url, ONDRELLE_ACCOUNT_BRIDGE_TOKEN: bridge.token });
   atEnd(() => {

@@ -60,7 +60,8 @@ async function start({ packaged = false, browser = (url: string): unknown => ans
     },
     observe: (task: Promise<unknown>) => void task.catch(() => {}),
   } as unknown as Host;
-  const link = { connection: { remote: false }, baseUrl: 'http://127.0.0.1:9', requestHeaders: {} } as BackendLink;
+  // The cloud notes what the speech backend would be told.
+  const link = { connection: { remote: false }, baseUrl: cloud.url, requestHeaders: {} } as BackendLink;
   const stop = await accountServices(() => ({ link })).account!(host);
   stops.push(stop!);
   return {
@@ -180,6 +181,7 @@ test('the speech backend gets tokens while syncing is on, and nobody else does',
   };
   expect(await ask('/token')).toEqual([200, { signed_in: false }]);
   await account.set({ syncEnabled: true });
+  await expect.poll(() => cloud.requests).toContain('POST /api/cloud-sync/start');
   const [, grant] = await ask('/token');
   expect(grant).toMatchObject({ signed_in: true, organization_id: 'org-ada', sync_api: `${cloud.url}/v1/sync` });
   const [, same] = await ask('/token');
@@ -195,6 +197,9 @@ test('the speech backend gets tokens while syncing is on, and nobody else does',
   expect(await ask('/token/')).toEqual([404, { error: 'Not found' }]);
   cloud.failure = 500;
   expect(await ask('/token?fresh=1')).toEqual([503, { signed_in: false, retry: true }]);
+  expect(cloud.requests).not.toContain('POST /api/cloud-sync/stop');
+  await account.set({ syncEnabled: false });
+  await expect.poll(() => cloud.requests).toContain('POST /api/cloud-sync/stop');
   await account.stop();
   await expect(ask('/token')).rejects.toThrow();
 });

@@ -71,7 +71,7 @@ export function AccountName({ shown, displayName, onRename }: AccountNameProps) 
           )}
         </div>
       ) : (
-        <form className="flex items-center gap-1" onSubmit={(event) => void save(event)}>
+        <form className="mb-1 flex items-center gap-1" onSubmit={(event) => void save(event)}>
           <Input
             // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just asked for this field
             autoFocus
