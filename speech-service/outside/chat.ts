@@ -20,6 +20,8 @@ type Answer<T> = { value: T; fault?: undefined } | { fault: Fault };
 
 /** Large models on slow machines take their time for the first word. */
 const PATIENCE_MS = 60_000;
+/** A program starts first, and says nothing before it has the whole answer. */
+const AGENT_PATIENCE_MS = 180_000;
 
 /** Sends a chat and gives the answer to its last message. */
 export async function complete(line: Line, messages: Message[], signal: AbortSignal): Promise<Answer<string>> {
@@ -54,9 +56,10 @@ async function askAgent(agent: string, model: string, messages: Message[], signa
     askJson(`${address}/complete`, {
       method: 'POST',
       headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
-      body: JSON.stringify({ agent, model, messages, timeoutMs: PATIENCE_MS }),
+      body: JSON.stringify({ agent, model, messages, timeoutMs: AGENT_PATIENCE_MS }),
       signal,
-      silenceMs: PATIENCE_MS,
+      // The application is the one to say that the time is over.
+      silenceMs: AGENT_PATIENCE_MS + 5000,
     }),
   );
   return answer.fault ? answer : textOr((answer.value as { text?: unknown } | undefined)?.text);

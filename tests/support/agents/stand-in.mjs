@@ -220,7 +220,10 @@ function translated() {
   const rows = /^\{"segments":.*$/m.exec(prompt);
   if (rows) {
     const { segments } = JSON.parse(rows[0]);
-    return segments.map(({ id, sourceText, currentText }) => ({ id, text: `[${name}] ${currentText ?? sourceText}` }));
+    return segments.map(({ id, sourceText, currentText }) => ({
+      id,
+      text: currentText ? sourceText : `[${name}] ${sourceText}`,
+    }));
   }
   const messages = /^\[\{"role":.*$/m.exec(prompt);
   return messages && [{ id: 'reply', text: `(${name}) ${JSON.parse(messages[0]).at(-1).content}` }];
