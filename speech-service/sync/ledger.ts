@@ -68,7 +68,8 @@ export function receive(ledger: Ledger, copies: readonly CloudCopy[]): { ledger:
     const next = newerOf(own, copy);
     if (!next || next === own) continue;
     if (sameJson(own?.value, next.value)) {
-      entries[copy.name] = { ...next, seq: own?.seq ?? seq, ...(own?.past && { past: own.past }) };
+      // That something was removed is no news where it never was.
+      entries[copy.name] = { ...next, seq: own?.seq ?? 0, ...(own?.past && { past: own.past }) };
       continue;
     }
     if (own?.pending) overruled.add(keyOfEntry(copy.name));
@@ -121,16 +122,9 @@ export function newsSince(ledger: Ledger, keys: readonly string[], since: number
       if (!entries.some(([, { seq }]) => seq > since)) return [];
       const live = entries
         .filter(([, { value }]) => value !== undefined)
-        .toSorted(([one, { changedAt }], [other, later]) => changedAt - later.changedAt || (one < other ? -1 : 1));
-      return [
-        {
-          key,
-          value: putTogether(
-            key,
-            live.map(([name, { value }]) => [name, value] as const),
-          ),
-        },
-      ];
+        .toSorted(([one, { changedAt }], [other, later]) => changedAt - later.changedAt || (one < other ? -1 : 1))
+        .map(([name, { value }]) => [name, value] as const);
+      return [{ key, value: putTogether(key, live) }];
     });
 }
 

@@ -16,15 +16,15 @@ const ALL = { settings: true, shortcuts: true, favorites: true };
 /** One cloud, and the application that lends its account, which is named after the way. */
 async function startCloud(options?: Parameters<typeof createSyncStore>[0]) {
   const store = createSyncStore(options);
-  const lent = { signedIn: true, as: undefined as string | undefined };
+  const lent = { signedIn: true, expired: false, as: undefined as string | undefined };
   const station = await startWayStation(async ({ method, address, headers, body }) => {
     const [, account, place] = address.split('/');
-    if (place?.startsWith('token'))
-      return {
-        json: lent.signedIn ? { signed_in: true, access_token: lent.as ?? account, sync_api: station.url } : {},
-      };
-    if (!headers.authorization) return { status: 401 };
-    const name = headers.authorization.slice('Bearer '.length);
+    if (place?.startsWith('token')) {
+      const pass = lent.expired && !place.endsWith('fresh=1') ? 'expired' : (lent.as ?? account);
+      return { json: lent.signedIn ? { signed_in: true, access_token: pass, sync_api: station.url } : {} };
+    }
+    const name = headers.authorization?.slice('Bearer '.length) ?? 'expired';
+    if (name === 'expired') return { status: 401 };
     const { status = 200, body: json } = await store.answer({
       account: name,
       method,
@@ -124,7 +124,9 @@ test('a new device gets the settings of the others and keeps its own favourites;
   await change(desk, THEME, { mode: 'dark', light: 'default' });
   await change(desk, APPEARANCE, { font: 'system', glass: false, scale: 125 });
   await change(desk, FAVORITES, ['ada']);
-  await vi.waitFor(() => expect(cloud.store.valuesOf('ada').size).toBe(5), soon);
+  await change(desk, LOCALE, 'de');
+  await change(desk, LOCALE, null);
+  await vi.waitFor(() => expect(cloud.store.valuesOf('ada').size).toBe(6), soon);
 
   await laptop.turnOn(ALL, false);
   // As a page begins: it hears the news, then tells all that it has.
@@ -188,7 +190,7 @@ test('many removals ask, a full cloud keeps the rest here, and a removed device 
   expect((await valuesOf(laptop))[LOCALE]).toBe('fr');
 });
 
-test('without an account, or with sync off, nobody hears anything of this device', async () => {
+test('an expired pass is renewed; without an account, or with sync off, nobody hears anything of this device', async () => {
   const cloud = await startCloud();
   const sync = await addDevice(cloud);
   const asked = () => cloud.station.passed.filter(({ address }) => !address.startsWith('/ada/token')).length;
@@ -199,6 +201,9 @@ test('without an account, or with sync off, nobody hears anything of this device
   cloud.lent.signedIn = true;
   await sync.turnOn(ALL, false);
   await vi.waitFor(() => expect(cloud.station.passed.at(-1)!.address).toContain('wait=25'), soon);
+  cloud.lent.expired = true;
+  await change(sync, LOCALE, 'fr');
+  await vi.waitFor(() => expect(cloud.store.valuesOf('ada').get(`${LOCALE}/`)).toBe('fr'), soon);
   await sync.stop();
   const before = cloud.station.passed.length;
   await change(sync, LOCALE, 'de');

@@ -54,6 +54,9 @@ export async function startCloudSyncRuntime({
   let ticking = false;
   let hasMet = false;
   const changedLately = new Set<string>();
+  /** Up to which number the page has heard of a key, where that is further than `seq`. */
+  const heard = new Map<string, number>();
+  const seenOf = (key: string) => Math.max(seq || (before?.seq ?? 0), heard.get(key) ?? 0);
 
   const outbox = createOutbox(async (key, { value, madeAt, seenSeq }: LocalChange) => {
     if (stopped) throw new Error('Sync was switched off');
@@ -65,9 +68,9 @@ export async function startCloudSyncRuntime({
     });
   });
 
-  function post(key: string, value: unknown, madeAt = Date.now(), seenSeq = seq): Promise<void> {
+  function post(key: string, value: unknown, madeAt = Date.now()): Promise<void> {
     changedLately.add(key);
-    outbox.put(key, { value, madeAt, seenSeq });
+    outbox.put(key, { value, madeAt, seenSeq: seenOf(key) });
     return outbox.flush();
   }
 
@@ -84,14 +87,14 @@ export async function startCloudSyncRuntime({
     for (const key of storedKeys) {
       const [known, value] = [before.written[key], storage.read(key)];
       if (known !== undefined && known !== writtenAt(key) && value !== undefined)
-        await post(key, value, writtenAt(key), before.seq);
+        await post(key, value, writtenAt(key));
     }
-    await tellShortcut(before.seq);
+    await tellShortcut();
   }
 
-  async function tellShortcut(seenSeq = seq): Promise<void> {
+  async function tellShortcut(): Promise<void> {
     const chosen = await shortcut?.changed();
-    if (chosen !== undefined && !stopped) await post(SHORTCUT_KEY, chosen, Date.now(), seenSeq);
+    if (chosen !== undefined && !stopped) await post(SHORTCUT_KEY, chosen);
   }
 
   /** Whether there was an answer. */
@@ -103,9 +106,13 @@ export async function startCloudSyncRuntime({
     for (const { key, value } of answer.values) {
       if (stopped) return false;
       // What was changed here meanwhile is newer than this answer: the next one will know of it.
-      if (changedLately.has(key) || outbox.has(key)) isComplete = false;
-      else if (key !== SHORTCUT_KEY) storage.apply(key, value);
+      if (changedLately.has(key) || outbox.has(key)) {
+        isComplete = false;
+        continue;
+      }
+      if (key !== SHORTCUT_KEY) storage.apply(key, value);
       else if (typeof value === 'string') await shortcut?.apply(value);
+      heard.set(key, answer.seq);
     }
     if (isComplete) seq = answer.seq;
     return true;

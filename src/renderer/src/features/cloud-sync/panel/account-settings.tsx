@@ -6,7 +6,6 @@ import { SettingsSection } from '#page/components/settings/settings-section.tsx'
 import { Button } from '#page/components/ui/button.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { accountNames } from '#page/lib/account/names.ts';
 import { useAccount } from '#page/lib/account/use-account.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { CloudSyncPanel } from './cloud-sync-panel.tsx';
@@ -42,14 +41,8 @@ export function AccountSettings() {
           />
         </SettingsRow>
         {accountEnabled && !hasCard && (
-          <SettingsRow
-            id="account-session"
-            title={
-              signedIn
-                ? t('account.signed_in_as', { name: profile ? accountNames(profile).name : '' })
-                : t('account.title')
-            }
-          >
+          // Until the profile is there, nobody knows the person's name.
+          <SettingsRow id="account-session" title={t('account.title')}>
             {signedIn ? (
               <Button variant="outline" onClick={signOut}>
                 {t('account.sign_out')}
