@@ -17,7 +17,8 @@ previous=${APPIMAGE%/*}/.${APPIMAGE##*/}.previous
 [ "$previous" -ef "$APPIMAGE" ] && rm -f -- "$previous"
 
 go_back() {
-  echo 'The new version of Ondrelle did not start: the one before it takes its place again.' >&2
+  echo "Ondrelle $version did not start: the version before it takes its place again." >&2
+  export ONDRELLE_TAKEN_BACK="$version"
   mv -f -- "$previous" "$APPIMAGE" && exec "$APPIMAGE" "$@"
 }
 

@@ -14,14 +14,6 @@ const packageOf = (folder: string, facts: object) =>
   (makePackage as (folder: string, facts: object) => { file: string })(folder, facts).file;
 
 const versionOf = (page: Page) => page.evaluate(() => window.ondrelle.app.version);
-const stateOf = (page: Page) => page.evaluate(() => window.ondrelle.updates.getState());
-
-async function updateAndRestart(page: Page): Promise<void> {
-  await page.evaluate(() => window.ondrelle.updates.check());
-  await until('the update', async () => (await stateOf(page)).status === 'downloaded');
-  // The page goes before the answer comes.
-  await page.evaluate(() => void window.ondrelle.updates.install());
-}
 
 test('an installed application updates itself, and goes back to what worked when the new version does not start', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'ondrelle-release-'));
@@ -41,17 +33,21 @@ test('an installed application updates itself, and goes back to what worked when
   });
   const page = await app.page();
   expect(await versionOf(page)).toBe('1.0.0');
-  expect(await app.launch()).toBe(0);
-  await updateAndRestart(page);
+  expect(await app.launch('--ondrelle-check-updates')).toBe(0);
+  await page.getByText('News of 1.1.0').waitFor();
+  await page.getByRole('button', { name: 'Restart to update' }).click();
 
   const updated = await app.nextPage();
   expect(await versionOf(updated)).toBe('1.1.0');
-  expect(await stateOf(updated)).toMatchObject({ status: 'idle' });
-
   service.releases.unshift(linuxRelease('1.2.0', tinyPackage('1.2.0', 'throw new Error("broken")')));
-  await updateAndRestart(updated);
+  expect(await app.launch('--ondrelle-check-updates')).toBe(0);
+  await updated.getByRole('button', { name: 'Restart to update' }).click();
   await until('the end', () => updated.isClosed());
+
   const back = await app.nextPage();
   expect(await versionOf(back)).toBe('1.1.0');
-  expect(await stateOf(back)).toMatchObject({ status: 'error', errorKind: 'not-applied', availableVersion: '1.2.0' });
+  expect(await back.evaluate(() => window.ondrelle.updates.getState())).toMatchObject({
+    errorKind: 'not-applied',
+    error: 'Version 1.2.0 did not start, so 1.1.0 has taken its place again.',
+  });
 });

@@ -40,6 +40,8 @@ export interface UpdaterOptions {
   prefs: UpdatePrefsFile;
   /** Or why there are none. */
   means: UpdateMeans | UpdatesUnsupportedReason;
+  /** The version that has just failed to start. */
+  takenBack?: string | undefined;
   retryDelays?: readonly number[];
   stallMs?: number;
 }
@@ -92,7 +94,11 @@ export class DesktopUpdater {
     const { pendingVersion } = saved;
     if (pendingVersion && compareAppVersions(currentVersion, pendingVersion) < 0) {
       prefs.save({ pendingVersion: undefined, failedVersion: pendingVersion });
-      this.#patch({ status: 'error', errorKind: 'not-applied', availableVersion: pendingVersion });
+      const error =
+        options.takenBack === pendingVersion
+          ? `Version ${pendingVersion} did not start, so ${currentVersion} has taken its place again.`
+          : undefined;
+      this.#patch({ status: 'error', errorKind: 'not-applied', error, availableVersion: pendingVersion });
     }
   }
 

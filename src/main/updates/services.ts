@@ -1,3 +1,5 @@
+import { accessSync, constants } from 'node:fs';
+import { dirname } from 'node:path';
 import { bridgeTable } from '#bridge/table.ts';
 import { applicationUpdatesUnsupportedReason } from '#main/distribution.ts';
 import { ownAppImage } from '#main/life/app-image.ts';
@@ -14,13 +16,23 @@ import { requestRelease } from './release-request.ts';
 import { Releases } from './releases.ts';
 import { UpdatePrefsFile } from './update-prefs.ts';
 
+function isReplaceable(file: string): boolean {
+  try {
+    accessSync(dirname(file), constants.W_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 function updateMeans({ facts, resources }: Host['build']): UpdaterOptions['means'] {
   const file = ownAppImage({ resources }, process.env);
   const addresses = resources && readReleaseAddresses(resources);
   const reason = applicationUpdatesUnsupportedReason({
     packaged: facts.packaged,
     target: facts.distribution,
-    disabled: process.env['ONDRELLE_DISABLE_UPDATER'] === '1',
+    // A file that this user may not replace is left to whoever has installed it.
+    disabled: process.env['ONDRELLE_DISABLE_UPDATER'] === '1' || (file !== undefined && !isReplaceable(file)),
     hasConfig: () => addresses !== undefined && file !== undefined,
   });
   if (reason || !addresses || !file) return reason ?? 'no-update-config';
@@ -33,6 +45,9 @@ export const updateServices: Pick<Services, 'updates'> = {
   updates(host) {
     const { shell, build, bridge, observe } = host;
     const means = updateMeans(build);
+    const { ONDRELLE_TAKEN_BACK: takenBack } = process.env;
+    // Not for those that this application starts.
+    delete process.env['ONDRELLE_TAKEN_BACK'];
     const updater = new DesktopUpdater({
       currentVersion: build.facts.version,
       packaged: build.facts.packaged,
@@ -40,6 +55,7 @@ export const updateServices: Pick<Services, 'updates'> = {
       device: process,
       prefs: new UpdatePrefsFile(shell.app.path('userData')),
       means,
+      takenBack,
     });
     const supported = typeof means === 'string' ? undefined : means;
     host.checkForUpdates = () => observe(updater.check(), 'Terminal update check');
