@@ -30,6 +30,9 @@ export function packFolder(folder, version) {
  */
 export function makePackage(folder, { releases, notes, ...facts }) {
   const { version } = facts;
+  for (const name of releases ? ['api', 'downloads'] : []) {
+    if (!String(releases[name]).startsWith('https://')) throw new Error(`The release service has no secure "${name}".`);
+  }
   const stage = mkdtempSync(join(tmpdir(), 'ondrelle-package-'));
   try {
     layOutInstalled(join(stage, 'resources/app'), facts);

@@ -29,7 +29,7 @@ give_up() {
   shift
   [ -e "$previous" ] && go_back "$@"
   # Nobody sees the terminal of an application that was started from a menu.
-  [ -t 2 ] || zenity --error --title=Ondrelle --text="$sentence" || kdialog --error "$sentence"
+  [ -t 2 ] || zenity --error --title=Ondrelle --text="$sentence" 2>/dev/null || kdialog --error "$sentence" 2>/dev/null
   exit 1
 }
 

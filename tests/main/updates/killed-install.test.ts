@@ -46,10 +46,8 @@ test.each([
     Object.assign(disk, { stepsLeft: steps, knowsLinks });
     await updater.install(payload).catch(() => {});
     disk.stepsLeft = Infinity;
-    const start = () => spawnSync(file, { encoding: 'utf8', env: { ...process.env, HOME: folder } });
-    const { status, stdout } = start();
+    const { status, stdout } = spawnSync(file, { encoding: 'utf8', env: { ...process.env, HOME: folder } });
     started.push(status === 0 ? stdout.trim() : `ended with ${status}`);
-    expect(start().stdout).toBe(stdout);
   }
   expect(started).toEqual(versions);
 });

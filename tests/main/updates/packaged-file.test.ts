@@ -21,10 +21,11 @@ beforeEach(() => {
 const put = (path: string, bytes: Buffer) => writeFileSync(path, bytes, { mode: 0o755 });
 const versions = () => readdirSync(join(folder, '.cache/Ondrelle/versions'));
 
-function start(args: readonly string[] = [], program = file, env: NodeJS.ProcessEnv = {}) {
+function start(args: readonly string[] = [], program = file) {
   const { status, stdout, stderr } = spawnSync(program, args, {
     encoding: 'utf8',
-    env: { ...process.env, HOME: folder, XDG_CACHE_HOME: undefined, ...env },
+    // Without a screen no dialog waits for an answer.
+    env: { ...process.env, HOME: folder, XDG_CACHE_HOME: undefined, DISPLAY: undefined, WAYLAND_DISPLAY: undefined },
   });
   return { status, stdout: stdout.trim(), stderr: stderr.trim() };
 }

@@ -66,11 +66,6 @@ function startUpdater(currentVersion = '1.0.0', stallMs = 30_000) {
   return { updater, seen };
 }
 
-const settled = ({ updater }: ReturnType<typeof startUpdater>) =>
-  vi.waitUntil(() => {
-    const state = updater.snapshot();
-    return !['checking', 'downloading'].includes(state.status) && state;
-  });
 /** The updates that lie ready to be installed. */
 const loaded = () =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((path) => path.includes('-linux-'));
@@ -177,12 +172,24 @@ describe('a download', () => {
     service.fault = (path) => (path.startsWith('/halvorn/') ? 503 : undefined);
     const started = startUpdater();
     await started.updater.check();
-    expect(await settled(started)).toMatchObject({ status: 'downloaded' });
+    // Joins the download that the check has started.
+    expect(await started.updater.download()).toMatchObject({ status: 'downloaded' });
 
     service.fault = always(500);
     const again = startUpdater();
     await again.updater.checkInBackground();
     expect(again.updater.snapshot()).toMatchObject({ status: 'downloaded' });
+  });
+
+  test('never brings another version than the one that was offered', async () => {
+    publish('1.1.0');
+    const { updater } = startUpdater();
+    updater.setAutoDownload(false);
+    await updater.check();
+    publish('1.2.0');
+    service.fault = (path) => (path.startsWith('/halvorn/') ? 503 : undefined);
+    expect(await updater.download()).toMatchObject({ error: 'The offered update changed; check for updates again' });
+    expect(loaded()).toEqual([]);
   });
 
   test('in the background that may work later leaves the offer as it was, one that lies never does', async () => {

@@ -56,10 +56,7 @@ export function linuxRelease(
 }
 
 /** Publishes releases of the application on this machine. */
-export async function startReleases(
-  { cert, key }: Pick<Certificate, 'cert' | 'key'>,
-  port = 0,
-): Promise<ReleaseService> {
+export async function startReleases({ cert, key }: Pick<Certificate, 'cert' | 'key'>): Promise<ReleaseService> {
   const server = createServer({ cert, key }, ({ url = '/', headers }, response) => {
     const path = decodeURIComponent(new URL(url, 'https://releases').pathname);
     service.requests.push(path);
@@ -109,7 +106,7 @@ export async function startReleases(
       await once(server, 'close');
     },
   };
-  server.listen(port, '127.0.0.1');
+  server.listen(0, '127.0.0.1');
   await once(server, 'listening');
   const origin = `https://127.0.0.1:${(server.address() as AddressInfo).port}`;
   service.addresses = { api: origin, downloads: origin };
