@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -37,14 +37,18 @@ async function answerIn(url: string, answer: 'Allow' | 'Refuse'): Promise<Respon
 }
 
 /** The host's account service on this folder, with a keyring that seals nothing. */
-async function start({ packaged = false, browser = (url: string): unknown => answerIn(url, 'Allow') } = {}) {
+async function start({
+  packaged = false,
+  keyring = true,
+  browser = (url: string): unknown => answerIn(url, 'Allow'),
+} = {}) {
   let account!: Required<NonNullable<BridgeHandlers['account']>>;
   const host = {
     shell: {
       app: { path: () => folder },
       desktop: { openUrl: async (url: string) => void browser(url) },
       keyring: {
-        available: async () => true,
+        available: async () => keyring,
         seal: async (text: string) => Buffer.from(text),
         unseal: async (bytes: Uint8Array) => Buffer.from(bytes).toString(),
         forget: async () => {},
@@ -151,6 +155,25 @@ test('a sign-in that turns out to be another person’s ends, and a new name is 
   cloud.person.id = 'SomebodyElse0000';
   const again = await start();
   expect(await again.state()).toMatchObject({ signedIn: false, notice: 'signed_out_expired' });
+});
+
+test('without a keyring the sign-in lasts for this run alone, and one of an earlier version is taken over', async () => {
+  const passing = await start({ keyring: false });
+  await passing.set({ accountEnabled: true });
+  await passing.signIn();
+  expect(await passing.state()).toMatchObject({ signedIn: true, remembered: false });
+  await passing.stop();
+  const account = await start();
+  expect(await account.state()).toMatchObject({ signedIn: false, notice: null });
+
+  await account.signIn();
+  await account.stop();
+  const file = join(folder, 'account.json');
+  const kept = () => JSON.parse(readFileSync(file, 'utf8')) as { v: number; token: string };
+  const { refreshToken } = JSON.parse(Buffer.from(kept().token, 'base64').toString()) as { refreshToken: string };
+  writeFileSync(file, JSON.stringify({ v: 1, token: Buffer.from(refreshToken).toString('base64') }));
+  expect(await (await start()).state()).toMatchObject({ signedIn: true, remembered: true });
+  expect(kept().v).toBe(2);
 });
 
 test('signing out of a cloud that is away forgets the sign-in all the same', async () => {
