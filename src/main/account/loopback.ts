@@ -1,7 +1,4 @@
-import { once } from 'node:events';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { sameSecret } from './same-secret.ts';
+import { openLoopbackServer, sameText } from '#main/loopback-server.ts';
 
 const PATIENCE_MS = 300_000;
 
@@ -32,51 +29,36 @@ export async function startLoopback({
   timeoutMs?: number;
 }): Promise<Loopback> {
   let claimed = false;
-  let resolve: (code: string) => void;
-  let reject: (reason: LoopbackError) => void;
-  const code = new Promise<string>((...ends) => ([resolve, reject] = ends));
-  // Somebody may have given up before they come to wait for it.
-  code.catch(() => {});
+  let settle: (outcome: string | LoopbackError) => void;
+  const outcome = new Promise<string | LoopbackError>((resolve) => (settle = resolve));
 
-  const server = createServer((request, response) => {
+  const server = await openLoopbackServer((request, response) => {
     const [path, query] = (request.url ?? '').split('?', 2);
     if (claimed || request.method !== 'GET' || path !== '/callback') return void response.writeHead(404).end();
-    const searchParams = new URLSearchParams(query);
-    if (!sameSecret(searchParams.get('state') ?? '', expectedState)) return void response.writeHead(400).end();
+    const answer = new URLSearchParams(query);
+    if (!sameText(answer.get('state') ?? '', expectedState)) return void response.writeHead(400).end();
     claimed = true;
-    clearTimeout(timer);
-    const given = searchParams.has('error') ? '' : searchParams.get('code');
+    const given = answer.has('error') ? '' : answer.get('code');
     const landing = new URL(signedInPage);
     if (!given) landing.searchParams.set('error', 'access_denied');
     // Also when the browser has hung up before it was answered.
     response.once('close', () => settle(given || new LoopbackError('denied')));
     response.writeHead(302, { connection: 'close', location: landing.href }).end();
   });
-
-  function settle(outcome: string | LoopbackError): void {
-    clearTimeout(timer);
-    server.close();
-    server.closeAllConnections();
-    if (typeof outcome === 'string') resolve(outcome);
-    else reject(outcome);
-  }
   const giveUp = (reason: 'timeout' | 'closed') => {
     if (claimed) return;
     claimed = true;
     settle(new LoopbackError(reason));
   };
-
   const timer = setTimeout(giveUp, timeoutMs, 'timeout').unref();
-  server.listen(0, '127.0.0.1');
-  try {
-    await once(server, 'listening');
-  } catch (error) {
+
+  const code = outcome.then(async (result) => {
     clearTimeout(timer);
-    throw error;
-  }
-  return {
-    redirectUri: `http://127.0.0.1:${(server.address() as AddressInfo).port}/callback`,
-    code,
-    close: () => giveUp('closed'),
-  };
+    await server.close();
+    if (typeof result === 'string') return result;
+    throw result;
+  });
+  // Somebody may have given up before they come to wait for it.
+  code.catch(() => {});
+  return { redirectUri: `${server.url}/callback`, code, close: () => giveUp('closed') };
 }

@@ -116,8 +116,8 @@ async function wireAccount(host: Host, link: () => BackendLink, atEnd: (end: Sto
   });
   setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_URL: bridge.url, ONDRELLE_ACCOUNT_BRIDGE_TOKEN: bridge.token });
   atEnd(() => {
-    bridge.close();
     setBackendOnlyEnv(BRIDGE_ENV_OFF);
+    return bridge.close();
   });
   void session.ready.then(() => {
     syncSignal = new SyncSignal(() => syncAllowed() && session.state().signedIn && session.accountId() !== null, link);

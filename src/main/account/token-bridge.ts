@@ -1,9 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import { once } from 'node:events';
-import { createServer, type IncomingMessage } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { IncomingMessage } from 'node:http';
+import { openLoopbackServer, sameText, type LoopbackServer } from '#main/loopback-server.ts';
 import type { AccountAccessToken } from './account-session.ts';
-import { sameSecret } from './same-secret.ts';
 
 /** What the speech backend gets to sync with. It never sees the sign-in itself. */
 export type AccountTokenGrant =
@@ -26,32 +24,21 @@ export interface TokenBridgeParts {
   invalidate: () => void;
 }
 
-export interface TokenBridge {
-  url: string;
+export interface TokenBridge extends LoopbackServer {
   token: string;
-  close(): void;
 }
 
 /** Hands short-lived access tokens to the speech backend of this run, and to nobody else on this computer. */
 export async function startAccountTokenBridge(parts: TokenBridgeParts): Promise<TokenBridge> {
   const token = randomBytes(32).toString('hex');
-  const server = createServer((request, response) => {
+  const server = await openLoopbackServer((request, response) => {
     void answer(request, token, parts).then(([status, body]) => {
       response
         .writeHead(status, { 'content-type': 'application/json', 'cache-control': 'no-store' })
         .end(JSON.stringify(body));
     });
   });
-  server.listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    token,
-    close() {
-      server.close();
-      server.closeAllConnections();
-    },
-  };
+  return { ...server, token };
 }
 
 async function answer(
@@ -60,7 +47,7 @@ async function answer(
   { getToken, isSyncAllowed, isRemoteBackend, context, invalidate }: TokenBridgeParts,
 ): Promise<[status: number, body: AccountTokenGrant | { error: string }]> {
   // A page in a browser always names its origin; the backend has none.
-  if (!sameSecret(headers.authorization ?? '', `Bearer ${token}`) || headers.origin !== undefined)
+  if (!sameText(headers.authorization ?? '', `Bearer ${token}`) || headers.origin !== undefined)
     return [403, { error: 'Forbidden' }];
   if (method !== 'GET' || (url !== '/token' && url !== '/token?fresh=1')) return [404, { error: 'Not found' }];
   if (!isSyncAllowed() || isRemoteBackend()) return [200, { signed_in: false }];

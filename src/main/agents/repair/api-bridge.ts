@@ -6,7 +6,7 @@ import type { BackendTarget } from '#main/backend/backend-link.ts';
 import { openHttp } from '#main/backend/http-client.ts';
 import { proxyRequestHeaders } from '#main/backend/proxied-headers.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
-import { openLoopbackServer, sameText } from '../loopback-server.ts';
+import { openLoopbackServer, sameText } from '#main/loopback-server.ts';
 import { makeBridgeFiles, type BridgeFiles } from './bridge-files.ts';
 import { bridgeTarget } from './bridge-target.ts';
 
