@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { formatSegmentTime, parseSegmentTimeField, segmentTimeLabel } from '#page/features/dubbing/lines/times.ts';
-import { bestSplitPoint } from '#page/features/dubbing/page/split-point.ts';
-import { dubbedPath, fingerprintRevision } from '#page/features/dubbing/page/track-address.ts';
+import { bestSplitPoint } from '#page/features/dubbing/lines/split-point.ts';
+import { dubbedPath, fingerprintRevision } from '#page/features/dubbing/sidebar/track-address.ts';
 
 test.each([
   ['One. Two. Three', 9],

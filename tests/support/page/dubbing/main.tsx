@@ -3,7 +3,7 @@ import { createHashHistory, createRootRoute, createRouter, RouterProvider } from
 import { createRoot } from 'react-dom/client';
 import './page.css';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
-import { selectLine } from '#page/features/dubbing/lines/shown-lines.ts';
+import { selectLine } from '#page/features/dubbing/view/shown-lines.ts';
 import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';

@@ -3,7 +3,7 @@ import { FieldWarning } from '#page/components/settings/field-warning.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
-import { useLatestPlan } from '../page/incremental-plan.ts';
+import { useLatestPlan } from '../view/incremental-plan.ts';
 import { generateTargets } from '../page/work/commands.ts';
 import type { Translator } from '../page/work/translator.ts';
 

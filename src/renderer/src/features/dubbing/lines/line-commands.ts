@@ -1,9 +1,9 @@
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { deleteDubSegments } from '#page/lib/dubbing/edit-history.ts';
 import { insertDubSegment, mergeDubSegment, splitDubSegment } from '#page/lib/dubbing/line-edits.ts';
-import { bestSplitPoint } from '../page/split-point.ts';
-import { caretOf, setCurrent, writeLine } from '../page/view.ts';
-import { focusLine, keepInView } from './shown-lines.ts';
+import { bestSplitPoint } from './split-point.ts';
+import { caretOf, setCurrent, writeLine } from '../view/dub-view.ts';
+import { focusLine, keepInView } from '../view/shown-lines.ts';
 
 const lines = () => dubSession.getState().segments;
 

@@ -5,12 +5,12 @@ import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
-import { useSpeakers } from '../page/line-facts.ts';
-import { forgetLines, useDubView } from '../page/view.ts';
+import { useSpeakers } from '../view/line-facts.ts';
+import { forgetLines, useDubView } from '../view/dub-view.ts';
 import { LineRow } from './line-row.tsx';
 import { LineSettingContext } from './line-setting.ts';
 import { useRowEvents } from './row-events.ts';
-import { shownLines } from './shown-lines.ts';
+import { shownLines } from '../view/shown-lines.ts';
 
 const ROW_HEIGHT = 88;
 const OVERSCAN = 12;

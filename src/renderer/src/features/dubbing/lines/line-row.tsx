@@ -6,7 +6,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
-import { toggleChecked, toggleOptions, useDubView } from '../page/view.ts';
+import { toggleChecked, toggleOptions, useDubView } from '../view/dub-view.ts';
 import { LineMarks } from './line-marks.tsx';
 import { LineOptions } from './line-options.tsx';
 import { useLineSetting } from './line-setting.ts';

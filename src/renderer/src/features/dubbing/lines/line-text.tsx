@@ -5,9 +5,9 @@ import { isImeComposing } from '#page/lib/ime.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment, textEdit } from '#page/lib/dubbing/line-edits.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
-import { caretOf, rememberCaret, stopWriting, useDubView, writeLine } from '../page/view.ts';
+import { caretOf, rememberCaret, stopWriting, useDubView, writeLine } from '../view/dub-view.ts';
 import { useLineSetting } from './line-setting.ts';
-import { keepInView } from './shown-lines.ts';
+import { keepInView } from '../view/shown-lines.ts';
 
 interface LineTextProps {
   line: DubSegment;

@@ -5,8 +5,8 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
-import { previewDubSegment } from '../page/line-preview.ts';
-import { useDubView } from '../page/view.ts';
+import { previewDubSegment } from '../view/line-preview.ts';
+import { useDubView } from '../view/dub-view.ts';
 import { deleteLine, insertAfter, mergeLine, splitAtCursor } from './line-commands.ts';
 import { useLineSetting } from './line-setting.ts';
 

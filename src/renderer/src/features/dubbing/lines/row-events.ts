@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { setCurrent } from '../page/view.ts';
+import { setCurrent } from '../view/dub-view.ts';
 
 const ROW = '[data-line-row]';
 const TOOL = '[data-row-tool]';

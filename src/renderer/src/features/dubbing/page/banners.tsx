@@ -14,9 +14,9 @@ import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { toast } from '#page/lib/toast.ts';
 import { WHISPER_ENGINE } from '#shared/utils/models-and-engines.ts';
-import { selectLine } from '../lines/shown-lines.ts';
+import { selectLine } from '../view/shown-lines.ts';
 import { sourceAgain } from './intake.ts';
-import { useDubView } from './view.ts';
+import { useDubView } from '../view/dub-view.ts';
 
 const WHAT_WAS_CUT_OFF = {
   transcribing: 'dub.retry_transcription',

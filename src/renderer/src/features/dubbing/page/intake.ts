@@ -3,8 +3,8 @@ import { dubCancelling, dubSession, type DubSession } from '#page/lib/dubbing/du
 import { importDubSubtitles } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, isDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
 import { discardDubRecovery, dubSourceRemovable, removeDubSource } from '#page/lib/dubbing/steps/stop.ts';
-import { abortLinePreview } from './line-preview.ts';
-import { dubView, ORIGINAL, setClip } from './view.ts';
+import { abortLinePreview } from '../view/line-preview.ts';
+import { dubView, ORIGINAL, setClip } from '../view/dub-view.ts';
 
 /** A new source begins with its own sound: the dubs of the last one are no longer there to be played. */
 const playOriginal = () => dubView.setState({ track: ORIGINAL });

@@ -13,8 +13,8 @@ import { deleteDubSegments } from '#page/lib/dubbing/edit-history.ts';
 import { editDubSegments, setDubSegmentsSpeaker } from '#page/lib/dubbing/line-edits.ts';
 import { translationTargetCode, TRANSLATION_TARGET_LABELS } from '#page/lib/languages/language-codes.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { useSpeakers } from './line-facts.ts';
-import { dubView, useDubView } from './view.ts';
+import { useSpeakers } from '../view/line-facts.ts';
+import { dubView, useDubView } from '../view/dub-view.ts';
 
 const Tool = ({ icon, label, children, ...props }: ButtonProps & { icon: ReactNode; label: string }) => (
   <Button variant="ghost" size="sm" aria-label={label} title={label} {...props}>

@@ -12,9 +12,9 @@ import { redoDubEdit, undoDubEdit, useDubEditHistory } from '#page/lib/dubbing/e
 import { keepDubSourceText, restoreDubSegments, skipFailedDubTranslations } from '#page/lib/dubbing/line-edits.ts';
 import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
 import { cleanUpLines, mirrorDelivery } from './in-place-commands.ts';
-import { useLineFacts, type LineFacts } from './line-facts.ts';
+import { useLineFacts, type LineFacts } from '../view/line-facts.ts';
 import { verifyDub } from './verify.ts';
-import { dubView, useDubView } from './view.ts';
+import { dubView, useDubView } from '../view/dub-view.ts';
 import { switchEditingLanguage } from './work/targets.ts';
 import type { Translator } from './work/translator.ts';
 

@@ -5,7 +5,7 @@ import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { applyDubQc, type DubQcResult } from '#page/lib/dubbing/line-edits.ts';
 import { toast } from '#page/lib/toast.ts';
-import { dubView, ORIGINAL } from './view.ts';
+import { dubView, ORIGINAL } from '../view/dub-view.ts';
 
 interface QcAnswer {
   segments: DubQcResult[];

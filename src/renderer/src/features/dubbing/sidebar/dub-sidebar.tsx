@@ -12,7 +12,7 @@ import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalog
 import { ChangedLines } from '../export/changed-lines.tsx';
 import { DubExportPanel } from '../export/export-panel.tsx';
 import { removeFilm, startLink, startSubtitles, startUpload } from '../page/intake.ts';
-import { useDubView } from '../page/view.ts';
+import { useDubView } from '../view/dub-view.ts';
 import type { Translator } from '../page/work/translator.ts';
 import { DubProjects } from '../projects/dub-projects.tsx';
 import { DubSourcePanel } from '../source/source-panel.tsx';

@@ -10,9 +10,9 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
-import { FILM_PLAYER } from '../page/line-preview.ts';
-import { trackSource } from '../page/track-address.ts';
-import { dubView, ORIGINAL, setClip, useDubView } from '../page/view.ts';
+import { FILM_PLAYER } from '../view/line-preview.ts';
+import { trackSource } from './track-address.ts';
+import { dubView, ORIGINAL, setClip, useDubView } from '../view/dub-view.ts';
 import { useWarmedTracks } from './warm-tracks.ts';
 
 /** In view while the settings below it scroll, where the panel beside the lines is high enough for both. */

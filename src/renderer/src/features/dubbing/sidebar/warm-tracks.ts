@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { apiFetch } from '#page/lib/api/client.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
-import { dubbedPath } from '../page/track-address.ts';
+import { dubbedPath } from './track-address.ts';
 
 const WAIT_MS = 250;
 

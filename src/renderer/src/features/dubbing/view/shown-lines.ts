@@ -1,6 +1,6 @@
 import type { VirtualListHandle } from '#page/components/ui/virtual-list.tsx';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
-import { setCurrent } from '../page/view.ts';
+import { setCurrent } from './dub-view.ts';
 
 /** The list on the page, while there is one. */
 export const shownLines: { current: VirtualListHandle | null } = { current: null };

@@ -10,7 +10,7 @@ import { createObjectUrl } from '#page/lib/files/object-url.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
-import { dubView, setClip } from './view.ts';
+import { dubView, setClip } from './dub-view.ts';
 
 /** The name under which the film's player tells where it stands, and can be told to go elsewhere. */
 export const FILM_PLAYER = 'dub-preview';

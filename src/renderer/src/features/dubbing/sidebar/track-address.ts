@@ -2,7 +2,7 @@ import { videoSource } from '#page/components/media/source.ts';
 import type { PlayerSource } from '#page/components/media/studio-media-player.tsx';
 import { apiPath } from '#page/lib/api/urls.ts';
 import type { DubSession } from '#page/lib/dubbing/dub-session.ts';
-import { ORIGINAL } from './view.ts';
+import { ORIGINAL } from '../view/dub-view.ts';
 
 /** FNV-1a, over the UTF-16 units of "key:value;" in the order of the keys. */
 export function fingerprintRevision(prints: Readonly<Record<string, string>> | undefined): string {
