@@ -4,9 +4,7 @@ import apple from 'simple-icons/icons/apple.svg?raw';
 import intel from 'simple-icons/icons/intel.svg?raw';
 import nvidia from 'simple-icons/icons/nvidia.svg?raw';
 import { resolveVendor } from '#page/lib/engines/compute-runtime.ts';
-
-/** Drawn here, so that a mark takes its size and colour like every other icon. */
-const outlineOf = (svg: string) => / d="([^"]+)"/.exec(svg)?.[1];
+import { outlineOf } from '#page/lib/svg-outline.ts';
 
 const MARKS = {
   nvidia: { outline: outlineOf(nvidia), colour: '#76B900' },

@@ -6,6 +6,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { FeatureCards } from './feature-cards.tsx';
+import { HomeContributors } from './home-contributors.tsx';
 import { RecentWork } from './recent-work.tsx';
 import { StudioTitle } from './studio-title.tsx';
 
@@ -30,9 +31,12 @@ export function HomePage() {
         )}
       </WorkspaceHeader>
       <PageColumn width="wide">
-        <div className="grid max-w-[38rem] gap-1.5 px-[17px] pt-[clamp(1.5rem,(100vh-40rem)/3,7rem)] pb-6">
-          <StudioTitle />
-          <p className="text-base text-pretty text-muted-foreground">{t('homeUi.subtitle')}</p>
+        <div className="flex flex-wrap items-end justify-between gap-x-6 gap-y-3 px-[17px] pt-[clamp(1.5rem,(100vh-40rem)/3,7rem)] pb-6">
+          <div className="grid max-w-[36rem] gap-1.5">
+            <StudioTitle />
+            <p className="text-base text-pretty text-muted-foreground">{t('homeUi.subtitle')}</p>
+          </div>
+          <HomeContributors />
         </div>
         <FeatureCards />
         <RecentWork />

@@ -1,9 +1,11 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { setCloneSetting } from '../clone-settings.ts';
+import { tr } from '#page/i18n/index.ts';
+import { cloneSettingsStore, setCloneSetting } from '../clone-settings.ts';
 import { onStorageKey } from '../storage/on-storage-key.ts';
 import { queueJsonWrite } from '../storage/page-storage.ts';
 import { readStored, writeStored } from '../storage/stored-text.ts';
+import { toast } from '../toast.ts';
 import { parseDesignDraft, replaceRecipe, restoreDesignProfile, type DesignDraft } from './design-draft.ts';
 import type { VoiceProfile } from './profile-requests.ts';
 
@@ -42,10 +44,30 @@ export function onDraftHandedOver(callback: () => void): () => void {
 }
 onStorageKey(KEY, () => store.setState(stored(), true));
 
+/** Whether something of it is nowhere else. */
+const isUnsaved = ({ text, description, picks, profileId }: DesignDraft, next: DesignDraft) =>
+  (profileId === null && (description.trim() !== '' || Object.keys(picks).length > 0)) ||
+  (text.trim() !== '' && text !== next.text);
+
+/** Another voice takes the place of the one that is being designed, which can be brought back. */
+export function replaceDesign(next: DesignDraft, language: string): void {
+  const before = readDesignDraft();
+  const { language: languageBefore } = cloneSettingsStore.getState();
+  writeDesignDraft(next);
+  setCloneSetting('language', language);
+  if (!isUnsaved(before, next)) return;
+  const undo = () => {
+    const { text } = readDesignDraft();
+    // What was written since stays.
+    writeDesignDraft(text === next.text ? before : { ...before, text });
+    setCloneSetting('language', languageBefore);
+  };
+  toast.info(tr('designWorkspace.replaced'), { action: { label: tr('segmentEditing.undo'), onClick: undo } });
+}
+
 /** A saved design takes the draft's place, but for the script. */
 export function openDesignProfile(profile: VoiceProfile): void {
   const draft = readDesignDraft();
   const { language, ...recipe } = restoreDesignProfile(profile, draft.seed);
-  writeDesignDraft(replaceRecipe(draft, recipe));
-  setCloneSetting('language', language);
+  replaceDesign(replaceRecipe(draft, recipe), language);
 }
