@@ -14,7 +14,7 @@ async function start(options: AppOptions = {}) {
     env: { KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]), KESTRANE_SPEECH_CONTROL: '{}' },
   });
   const page = await app.page();
-  await page.getByRole('link', { name: 'Workflows' }).click();
+  await page.getByRole('link', { name: 'Workflows', exact: true }).click();
   return { app, page };
 }
 
