@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { OndrelleBridge } from '#bridge/table.ts';
@@ -163,34 +163,34 @@ test('the panel in the corner puts a version off, and sees another try through',
   expect(panel.query()).toBeNull();
 });
 
-const none = { body: [] };
-const installing = { body: { jobs: [{ state: 'queued' }, { state: 'failed' }] } };
-test.each<[string, string | null, { installs: Answer; batches: Answer; begin?: () => () => void }]>([
-  ['nothing runs', null, { installs: { body: { jobs: [] } }, batches: none }],
-  ['the backend has no such work', null, { installs: { status: 404 }, batches: { status: 405 } }],
-  ['a model is on its way and films are dubbed', '2 tasks are', { installs: installing, batches: { body: [{}] } }],
+type Host = Awaited<ReturnType<typeof show>>;
+const nothing = { status: 404 };
+const installs = { body: { jobs: [{ state: 'queued' }, { state: 'failed' }] } };
+const stage = ({ push }: Host, name: string) => push('backend:status', { stage: name, port: 3900, logTail: [] });
+
+/** What the backend tells of its downloads and of films in a queue, and what else goes on. */
+test.each<[string, string | null, installs: Answer, batches: Answer, begin?: (host: Host) => void]>([
+  ['nothing runs', null, { body: { jobs: [] } }, { body: [] }],
+  ['the backend has no such work', null, nothing, { status: 405 }],
+  ['a model is on its way and films are dubbed', '2 tasks are', installs, { body: [{}] }],
+  ['a take is made', '1 task is', nothing, nothing, () => onTestFinished(beginAppActivity('synthesis'))],
+  ['a dub may still run', '1 task is', nothing, nothing, () => dubSession.setState({ recovery: 'generating' })],
   [
-    'a take is made',
+    'the backend is being installed',
     '1 task is',
-    { installs: { status: 404 }, batches: none, begin: () => beginAppActivity('synthesis') },
-  ],
-  [
-    'a dub was cut off and may still run',
-    '1 task is',
-    {
-      installs: { status: 404 },
-      batches: none,
-      begin() {
-        dubSession.setState({ recovery: 'generating' });
-        return () => {};
-      },
+    nothing,
+    nothing,
+    (host) => {
+      stage(host, 'installing');
+      onTestFinished(() => stage(host, 'ready'));
     },
   ],
-  ['the backend can’t tell', 'Work that is still running will be', { installs: { status: 500 }, batches: none }],
-])('a restart into the update while %s', async (_, question, { installs, batches, begin }) => {
-  answerRequests({ 'GET /models/install/status': installs, 'GET /batch/jobs': batches });
-  const end = begin?.();
-  const { install } = (await show(ready)).bridge.updates;
+  ['the backend can’t tell', 'Work that is still running will be', { status: 500 }, { body: [] }],
+])('a restart into the update while %s', async (_, question, downloads, batches, begin) => {
+  answerRequests({ 'GET /models/install/status': downloads, 'GET /batch/jobs': batches });
+  const host = await show(ready);
+  const { install } = host.bridge.updates;
+  begin?.(host);
   const restart = card.getByRole('button', { name: 'Restart to update' });
   await restart.click();
   if (question) {
@@ -204,7 +204,6 @@ test.each<[string, string | null, { installs: Answer; batches: Answer; begin?: (
     await asked.getByRole('button', { name: 'Restart anyway' }).click();
   }
   await expect.poll(() => vi.mocked(install).mock.calls.length).toBe(1);
-  end?.();
 });
 
 test('whoever works with the keyboard keeps a place to go on from', async () => {

@@ -1,6 +1,7 @@
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { activeAppWorkCount } from '../backend/activities.ts';
+import { getBackendStatusSnapshot } from '../backend/status.ts';
 import { dubLocked } from '../dubbing/dub-lock.ts';
 import { dubSession, type DubPhase } from '../dubbing/dub-session.ts';
 import { stepRunning } from '../dubbing/step-state.ts';
@@ -31,7 +32,8 @@ async function ask<Answer>(path: string, ms: number): Promise<Answer | null | un
 
 function countPageWork(): number {
   const { phase, batchProgress } = dubSession.getState();
-  const activities = activeAppWorkCount();
+  const installing = getBackendStatusSnapshot().stage === 'installing' ? 1 : 0;
+  const activities = activeAppWorkCount() + installing;
   if (!dubLocked() && !batchProgress) return activities;
   return activities > 0 && stepRunning() && COUNTED_STEPS.has(phase) ? activities : activities + 1;
 }
