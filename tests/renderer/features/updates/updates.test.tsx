@@ -166,7 +166,7 @@ test('the panel in the corner puts a version off, and sees another try through',
 type Host = Awaited<ReturnType<typeof show>>;
 const nothing = { status: 404 };
 const installs = { body: { jobs: [{ state: 'queued' }, { state: 'failed' }] } };
-const stage = ({ push }: Host, name: string) => push('backend:status', { stage: name, port: 3900, logTail: [] });
+const stage = (host: Host, name: string) => host.push('backend:status', { stage: name, port: 3900, logTail: [] });
 
 /** What the backend tells of its downloads and of films in a queue, and what else goes on. */
 test.each<[string, string | null, installs: Answer, batches: Answer, begin?: (host: Host) => void]>([

@@ -32,9 +32,15 @@ export function UpdateFacts({ state }: { state: UpdateState }) {
   );
 }
 
+interface UpdateVersionsProps {
+  state: UpdateState;
+  prefix?: string;
+}
+
 /** Which version runs, and which one is offered. */
-export const UpdateVersions = ({ state: { currentVersion, availableVersion } }: { state: UpdateState }) => (
+export const UpdateVersions = ({ state, prefix = '' }: UpdateVersionsProps) => (
   <bdi dir="ltr" className="tabular-nums">
-    {availableVersion ? `${currentVersion} → ${availableVersion}` : currentVersion}
+    {prefix}
+    {[state.currentVersion, state.availableVersion].filter(Boolean).join(' → ')}
   </bdi>
 );

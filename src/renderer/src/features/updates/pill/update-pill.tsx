@@ -105,7 +105,7 @@ function UpdatePanel({ state, label, run }: UpdatePanelProps) {
       <div>
         <PopoverTitle>{label}</PopoverTitle>
         <p className="text-xs text-muted-foreground">
-          v<UpdateVersions state={state} />
+          <UpdateVersions prefix="v" state={state} />
         </p>
       </div>
       <UpdateFacts state={state} />

@@ -23,7 +23,9 @@ export const ReleaseRow = ({ version, date, badge, children, ...props }: Release
       {date && <span className="ms-auto text-muted-foreground tabular-nums">{date}</span>}
     </CollapsibleTrigger>
     <CollapsibleContent>
-      <div className="grid gap-3 ps-10 pe-4 pt-1 pb-4">{children}</div>
+      <div dir="auto" className="grid gap-3 ps-10 pe-4 pt-1 pb-4">
+        {children}
+      </div>
     </CollapsibleContent>
   </Collapsible>
 );
