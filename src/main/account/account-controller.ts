@@ -52,7 +52,8 @@ export class AccountController {
         remembered: kept,
         signedIn: known,
         signingIn: state.signingIn,
-        notice: state.notice,
+        // Whoever has just signed in, and isn't known yet, must not take silence for success.
+        notice: state.notice ?? (state.signedIn && !known && this.#profileError ? 'sign_in_failed' : null),
         accountId,
         profile: known && profile ? { ...profile, avatarUrl } : null,
         profileError: this.#profileError,

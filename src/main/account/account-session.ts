@@ -149,13 +149,16 @@ export class AccountSession {
 
   async #accept(answer: TokenAnswer, generation: number, newSession: boolean): Promise<boolean> {
     if (generation !== this.#generation || !this.#enabled) return false;
+    const { store, oidc } = this.#parts;
     if (newSession) {
       this.#generation++;
       this.#refreshing = null;
+      // One that never got to be known would live on in the cloud.
+      if (store.token !== null) oidc.revoke(store.token).catch(() => {});
     }
     this.#access = { access_token: answer.access_token, expires_at: Date.now() + answer.expires_in * 1000 };
     // The old token is worth nothing any more: the new one must be on the disk before anybody goes on.
-    await this.#parts.store.save(answer.refresh_token, newSession);
+    await store.save(answer.refresh_token, newSession);
     return true;
   }
 

@@ -117,6 +117,16 @@ test('a refused, a strange, a closed and an ended sign-in and a cloud that is aw
   expect(await account.state()).toMatchObject({ signedIn: false, notice: 'sign_in_failed' });
   expect(cloud.sessions).toBe(0);
 
+  browser = (url) => answerIn(url, 'Allow');
+  Object.assign(cloud, { failure: 500, failingPath: '/v1/account' });
+  await account.signIn();
+  expect(await account.state()).toMatchObject({ signedIn: false, notice: 'sign_in_failed', profileError: '500' });
+  await account.signIn();
+  await expect.poll(() => cloud.sessions).toBe(1);
+  Object.assign(cloud, { failure: undefined, failingPath: undefined });
+  expect(await account.state()).toMatchObject({ signedIn: true, notice: null });
+  await account.signOut();
+
   let left = '';
   browser = (url) => (left = url);
   const waiting = account.signIn();

@@ -52,8 +52,9 @@ export class Cloud {
   };
   /** All that was asked for, as "GET /path". */
   readonly requests: string[] = [];
-  /** Answers nothing but this status while it is set. */
+  /** Answers nothing but this status while it is set, or on this path alone. */
   failure: number | undefined;
+  failingPath: string | undefined;
   accessSeconds: number;
   readonly #routes: readonly CloudRoutes[];
   readonly #codes = new Map<string, { challenge: string; redirectUri: string }>();
@@ -131,7 +132,7 @@ export class Cloud {
       response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body));
     const html = (content: string) =>
       response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(content);
-    if (this.failure !== undefined) return void json(this.failure, {});
+    if (this.failure !== undefined && pathname.startsWith(this.failingPath ?? '')) return void json(this.failure, {});
 
     switch (`${method} ${pathname}`) {
       case 'GET /.well-known/openid-configuration':
