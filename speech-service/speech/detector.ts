@@ -1,6 +1,6 @@
 import createDetector from '@echogarden/fvad-wasm';
 import { courseOf } from './likeness.ts';
-import { resample } from './sound.ts';
+import { melodyOf, resample } from './sound.ts';
 import type { SoundFile } from './sound-file.ts';
 
 const RATE = 16_000;
@@ -56,6 +56,9 @@ const LOUD = 1.5;
 /** Of the brightest moments against the dullest. Noise, hum and clicks stay below, a whisper and a shout above. */
 const LEAST_CHANGE = 1.6;
 
+/** A dull voice is known by its pitch, which never stands still as that of a hum does. */
+const GLIDE = { leastVoiced: 0.3, leastChange: 1.08, quietest: 0.1 };
+
 /** Whether a sound changes between vowels and hisses as speech does. Frames alone tell noise of its loudness from it badly. */
 export function isSpoken(samples: Float32Array, sampleRate: number): boolean {
   const level = Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length);
@@ -64,5 +67,16 @@ export function isSpoken(samples: Float32Array, sampleRate: number): boolean {
   const at = (values: Float32Array, share: number) => values[Math.floor((values.length - 1) * share)] ?? 0;
   const top = at(loud.toSorted(), 0.95);
   const heard = bright.filter((_, i) => loud[i]! > top - LOUD).toSorted();
-  return at(heard, 0.9) > at(heard, 0.1) * LEAST_CHANGE;
+  return at(heard, 0.9) > at(heard, 0.1) * LEAST_CHANGE || glides(even, sampleRate);
+}
+
+function glides(even: Float32Array, sampleRate: number): boolean {
+  const melody = melodyOf(
+    even.map((sample) => sample * GLIDE.quietest),
+    sampleRate,
+    0.05,
+  );
+  const voiced = melody.filter((hertz) => hertz > 0).sort();
+  const at = (share: number) => voiced[Math.floor((voiced.length - 1) * share)] ?? 0;
+  return voiced.length > melody.length * GLIDE.leastVoiced && at(0.9) > at(0.1) * GLIDE.leastChange;
 }

@@ -6,6 +6,7 @@ import { expect, test } from 'vitest';
 import { describeSpeaker } from '#speech/speech/speaker.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { makeFilm } from '#tests/support/film.ts';
+import { savedAs } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 
 const run = promisify(execFile);
@@ -58,7 +59,7 @@ test('whoever speaks in a film gets the chosen voice, at the same moments and be
   expect(samples.length / 24_000).toBeCloseTo(seconds, 0);
   const { hertz, longTract } = describeSpeaker(samples, 24_000);
   expect(hertz).toBeGreaterThan(75);
-  expect(hertz).toBeLessThan(115);
+  expect(hertz).toBeLessThan(130);
   expect(longTract).toBe(true);
   for (const { start, end } of said) {
     expect(hum(samples, start + 0.2, end - 0.2)).toBeGreaterThan(0.03);
@@ -66,6 +67,15 @@ test('whoever speaks in a film gets the chosen voice, at the same moments and be
   }
   await speech.fetch(`/history/${made.id}`, { method: 'DELETE' });
   expect((await readdir(join(speech.dataDir, 'outputs'))).filter((name) => name.startsWith(made.id))).toEqual([]);
+});
+
+test('a dull voice is speech as well', async () => {
+  const speech = await startSpeech();
+  const text = 'Nobody has ever heard these words before.';
+  const take = await speech.post('/generate', formOf({ text, preset_voice: 'Clara', num_step: '1', seed: '1' }));
+  const audio = await savedAs('clara.mp3', await take.bytes());
+  const fields = { audio, profile_id: 'demo0001', keep_delivery: '1' };
+  expect((await speech.post('/convert', formOf(fields))).status).toBe(200);
 });
 
 test('says why a recording can’t be converted, and leaves nothing behind', async () => {

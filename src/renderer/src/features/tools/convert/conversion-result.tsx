@@ -42,7 +42,7 @@ export function ConversionResult({ result, isNew }: { result: Result; isNew: boo
         </output>
       ))}
       {text && (
-        <p dir="auto" className="text-base">
+        <p dir="auto" className="text-page-start text-base">
           <span className="text-muted-foreground">{t('convert.transcript')}: </span>
           {text}
         </p>

@@ -39,7 +39,7 @@ function Direction({ answer }: { answer: Answer }) {
         {DIRECTION.map(([field, label]) => (
           <div key={field} className="contents">
             <dt className="text-muted-foreground">{t(label)}</dt>
-            <dd dir="auto" className="wrap-anywhere whitespace-pre-wrap">
+            <dd dir="auto" className="text-page-start wrap-anywhere whitespace-pre-wrap">
               {plain(answer[field])}
             </dd>
           </div>
@@ -72,7 +72,7 @@ function FittedLine({ answer }: { answer: Answer }) {
       </div>
       <div>
         <dt className="sr-only">{t('tools.result')}</dt>
-        <dd dir="auto" className="text-lg wrap-anywhere whitespace-pre-wrap">
+        <dd dir="auto" className="text-page-start text-lg wrap-anywhere whitespace-pre-wrap">
           {plain(answer['text'])}
         </dd>
       </div>
