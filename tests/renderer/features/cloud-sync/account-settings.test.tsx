@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { AccountSettings } from '#page/features/cloud-sync/panel/account-settings.tsx';
 import type { CloudSyncStatus } from '#page/features/cloud-sync/sync-status.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import type { AccountState } from '#shared/wire/account.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -43,7 +44,7 @@ const sound: CloudSyncStatus = {
 async function show(account: Partial<AccountState>, sync: CloudSyncStatus = sound) {
   const state = { ...signedIn, ...account };
   const setSwitches = vi.fn(async (patch: object) => ({ ...state, ...patch }));
-  bridgeDouble({ account: { get: async () => state, setSwitches } });
+  const host = bridgeDouble({ account: { get: async () => state, setSwitches } });
   const sent: [string, unknown][] = [];
   let status = sync;
   const note = async (request: Request) => {
@@ -78,7 +79,7 @@ async function show(account: Partial<AccountState>, sync: CloudSyncStatus = soun
       <AccountSettings />
     </QueryClientProvider>,
   );
-  return { sent, setSwitches };
+  return { sent, setSwitches, host };
 }
 
 const toggle = (name: string) => page.getByRole('switch', { name });
@@ -155,4 +156,14 @@ test('who is signed out can turn sync off, and not on', async () => {
   await toggle('Cloud sync').click();
   expect(setSwitches).toHaveBeenCalledWith({ syncEnabled: false });
   await expect.element(toggle('Cloud sync')).toBeDisabled();
+});
+
+test('the sync of a backend on another computer stays out of reach', async () => {
+  const { host } = await show({});
+  await expect.element(toggle('Shortcuts')).toBeVisible();
+  const local = getBackendStatusSnapshot();
+  host.push('backend:status', { ...local, stage: 'ready', remote: true });
+  await expect.element(page.getByText('Sync is not available')).toBeVisible();
+  expect(toggle('Shortcuts').query()).toBeNull();
+  host.push('backend:status', local);
 });

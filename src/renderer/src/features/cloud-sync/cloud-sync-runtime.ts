@@ -11,10 +11,10 @@ const STATUS_MS = 15_000;
 export function CloudSyncRuntime(): null {
   const { state } = useAccount();
   const isActive = Boolean(state?.available && state.signedIn && state.accountEnabled && state.syncEnabled);
-  const { data } = useSyncStatus(STATUS_MS, isActive);
-  const isWanted = isActive && data?.enabled === true;
-  const device = data?.device_id;
-  const choices = JSON.stringify(data?.choices);
+  const { status } = useSyncStatus(STATUS_MS, isActive);
+  const isWanted = isActive && status?.enabled === true;
+  const device = status?.device_id;
+  const choices = JSON.stringify(status?.choices);
 
   const ended = useRef<Promise<void>>(Promise.resolve());
 

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 
 export type SyncChoice = 'settings' | 'shortcuts' | 'favorites';
 export type SyncChoices = Record<SyncChoice, boolean>;
@@ -29,10 +30,14 @@ export interface CloudSyncStatus {
   other_devices: { device_id: string }[];
 }
 
-export const useSyncStatus = (refetchInterval: number, enabled = true) =>
-  useQuery({
+/** A backend on another computer shares the settings of whoever sits there: its sync is none of this page's business. */
+export function useSyncStatus(refetchInterval: number, isWanted = true) {
+  const { remote } = useBackendStatus();
+  const { data, isError } = useQuery({
     queryKey: queryKeys.cloudSyncStatus,
     queryFn: ({ signal }) => apiJson<CloudSyncStatus>('/api/cloud-sync/status', { signal }),
     refetchInterval,
-    enabled,
+    enabled: isWanted && !remote,
   });
+  return { status: remote ? undefined : data, isUnavailable: remote || isError };
+}

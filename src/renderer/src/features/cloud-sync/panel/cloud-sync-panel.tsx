@@ -17,9 +17,9 @@ const STATUS_MS = 5000;
 /** What this device shares with the person's others, and how that goes. */
 export function CloudSyncPanel() {
   const { t } = useTranslation();
-  const { data: sync, isError } = useSyncStatus(STATUS_MS);
+  const { status: sync, isUnavailable } = useSyncStatus(STATUS_MS);
   const { error, ...action } = useSyncAction();
-  if (isError) return <SettingsNote announced>{t('cloudsync.unavailable')}</SettingsNote>;
+  if (isUnavailable) return <SettingsNote announced>{t('cloudsync.unavailable')}</SettingsNote>;
   if (!sync) return null;
   return (
     <>
