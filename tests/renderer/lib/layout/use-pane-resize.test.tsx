@@ -43,3 +43,34 @@ test('a width that cannot be one is ignored', async () => {
   await render(<Pane room={1000} />);
   await expect.element(edge).toHaveAttribute('aria-valuenow', '360');
 });
+
+function Dock({ room }: { room: number }) {
+  const { host, size, separatorProps } = usePaneResize({
+    storageKey: 'ondrelle.agent-workspace-height',
+    side: 'foot',
+    minimum: 256,
+    initial: 420,
+    maximum: 720,
+    reserve: 220,
+  });
+  return (
+    <div style={{ height: room }}>
+      <div ref={host} style={{ height: size }}>
+        <div {...separatorProps} aria-label="Height" style={{ height: 20 }} />
+      </div>
+    </div>
+  );
+}
+
+test('a pane at the foot grows upwards, and leaves room for the page', async () => {
+  const screen = await render(<Dock room={500} />);
+  await expect.element(edge).toHaveAttribute('aria-valuenow', '280');
+  (await edge.findElement()).focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(edge).toHaveAttribute('aria-valuenow', '256');
+  await screen.rerender(<Dock room={900} />);
+  await expect.element(edge).toHaveAttribute('aria-valuemax', '680');
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(edge).toHaveAttribute('aria-valuenow', '280');
+  expect(localStorage.getItem('ondrelle.agent-workspace-height')).toBe('280');
+});

@@ -115,8 +115,9 @@ function Words({ text, dropped = 0, end }: { text: string; dropped?: number; end
 }
 
 const WORDS = 'text-page-start wrap-anywhere whitespace-pre-wrap';
+/** Laid out once it comes into view. */
 const Piece = memo(({ text }: { text: string }) => (
-  <p dir="auto" className={WORDS}>
+  <p dir="auto" className={cn(WORDS, '[contain-intrinsic-block-size:auto_80rem] [content-visibility:auto]')}>
     {text}
   </p>
 ));

@@ -39,10 +39,11 @@ export function Options() {
           ))}
         </ToggleGroup>
       )}
-      {agents.length > 0 && <span aria-hidden className="h-4 border-s" />}
+      {agents.length > 0 && <span aria-hidden className="h-4 border-s @max-[30rem]/dock:hidden" />}
       <ToggleGroup
         aria-label={t('agentWorkspace.mode')}
         size="sm"
+        className="@max-[30rem]/dock:-ms-2"
         disabled={runs}
         value={[mode]}
         onValueChange={([next]) => {
