@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { ErrorBoundary } from '#page/app/errors/error-boundary.tsx';
 import { ErrorRecovery } from '#page/app/errors/error-recovery.tsx';
 import { takePendingRepairRequest } from '#page/lib/repair-request.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
 const retry = page.getByRole('button', { name: 'Retry' });
@@ -56,4 +58,19 @@ test('a missing part of the page is loaded anew once by itself, then only when a
   expect(reload).toHaveBeenCalledTimes(1);
   await retry.click();
   await expect.poll(() => reload.mock.calls.length).toBe(2);
+});
+
+test('when the whole frame fails, an agent can still be asked about it', async () => {
+  bridgeDouble();
+  const Frame = () => {
+    throw new Error('Nothing holds');
+  };
+  await render(
+    <ErrorBoundary>
+      <Frame />
+    </ErrorBoundary>,
+  );
+  const dock = page.getByRole('region', { name: 'Ondrelle agent' });
+  await expect.element(dock.getByRole('textbox')).toHaveValue(expect.stringContaining('Nothing holds'));
+  vi.unstubAllGlobals();
 });
