@@ -4,7 +4,7 @@ import { ShortcutSettings } from '#page/features/dictation/settings/shortcut-set
 import { DictationList } from '#page/features/models/engines/dictation-list.tsx';
 import { PermissionsSettings } from '#page/features/settings/permissions/permissions-settings.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
-import { useAccount } from '#page/lib/account/use-account.ts';
+import { useAccountOffered } from '#page/lib/account/use-account-offered.ts';
 import { AccountConsent } from './account-consent.tsx';
 
 export type StepName = 'system' | 'models' | 'privacy' | 'studio';
@@ -24,8 +24,7 @@ const setupSteps: readonly SetupStep[] = [
 
 /** Where no account is offered, there is nothing to ask about privacy. */
 export function useSetupSteps(): readonly SetupStep[] {
-  const { state } = useAccount();
-  return state?.available ? setupSteps : setupSteps.filter(({ name }) => name !== 'privacy');
+  return useAccountOffered() ? setupSteps : setupSteps.filter(({ name }) => name !== 'privacy');
 }
 
 /** What the step of privacy asks. Each reports whether it needs an answer, and has none to show once it doesn't. */

@@ -16,7 +16,7 @@ import {
 import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
-import { useAccountOffered } from '#page/lib/account/use-account.ts';
+import { useAccountOffered } from '#page/lib/account/use-account-offered.ts';
 import { familyIcons, type ModelFamily } from '#page/lib/models/families.ts';
 import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
 

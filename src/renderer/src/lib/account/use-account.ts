@@ -41,6 +41,3 @@ export function useAccount() {
     signOut: async (): Promise<void> => account?.signOut(),
   };
 }
-
-/** Whether there is a cloud to have an account at; false until the host has answered. */
-export const useAccountOffered = (): boolean => useAccount().state?.available === true;
