@@ -1,7 +1,5 @@
 import type { DistributionTarget, UpdatesUnsupportedReason } from '#main/distribution.ts';
-import { TransferRate } from '#main/runtime/setup/transfer-rate.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
-import { downloadUpdate } from './download-update.ts';
 import {
   assetRoute,
   canUseAssetRoute,
@@ -10,7 +8,7 @@ import {
   type FoundRelease,
   type UpdateSearch,
 } from './find-update.ts';
-import { releaseNotes, releaseSize, updatePayload } from './manifest.ts';
+import { releaseNotes, releaseSize } from './manifest.ts';
 import { removeStalePendingUpdate } from './pending-update.ts';
 import type { PlatformUpdater } from './platform-updater.ts';
 import type { ReleaseRequest } from './release-request.ts';
@@ -19,11 +17,10 @@ import { withRetry } from './retry.ts';
 import { classifyUpdateError, isTransientUpdateError, messageOf } from './update-errors.ts';
 import type { UpdatePrefsFile } from './update-prefs.ts';
 import { compareAppVersions, type Device, type UpdateChannel } from './versions.ts';
+import { watchedDownload } from './watched-download.ts';
 
 const UPDATE_RETRY_DELAYS_MS = [2_000, 6_000];
 const UPDATE_STALL_TIMEOUT_MS = 45_000;
-/** Nobody reads figures faster. */
-const PROGRESS_EVERY_MS = 250;
 
 /** What a build needs to update itself. */
 export interface UpdateMeans {
@@ -52,6 +49,13 @@ type Changes = { [Name in keyof UpdateState]?: UpdateState[Name] | undefined };
 const NO_ERROR = { error: undefined, errorKind: undefined };
 const NO_PACE = { bytesPerSecond: undefined, etaSeconds: undefined };
 const NOTHING_LOADED = { progress: 0, transferredBytes: undefined, totalBytes: undefined, ...NO_PACE };
+const NO_OFFER = {
+  status: 'idle',
+  availableVersion: undefined,
+  notes: undefined,
+  ...NOTHING_LOADED,
+  ...NO_ERROR,
+} satisfies Changes;
 
 /** Finds, loads and installs updates, and keeps the one record that tells the page what became of them. */
 export class DesktopUpdater {
@@ -192,14 +196,14 @@ export class DesktopUpdater {
     const onceMore = search.retryDelays.slice(0, 1);
     let mayPass = false;
     try {
-      this.#payload = await withRetry(onceMore, () => this.#watchedDownload(found)).catch(async (failure) => {
+      this.#payload = await withRetry(onceMore, () => this.#load(found)).catch(async (failure) => {
         mayPass = isTransientUpdateError(failure);
         if (found.provider.viaApi || !canUseAssetRoute(search, failure)) throw failure;
         const again = await readRelease(await assetRoute(search, found.provider.feed), search);
         if (again.update.version !== found.update.version) {
           throw new Error('The offered update changed; check for updates again');
         }
-        return await withRetry(onceMore, () => this.#watchedDownload(again));
+        return await withRetry(onceMore, () => this.#load(again));
       });
       const { totalBytes, transferredBytes } = this.#state;
       this.#patch({
@@ -219,40 +223,16 @@ export class DesktopUpdater {
     return this.snapshot();
   }
 
-  /** A download that falls silent is given up. */
-  async #watchedDownload({ provider, update }: FoundRelease): Promise<string> {
-    const { payloadExtension, pendingFolder } = this.#means!.platform;
-    const file = updatePayload(update, payloadExtension);
-    if (!file) throw new Error(`The update release does not publish a file for ${payloadExtension}`);
-    const stallMs = this.#options.stallMs ?? UPDATE_STALL_TIMEOUT_MS;
-    const stalled = new AbortController();
-    const timer = setTimeout(() => {
-      const error = new Error(`The update download stopped receiving data for ${stallMs / 1000} seconds`);
-      error.name = 'TimeoutError';
-      stalled.abort(error);
-    }, stallMs);
-    const rate = new TransferRate();
-    let told = 0;
-    const onProgress = (transferred: number) => {
-      timer.refresh();
-      const now = Date.now();
-      const total = file.size!;
-      rate.observe(transferred, total, now);
-      if (now - told < PROGRESS_EVERY_MS) return;
-      told = now;
-      const { bytesPerSecond, etaSeconds = 0 } = rate.current(now);
-      const progress = (transferred / total) * 100;
-      this.#patch({ progress, transferredBytes: transferred, totalBytes: total, bytesPerSecond, etaSeconds });
-    };
-    try {
-      return await downloadUpdate({ provider, file, folder: pendingFolder, signal: stalled.signal, onProgress });
-    } finally {
-      clearTimeout(timer);
-    }
+  #load(found: FoundRelease): Promise<string> {
+    return watchedDownload(found, this.#means!.platform, {
+      stallMs: this.#options.stallMs ?? UPDATE_STALL_TIMEOUT_MS,
+      onProgress: (progress) => this.#patch(progress),
+    });
   }
 
   /** True when all went well. */
   async checkInBackground(): Promise<boolean> {
+    this.#lastCheckFailed = false;
     this.#lastDownloadFailed = false;
     await this.check(true);
     await this.#downloading;
@@ -260,7 +240,7 @@ export class DesktopUpdater {
   }
 
   dismiss(): UpdateState {
-    if (this.#state.status === 'error') this.#forgetOffer();
+    if (this.#state.status === 'error') this.#patch(NO_OFFER);
     return this.snapshot();
   }
 
@@ -288,16 +268,8 @@ export class DesktopUpdater {
     const busy = this.#downloading || ['checking', 'downloading', 'downloaded'].includes(status);
     if (current === undefined || current === channel || busy) return this.snapshot();
     this.#options.prefs.save({ channel });
-    this.#patch({ channel });
-    if (this.#means) {
-      this.#forgetOffer();
-      this.#patch({ lastCheckedAt: undefined });
-    }
+    this.#patch({ channel, ...(this.#means && { ...NO_OFFER, lastCheckedAt: undefined }) });
     return this.snapshot();
-  }
-
-  #forgetOffer(): void {
-    this.#patch({ status: 'idle', availableVersion: undefined, notes: undefined, ...NOTHING_LOADED, ...NO_ERROR });
   }
 
   /** Installs what is loaded, by way of a restart. */

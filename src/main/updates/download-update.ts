@@ -16,15 +16,14 @@ export interface DownloadOptions {
   file: UpdateFile;
   folder: string;
   signal: AbortSignal;
-  /** Bytes received so far. */
-  onProgress: (transferred: number) => void;
+  onBytes: (received: number, total: number) => void;
 }
 
 /**
  * Brings an update into the folder and gives its path. Nothing stands there that isn't exactly what the release's
  * manifest has announced.
  */
-export async function downloadUpdate({ provider, file, folder, signal, onProgress }: DownloadOptions): Promise<string> {
+export async function downloadUpdate({ provider, file, folder, signal, onBytes }: DownloadOptions): Promise<string> {
   const { url: name, size, sha512 } = file;
   if (!sha512 || !SHA512.test(sha512) || !Number.isSafeInteger(size) || !(size! > 0)) {
     throw new Error(`The release names no checksum and size for ${name}: it can't be verified`);
@@ -41,7 +40,7 @@ export async function downloadUpdate({ provider, file, folder, signal, onProgres
       transferred += bytes.length;
       if (transferred > size!) break;
       hash.update(bytes);
-      onProgress(transferred);
+      onBytes(transferred, size!);
       yield bytes;
     }
     if (transferred !== size) throw new Error(`${name} failed verification: it doesn't have its ${size} bytes`);
