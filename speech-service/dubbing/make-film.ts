@@ -20,8 +20,8 @@ export interface FilmWish {
 
 const AAC = ['-c:a', 'aac', '-b:a', '192k', '-f', 'mp4'];
 /** Any player shows it. */
-const H264 = ['-c:v', 'libx264', '-preset', 'veryfast', '-crf', '20', '-pix_fmt', 'yuv420p'];
-const EVEN_SIZE = 'scale=trunc(iw/2)*2:trunc(ih/2)*2';
+export const H264 = ['-c:v', 'libx264', '-preset', 'veryfast', '-crf', '20', '-pix_fmt', 'yuv420p'];
+export const EVEN_SIZE = 'scale=trunc(iw/2)*2:trunc(ih/2)*2';
 
 /** Writes the film with its dubs. The picture is made anew only where it has to be. */
 export async function makeFilm(desk: Desk, wish: FilmWish, to: string) {

@@ -7,11 +7,10 @@ import { cloneVoice } from '../speech/reference.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import type { Voice } from '../speech/voice.ts';
 import { extractSound, joinSides, SOUND_RATE, writeBackground } from './film-sound.ts';
+import { EVEN_SIZE, H264 } from './make-film.ts';
 
 /** What players show as it is. */
 const SHOWN: readonly string[] = ['h264', 'vp9', 'av1'];
-const H264 = ['-c:v', 'libx264', '-preset', 'veryfast', '-crf', '20', '-pix_fmt', 'yuv420p'];
-const EVEN_SIZE = ['-vf', 'scale=trunc(iw/2)*2:trunc(ih/2)*2'];
 const FORMAT = '-c:a aac -b:a 192k -map_metadata -1 -movflags +faststart -f mp4'.split(' ');
 const LONG_RUN_S = 1800;
 
@@ -98,7 +97,7 @@ export async function revoiceFilm(
 /** Puts a new sound below the picture, which is made anew only where players don't know it. */
 function showWith({ path, tracks }: Film, sound: string, to: string, signal: AbortSignal) {
   const { codec = '' } = tracks.find(({ kind }) => kind === 'video') ?? {};
-  const picture = SHOWN.includes(codec) ? ['-c:v', 'copy'] : [...EVEN_SIZE, ...H264];
+  const picture = SHOWN.includes(codec) ? ['-c:v', 'copy'] : ['-vf', EVEN_SIZE, ...H264];
   return convertMedia(to, {
     inputs: [path, sound],
     output: ['-map', '0:v:0', ...picture, '-map', '1:a:0', ...FORMAT],

@@ -23,7 +23,7 @@ export async function makeFilm(
   let at = 0.5;
   for (const [who, text] of talk) {
     // How fine it sounds is not what a film is for here.
-    const answer = await speech.post('/generate', formOf({ text, preset_voice: who, num_step: '1' }));
+    const answer = await speech.post('/generate', formOf({ text, preset_voice: who, num_step: '1', seed: '1' }));
     const sound = new Uint8Array(await answer.arrayBuffer());
     const wav = readWav(sound)!;
     const samples = readSamples(sound.subarray(wav.start, wav.start + wav.length), wav);

@@ -1,15 +1,14 @@
 import { AlignLeft } from 'lucide-react';
 import { useId } from 'react';
-import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
+import { firstReason } from '#page/components/disabled-reason.tsx';
 import { EngineNotice } from '#page/components/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { ScriptField } from '#page/components/script-field.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
-import { Button } from '#page/components/ui/button.tsx';
-import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
 import { ComparisonSide } from './comparison-side.tsx';
 import { setComparison, useComparison } from './comparison-state.ts';
@@ -33,7 +32,6 @@ export function CompareVoices() {
     [!a || !b, t('disabledReason.voices_required')],
   ]);
   const blocked = reason !== null || readiness !== null;
-  const making = run.side === 0 ? 'compare.generating_voice_a' : 'compare.generating_voice_b';
   return (
     <ToolFrame title={t('compare.title')}>
       <div className="grid grid-cols-[minmax(0,1fr)] gap-2">
@@ -60,19 +58,14 @@ export function CompareVoices() {
         <PipelineFailure fallback={run.failure || t('profileIdentity.generation_failed')} onDismiss={run.dismiss} />
       )}
       <ToolFoot>
-        <DisabledReason reason={run.busy ? null : reason}>
-          {(description) => (
-            <Button
-              disabled={run.busy || blocked}
-              aria-busy={run.busy}
-              aria-describedby={description}
-              onClick={() => a && b && run.start([a, b])}
-            >
-              {run.busy && <Spinner />}
-              {t(run.busy ? making : 'compare.compare_btn')}
-            </Button>
-          )}
-        </DisabledReason>
+        <RunButton
+          label={t('compare.compare_btn')}
+          busy={run.busy}
+          busyLabel={t(run.side === 0 ? 'compare.generating_voice_a' : 'compare.generating_voice_b')}
+          disabled={blocked}
+          reason={reason}
+          onClick={() => a && b && run.start([a, b])}
+        />
       </ToolFoot>
     </ToolFrame>
   );

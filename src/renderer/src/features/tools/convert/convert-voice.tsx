@@ -1,14 +1,13 @@
 import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
-import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { NotReadyNotice } from '#page/components/engine-notice.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { useRecording } from '#page/components/recording/use-recording.ts';
 import { Button } from '#page/components/ui/button.tsx';
-import { Spinner } from '#page/components/ui/spinner.tsx';
 import { tr, useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
 import { ConversionOptions } from './conversion-options.tsx';
 import { ConversionResult } from './conversion-result.tsx';
@@ -77,19 +76,14 @@ export function ConvertVoice() {
             {t('common.cancel')}
           </Button>
         )}
-        <DisabledReason reason={ready && !valid && !run.busy ? t('convert.need_source_and_voice') : null}>
-          {(reason) => (
-            <Button
-              disabled={!valid || run.busy}
-              aria-busy={run.busy}
-              aria-describedby={reason}
-              onClick={() => run.start(keepsDelivery)}
-            >
-              {run.busy && <Spinner />}
-              {t(run.busy ? 'convert.converting' : 'convert.convert')}
-            </Button>
-          )}
-        </DisabledReason>
+        <RunButton
+          label={t('convert.convert')}
+          busy={run.busy}
+          busyLabel={t('convert.converting')}
+          disabled={!valid}
+          reason={ready && !valid ? t('convert.need_source_and_voice') : null}
+          onClick={() => run.start(keepsDelivery)}
+        />
       </ToolFoot>
       {result && <ConversionResult result={result} isNew={run.hasMade} />}
     </ToolFrame>

@@ -1,6 +1,6 @@
 import { AudioLines } from 'lucide-react';
 import { useId, useState } from 'react';
-import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
+import { firstReason } from '#page/components/disabled-reason.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
@@ -9,7 +9,6 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Field, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { Slider } from '#page/components/ui/slider.tsx';
-import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -18,6 +17,7 @@ import { apiPath } from '#page/lib/api/urls.ts';
 import type { PublicFailure } from '#page/lib/failure/public-failure.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { ResultCard } from '../result-card.tsx';
+import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
 import {
   generateSfx,
@@ -110,19 +110,14 @@ export function SoundEffects() {
             {t('common.cancel')}
           </Button>
         )}
-        <DisabledReason reason={busy ? null : blocked}>
-          {(reason) => (
-            <Button
-              disabled={!status || blocked !== null || busy}
-              aria-busy={busy}
-              aria-describedby={reason}
-              onClick={generate}
-            >
-              {busy && <Spinner />}
-              {t(busy ? 'sfx.generating' : 'sfx.generate')}
-            </Button>
-          )}
-        </DisabledReason>
+        <RunButton
+          label={t('sfx.generate')}
+          busy={busy}
+          busyLabel={t('sfx.generating')}
+          disabled={!status || blocked !== null}
+          reason={blocked}
+          onClick={generate}
+        />
       </ToolFoot>
       {result && (
         <ResultCard

@@ -1,6 +1,6 @@
 import { AlignLeft } from 'lucide-react';
 import { useId, useState, type SubmitEvent } from 'react';
-import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
+import { firstReason } from '#page/components/disabled-reason.tsx';
 import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { ScriptField } from '#page/components/script-field.tsx';
@@ -8,12 +8,12 @@ import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Field, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
-import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { LANG_CODES } from '#page/lib/languages/language-codes.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
 import { ToolAnswer, type Answer } from './tool-answer.tsx';
 import type { Tool } from './tools.ts';
@@ -76,14 +76,13 @@ export function ToolForm({ tool }: { tool: Tool }) {
               {t('settings.audio_tools')}
             </Button>
           )}
-          <DisabledReason reason={busy ? null : blocked}>
-            {(reason) => (
-              <Button type="submit" disabled={busy || blocked !== null} aria-busy={busy} aria-describedby={reason}>
-                {busy && <Spinner />}
-                {busy ? t('common.loading') : t(tool.action)}
-              </Button>
-            )}
-          </DisabledReason>
+          <RunButton
+            label={t(tool.action)}
+            busy={busy}
+            busyLabel={t('common.loading')}
+            disabled={blocked !== null}
+            reason={blocked}
+          />
         </ToolFoot>
       </form>
       {failure !== null && <PipelineFailure fallback={failure} onDismiss={dismiss} />}
