@@ -5,11 +5,16 @@ import { makePackage } from './package/make-package.mjs';
 
 process.chdir(fileURLToPath(new URL('../', import.meta.url)));
 installPackages();
-const { ONDRELLE_RELEASES: addresses, ONDRELLE_RELEASE_NOTES: notes } = process.env;
+const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
+const { ONDRELLE_RELEASES: addresses } = process.env;
+const news = readFileSync('CHANGELOG.md', 'utf8').split(/^## /m);
 const { file, manifest } = makePackage('dist/package', {
-  version: JSON.parse(readFileSync('package.json', 'utf8')).version,
+  version,
   testable: false,
+  notes: news
+    .find((part) => part.startsWith(`${version}\n`))
+    ?.slice(version.length)
+    .trim(),
   ...(addresses && { releases: JSON.parse(readFileSync(addresses, 'utf8')) }),
-  ...(notes && { notes: readFileSync(notes, 'utf8') }),
 });
 console.log(`${file}\n${manifest}`);
