@@ -29,6 +29,7 @@ test('a website shows over the application, which stays as it was and has the fo
   );
   const opener = page.getByRole('button', { name: 'Read the guide' });
   await opener.click();
+  await expect.poll(() => host.subscribers('browser:stateChanged')).toBe(1);
   host.push('browser:stateChanged', site);
 
   const dialog = page.getByRole('dialog', { name: 'Visit the Ondrelle website' });

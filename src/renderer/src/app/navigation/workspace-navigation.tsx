@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import { workspaceHues } from '#page/lib/pages/workspace-hues.ts';
 import { workspaceGroups, workspaces, type Workspace } from '../workspaces.ts';
 import { NavigationGroup } from './navigation-group.tsx';
 import { NavigationLink } from './navigation-link.tsx';
@@ -17,7 +18,7 @@ export const WorkspaceNavigation = memo(function WorkspaceNavigation({
 }: WorkspaceNavigationProps) {
   const { t } = useTranslation();
   const destinations = entries.flatMap(({ path, icon, prepare, menu }) =>
-    menu ? [{ path, icon, prepare, ...menu }] : [],
+    menu ? [{ path, icon, prepare, tint: workspaceHues[path], ...menu }] : [],
   );
   return (
     <nav

@@ -4,6 +4,7 @@ import { Kbd, KbdGroup } from '#page/components/ui/kbd.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { shortcuts, shownKey, type Shortcut } from '#page/lib/shortcuts.ts';
 import { workspaces } from '../workspaces.ts';
+import { workspaceKeys } from './workspace-keys.ts';
 
 const GLOBAL: readonly Shortcut[] = [
   shortcuts.search,
@@ -23,7 +24,10 @@ export function KeyboardCheatsheet({ open, onOpenChange }: KeyboardCheatsheetPro
   const { t } = useTranslation();
   const sections = [
     { title: t('keyboard.nav'), rows: GLOBAL },
-    ...workspaces.flatMap(({ title, shortcuts: own }) => (own ? [{ title: t(title), rows: own }] : [])),
+    ...workspaces.flatMap(({ path, title }) => {
+      const own = workspaceKeys[path];
+      return own ? [{ title: t(title), rows: own }] : [];
+    }),
   ];
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>

@@ -7,6 +7,7 @@ import { shortcuts, shownKeys } from '#page/lib/shortcuts.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
 import { useSettingsFields, useSettingsPages } from '../settings/use-settings-pages.ts';
 import { workspaces } from '../workspaces.ts';
+import { workspaceWords } from './workspace-words.ts';
 
 function useStudioCommands(): PaletteCommand[] {
   const { t } = useTranslation();
@@ -15,10 +16,10 @@ function useStudioCommands(): PaletteCommand[] {
   const dark = theme === 'dark';
   const group = t('nav.workspaces');
   return [
-    ...workspaces.map(({ path, title, icon, menu, prepare, keywords = [] }) => ({
+    ...workspaces.map(({ path, title, icon, menu, prepare }) => ({
       id: path.slice(1) || 'home',
       label: t(title),
-      keywords: menu ? [t(menu.label), ...keywords] : keywords,
+      keywords: [...(menu ? [t(menu.label)] : []), ...(workspaceWords[path] ?? [])],
       group,
       icon,
       run: () => {

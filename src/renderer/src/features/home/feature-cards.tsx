@@ -2,6 +2,7 @@ import { ArrowRight, Play } from 'lucide-react';
 import type { CSSProperties, ReactNode } from 'react';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
+import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { workspaceHues } from '#page/lib/pages/workspace-hues.ts';
@@ -9,7 +10,7 @@ import { HomeFeatureIcon } from './feature-icon.tsx';
 import { SpeechWave } from './speech-wave.tsx';
 
 interface Feature {
-  path: keyof typeof workspaceHues;
+  path: WorkspaceAddress;
   label: PlainKey;
   description: PlainKey;
 }

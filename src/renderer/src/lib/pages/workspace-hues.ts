@@ -1,7 +1,7 @@
 import type { WorkspaceAddress } from './addresses.ts';
 
 /** The hue of each workspace's icon; they all share lightness and chroma. */
-export const workspaceHues = {
+export const workspaceHues: Readonly<Partial<Record<WorkspaceAddress, number>>> = {
   '/clone': 293,
   '/design': 354,
   '/personas': 215,
@@ -13,4 +13,4 @@ export const workspaceHues = {
   '/workflows': 110,
   '/projects': 130,
   '/tools': 86,
-} as const satisfies Partial<Record<WorkspaceAddress, number>>;
+};

@@ -1,0 +1,16 @@
+import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
+
+/** Further words that find a workspace in the palette. */
+export const workspaceWords: Readonly<Partial<Record<WorkspaceAddress, readonly string[]>>> = {
+  '/clone': ['clone', 'cloning'],
+  '/design': ['design', 'describe'],
+  '/personas': ['voices', 'profiles', 'saved', 'personas'],
+  '/gallery': ['gallery', 'community', 'presets'],
+  '/stories': ['story', 'dialogue', 'cast'],
+  '/audiobook': ['book', 'chapters', 'novel', 'narration'],
+  '/dub': ['dub', 'dubbing', 'video', 'translate', 'subtitles'],
+  '/transcriptions': ['transcribe', 'transcript', 'dictation', 'speech to text', 'speakers', 'interview'],
+  '/workflows': ['workflow', 'automation', 'steps'],
+  '/projects': ['saved', 'exports'],
+  '/tools': ['tools', 'convert', 'sound effects', 'compare', 'file check', 'direction'],
+};
