@@ -9,7 +9,7 @@ import {
 } from '@tanstack/react-router';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { RouteError } from '#page/app/errors/route-error.tsx';
+import { PageError } from '#page/app/errors/page-error.tsx';
 import { AppShell } from '#page/app/shell/app-shell.tsx';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { Toaster } from '#page/components/ui/toaster.tsx';
@@ -31,7 +31,7 @@ export async function showStudio({ pages, frame = AppShell, width = 1280 }: Stud
     Object.entries(pages).map(([path, component]) => createRoute({ getParentRoute: () => root, path, component })),
   );
   location.hash = Object.keys(pages)[0]!;
-  const router = createRouter({ routeTree, history: createHashHistory(), defaultErrorComponent: RouteError });
+  const router = createRouter({ routeTree, history: createHashHistory(), defaultErrorComponent: PageError });
   // Else the page would come some time after the frame.
   await router.load();
   const { unmount } = await render(

@@ -2,7 +2,7 @@ import { createHashHistory, createRootRoute, createRoute, createRouter, redirect
 import { lazyPage } from '#page/lib/lazy-page.tsx';
 import type { PageAddress } from '#page/lib/pages/addresses.ts';
 import { UNKNOWN_PATH } from '#page/lib/pages/shown-path.ts';
-import { RouteError } from './errors/route-error.tsx';
+import { PageError } from './errors/page-error.tsx';
 import { readLastSettingsRoute } from './settings/last-route.ts';
 import { settingsRoutes } from './settings/routes.tsx';
 import { AppShell } from './shell/app-shell.tsx';
@@ -45,6 +45,6 @@ export const router = createRouter({
   history: createHashHistory(),
   defaultPreload: 'intent',
   defaultPreloadDelay: 50,
-  defaultErrorComponent: RouteError,
+  defaultErrorComponent: PageError,
   scrollRestoration: false,
 });

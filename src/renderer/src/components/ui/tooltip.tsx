@@ -20,10 +20,6 @@ import { cn } from '#page/lib/cn.ts';
 import { floatIn } from './float.ts';
 import type { Styled } from './styled.ts';
 
-export function TooltipProvider({ delay = 0, ...props }: BaseTooltip.Provider.Props) {
-  return <BaseTooltip.Provider delay={delay} {...props} />;
-}
-
 type RootProps = Pick<BaseTooltip.Root.Props, 'disabled' | 'onOpenChange'>;
 
 interface Awake {
