@@ -17,8 +17,9 @@ export interface FirstStart {
 
 /** Waits until this version shows its page. A new one that doesn't makes room for the version before it. */
 export function watchFirstStart(host: Host, trial: UpdateTrial | undefined, hasComeUp: () => void): FirstStart {
-  const started = Date.now();
-  const lasted = () => Date.now() - started;
+  // Unlike the time of day it stands still while the computer sleeps.
+  const started = performance.now();
+  const lasted = () => performance.now() - started;
   let timer: NodeJS.Timeout | undefined;
 
   async function isUp(): Promise<boolean> {
