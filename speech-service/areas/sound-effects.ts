@@ -53,7 +53,7 @@ export const soundEffects = [
         id,
         text: prompt,
         mode: 'effect',
-        language: 'Auto',
+        language: '',
         instruct: '',
         profile_id: null,
         seed,
