@@ -202,7 +202,10 @@ test('a dub is checked by ear, and one changed line is spoken by itself or anew'
 
   // A row shows its tools to whoever is at its line.
   await button('Two').click();
-  await button(tr('dub.live_preview')).click();
+  await page
+    .getByRole('group')
+    .getByRole('button', { name: tr('dub.live_preview') })
+    .click();
   await expect.element(page.getByText(tr('tts_errors.error_prefix', { message: 'No voice' })).first()).toBeVisible();
   expect(asked).toEqual([expect.objectContaining({ segment_id: '2', text: 'Two', language: 'es', duration: 3 })]);
 

@@ -7,6 +7,7 @@ import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { LineList } from '../lines/line-list.tsx';
 import { DubSidebar } from '../sidebar/dub-sidebar.tsx';
+import { TimelinePane } from '../timeline/timeline-pane.tsx';
 import { FailureCard, RecoveryBanner } from './banners.tsx';
 import { DubHeader } from './dub-header.tsx';
 import { useEditingKeys } from './editing-keys.ts';
@@ -46,6 +47,7 @@ export function DubPage() {
         <section className="@container/lines flex min-h-0 min-w-0 flex-1 flex-col">
           <div className="flex min-h-0 flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">
             {hasLines && <Toolbar translator={translator} />}
+            {hasLines && <TimelinePane />}
             <div ref={setScrollBox} className="relative min-h-0 flex-1 overflow-y-auto [overflow-anchor:none]">
               <div>
                 <div className="grid gap-3 px-(--lines-margin) not-empty:py-3 empty:hidden">

@@ -60,7 +60,7 @@ export function Toolbar({ translator }: { translator: Translator }) {
     dubView.setState({ checked: new Set(ids) });
   };
   return (
-    <div className="flex min-h-11 flex-wrap items-center gap-x-1 border-b px-(--lines-margin) py-1.5">
+    <div className="flex min-h-11 flex-wrap items-center gap-x-1 px-(--lines-margin) pt-1.5">
       <span className="me-auto font-medium tabular-nums">{t('dub.segment_count', { count: facts.count })}</span>
       <div
         role="toolbar"

@@ -53,3 +53,16 @@ export const useLineFacts = (code: string | undefined): LineFacts =>
   useDub(({ segments }) => steadyFacts(segments, code));
 
 export const useSpeakers = (): readonly string[] => useDub(({ segments }) => steadySpeakers(segments));
+
+const keepsTime = (one: DubSegment, other: DubSegment | undefined) =>
+  one === other ||
+  (one.id === other?.id && one.start === other.start && one.end === other.end && one.speaker_id === other.speaker_id);
+
+let timed: readonly DubSegment[] = [];
+function timedLines(lines: readonly DubSegment[]): readonly DubSegment[] {
+  if (lines.length !== timed.length || !lines.every((line, index) => keepsTime(line, timed[index]))) timed = lines;
+  return timed;
+}
+
+/** The lines for whoever reads only when they are spoken, and by whom: their words may be older ones. */
+export const useTimedLines = (): readonly DubSegment[] => useDub(({ segments }) => timedLines(segments));
