@@ -1,13 +1,13 @@
 import { noteOriginals } from '../../dubbing/captions.ts';
 import { planLine } from '../../dubbing/speaking-time.ts';
-import { activeTranslator, requireReadyTranslator } from '../../engines/translators.ts';
+import { translateFilm } from '../../dubbing/translate.ts';
 import { list, optional, text } from '../../http/fields.ts';
 import { type Call, jsonRoute } from '../../http/route.ts';
 import { Refusal } from '../../refusal.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
-import { guardTerms, type Term } from '../../translation/glossary.ts';
+import type { Term } from '../../translation/glossary.ts';
 import { rewriteLines } from '../../translation/rewrite-lines.ts';
-import { languageName, translateLines } from '../../translation/translate-lines.ts';
+import { languageName } from '../../translation/translate-lines.ts';
 
 interface Segment {
   id: string;
@@ -23,12 +23,6 @@ const isTerm = (value: unknown): value is Term =>
 
 /** These ask for a language model on top of the translator. */
 const REFINED = ['cinematic', 'autofit', 'agent'];
-
-const wordsIn = (line: string) => line.toLowerCase().match(/\p{L}{2,}/gu) ?? [];
-
-/** A translator hands back what it doesn't know. Names and single words may well be the same in both languages. */
-const isUntouched = (source: string, translated: string) =>
-  wordsIn(source).length > 2 && wordsIn(source).join(' ') === wordsIn(translated).join(' ');
 
 interface ModelWish {
   source: string;
@@ -91,24 +85,16 @@ export const translate = [
       const isRefined = REFINED.includes(wish.quality ?? '');
       if (isRefined && service.languageModels.can('cinematic_translation'))
         return await askModel(call, segments, { ...wish, source, target, terms });
-      const engine = provider ?? activeTranslator(service) ?? 'argos';
-      const { category, display_name } = requireReadyTranslator(service, engine);
-      if (category !== 'offline') throw new Refusal(409, `${display_name} cannot translate for this service`);
-      const { guard, restore } = guardTerms(terms);
-      const { texts, region } = await service.activity.during('translate', () =>
-        translateLines(
-          call,
-          segments.map((segment) => guard(segment.text)),
-          source,
-          wish.dialect ?? target,
-        ),
+      const { translator, texts, region } = await translateFilm(
+        call,
+        segments.map((segment) => segment.text),
+        { source, target: wish.dialect ?? target, terms, provider },
       );
       const wanted = wish.dialect?.split('-')[1];
       return {
-        translated: segments.map(({ id, text: said, slot_seconds: seconds }, at) => {
-          const translated = restore(texts[at]!);
-          if (source !== target && isUntouched(said, translated))
-            return { id, error: `${display_name} does not know the words of this line` };
+        translated: segments.map(({ id, slot_seconds: seconds }, at) => {
+          const translated = texts[at];
+          if (translated === undefined) return { id, error: `${translator} does not know the words of this line` };
           return { id, text: translated, ...(typeof seconds === 'number' && planLine(translated, seconds)) };
         }),
         ...(wish.dialect && {
