@@ -69,7 +69,8 @@ export class RefreshTokenStore {
     this.#session = null;
     const sealed = this.#usable;
     this.#writes = this.#writes.then(async () => {
-      if (await sealed) await this.#keyring.forget();
+      // Without the file, a key that stays opens nothing.
+      if (await sealed) await this.#keyring.forget().catch(() => {});
     });
     // Doesn't wait for the keyring, which may be asking for a password.
     await this.#file.remove();
