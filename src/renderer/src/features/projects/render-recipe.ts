@@ -1,4 +1,5 @@
 import type { PlainKey, Translate } from '#page/i18n/index.ts';
+import { formatTimestamp } from '#page/lib/format/seconds.ts';
 import type { FinishedBook, RenderSummary } from '#page/lib/projects/finished-books.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 
@@ -20,13 +21,7 @@ const OPTION_LABELS: Readonly<Record<string, PlainKey>> = {
 };
 
 /** "1:02:03", and "2:03" below an hour. */
-export function clock(seconds: unknown): string {
-  const given = Number(seconds);
-  const whole = Number.isFinite(given) ? Math.max(0, Math.round(given)) : 0;
-  const [hours, minutes] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60];
-  const two = (value: number) => String(value).padStart(2, '0');
-  return `${hours > 0 ? `${hours}:${two(minutes)}` : minutes}:${two(whole % 60)}`;
-}
+export const clock = (seconds: unknown): string => formatTimestamp(Number(seconds), { decimals: 0, hours: true });
 
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
