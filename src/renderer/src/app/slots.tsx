@@ -1,7 +1,5 @@
 import type { ComponentType } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
-import { getBridge } from '#page/lib/bridge.ts';
-import { announceRepairAgent } from '#page/lib/repair-request.ts';
 import { Library } from './shell/library.tsx';
 
 interface Slots {
@@ -31,5 +29,3 @@ export const slots: Slots = {
 };
 
 export const isFilled = (name: keyof Slots): boolean => slots[name] !== Nothing;
-
-announceRepairAgent(isFilled('agentDock') && getBridge() !== null);

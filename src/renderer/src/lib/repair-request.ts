@@ -1,3 +1,5 @@
+import { getBridge } from './bridge.ts';
+
 /** The one waiting request to the repair agent: any part of the page posts it, the agent's dock takes it. */
 export interface RepairRequest {
   report?: string;
@@ -8,15 +10,9 @@ export const REPAIR_AGENT_OPEN_EVENT = 'ondrelle:repair-agent-open';
 export const DEFAULT_REPAIR_AGENT_KEY = 'ondrelle.defaultRepairAgent';
 
 let pending: RepairRequest | null = null;
-let agent = false;
 
-/** The frame says once whether it has a dock for the agent. */
-export function announceRepairAgent(exists: boolean): void {
-  agent = exists;
-}
-
-/** Whether there is an agent to hand a failure to. */
-export const hasRepairAgent = (): boolean => agent;
+/** Whether there can be an agent to hand a failure to: only the host can start one. */
+export const hasRepairAgent = (): boolean => getBridge() !== null;
 
 /**
  * Opens the dock; a report that begins "ACTION_REQUEST:" asks for an action, any other describes a failure. False

@@ -99,7 +99,10 @@ test('a pack that is there takes over the work of its families before it is call
   await expect.element(page.getByText('In use: Fast').first()).toBeVisible();
   expect(chosen).toHaveLength(2);
   expect(chosen).toEqual(
-    expect.arrayContaining([{ family: 'tts', backend_id: 'own', model_id: 'one' }, { model_id: 'tiny' }]),
+    expect.arrayContaining([
+      { family: 'tts', backend_id: 'own', model_id: 'one' },
+      { model_id: 'tiny', enabled: true },
+    ]),
   );
 });
 
