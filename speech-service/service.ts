@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { BackendChange } from '#shared/wire/changes.ts';
+import { BatchFilms } from './batch/films.ts';
 import { type Conditions, usualConditions } from './control/conditions.ts';
 import { Dubs } from './dubbing/dubs.ts';
 import { type Engine, ENGINES } from './engines/catalogue.ts';
@@ -113,6 +114,7 @@ export function createService(settings: Settings, workerFile: string) {
     library: new Library(settings.dataDir),
     imports: new Imports(settings.dataDir),
     dubs: new Dubs(settings.dataDir),
+    batch: new BatchFilms(settings.dataDir),
     projects: new Projects(settings.dataDir),
     workshop: new Workshop(workerFile),
     activity,

@@ -3,6 +3,7 @@ import type { Server } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { areas } from './areas.ts';
 import { control } from './areas/control.ts';
+import { workOnBatch } from './batch/queue.ts';
 import { PARCELS } from './engines/packages.ts';
 import { describeApi } from './http/openapi.ts';
 import { route } from './http/route.ts';
@@ -73,6 +74,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   void clearOldGrants(service.settings.dataDir).catch(() => {});
   service.lastRun.begin();
   service.sync.start();
+  workOnBatch(service);
   service.journal.write(`Listening on port ${port}`);
   console.log(`The speech service listens on http://${HOST}:${port} and keeps its data in ${service.settings.dataDir}`);
 }

@@ -1,5 +1,51 @@
-import { route } from '../http/route.ts';
+import { type BatchFilm, isActive } from '../batch/films.ts';
+import { cancel, describe, enqueue, remove, retry } from '../batch/queue.ts';
+import { flag, optional, text, upload } from '../http/fields.ts';
+import { file } from '../http/reply.ts';
+import { type Call, formRoute, route } from '../http/route.ts';
+import { notFound } from '../refusal.ts';
+
+const filmOf = ({ service, params }: Call) => service.batch.require(params['id']);
+
+const change = (work: (service: Call['service'], film: BatchFilm) => Promise<void>) => async (call: Call) => {
+  await work(call.service, filmOf(call));
+  return {};
+};
+
+/** What waits comes as it will be dubbed, what has ended with the newest first. */
+const VIEWS: Readonly<Record<string, (films: readonly BatchFilm[]) => readonly BatchFilm[]>> = {
+  active: (films) => films.filter(isActive),
+  done: (films) => films.filter(({ status }) => status === 'done').toReversed(),
+  retryable: (films) => films.filter(({ status }) => ['failed', 'cancelled'].includes(status)).toReversed(),
+};
 
 export const batch = [
-  route('GET /batch/jobs', 'Videos that are being worked through: this service takes none', () => []),
+  route('GET /batch/jobs', 'The films that were given to the queue', ({ service, query }) => {
+    const { list } = service.batch;
+    const limit = Number(query.get('limit') ?? Infinity);
+    const films = VIEWS[query.get('status') ?? '']?.(list) ?? list;
+    return films.slice(0, limit > 0 ? limit : undefined).map((film) => describe(service, film));
+  }),
+
+  formRoute(
+    'POST /batch/enqueue',
+    'Have a film dubbed into several languages when its turn comes',
+    { video: upload, langs: text, voice_id: optional(text), preserve_bg: optional(flag) },
+    async ({ service }, { video, langs, voice_id: voice = '', preserve_bg = true }) => {
+      const codes = langs.split(',').map((code) => code.trim());
+      return { id: await enqueue(service, video, { langs: codes.filter(Boolean), voice, preserve_bg }) };
+    },
+  ),
+
+  route('POST /batch/jobs/{id}/cancel', 'Stop the dub of a film', change(cancel)),
+  route('POST /batch/jobs/{id}/retry', 'Dub a film again that has failed or was cancelled', change(retry)),
+  route('DELETE /batch/jobs/{id}', 'Remove a film with its dubs', change(remove)),
+
+  route('GET /batch/download/{id}/{lang}', 'A finished dub', (call) => {
+    const film = filmOf(call);
+    const { lang = '' } = call.params;
+    const name = Object.hasOwn(film.outputs, lang) ? film.outputs[lang] : undefined;
+    if (!name) throw notFound('Dub');
+    return file(call.service.batch.pathOf(film, name), 'video/mp4');
+  }),
 ];

@@ -7,7 +7,7 @@ import { chooseQuant, findQuant, QUANT_VARIABLE, QUANTS } from '../engines/quant
 import { RECOGNISERS } from '../engines/recognisers.ts';
 import { selectEngine } from '../engines/select.ts';
 import { testSpeaker } from '../engines/self-test.ts';
-import { describeTranslators, installTranslator, selectTranslator } from '../engines/translators.ts';
+import { describeTranslators, installTranslator, lacksTranslator, selectTranslator } from '../engines/translators.ts';
 import { list, oneOf, optional, text } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
 import { isRunning } from '../models/downloads.ts';
@@ -59,6 +59,7 @@ const families = [
     'Add languages to the translator',
     languagePacks,
     async (call, wish) => {
+      if (lacksTranslator(call.service)) await installTranslator(call.service, 'argos', call.signal);
       const missing = (await pairsOf(call, wish)).filter(({ installed }) => !installed);
       if (missing.length === 0) return {};
       const names = missing.map(

@@ -88,6 +88,10 @@ function requireTranslator(id: string) {
   return translator;
 }
 
+/** Whether the one in use still has to be installed. */
+export const lacksTranslator = (service: Service): boolean =>
+  !stateOf(service, requireTranslator(activeTranslator(service) ?? 'argos')).installed;
+
 /** Answers once the package is there: its caller shows no more than that it is being installed. */
 export async function installTranslator(service: Service, id: string, signal: AbortSignal) {
   if (!requireTranslator(id).pip_package) throw new Refusal(409, 'This engine needs no installation');

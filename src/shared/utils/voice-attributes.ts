@@ -104,6 +104,15 @@ export const PRESETS = [
   }),
 ] as const;
 
+const PRESET_PREFIX = 'preset:';
+
+/** What a voice such as "preset:narrator" is described as; null for one that is no preset, empty for an unknown one. */
+export function presetTags(voice: string): string[] | null {
+  if (!voice.startsWith(PRESET_PREFIX)) return null;
+  const found = PRESETS.find(({ id }) => id === voice.slice(PRESET_PREFIX.length));
+  return Object.values(found?.attrs ?? {}).filter(isSet);
+}
+
 export const MAX_SEED = 2 ** 31 - 1;
 
 /** The seed for the next design take: the one that is to be kept, else a new one. */

@@ -1,4 +1,4 @@
-import { PRESETS } from '#shared/utils/voice-attributes.ts';
+import { presetTags } from '#shared/utils/voice-attributes.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 
 /** All that a line's speech is made from. Requests and fingerprints both use it, so that they agree. */
@@ -7,18 +7,14 @@ export type SegmentGenInputs = Pick<DubSegment, 'text' | 'speed' | 'target_lang'
   profile_id: string;
 };
 
-const PRESET_PREFIX = 'preset:';
-
 export function segmentGenInputs(line: DubSegment): SegmentGenInputs {
   const voice = line.profile_id ?? '';
-  const designed = voice.startsWith(PRESET_PREFIX);
-  const preset = designed && PRESETS.find(({ id }) => id === voice.slice(PRESET_PREFIX.length));
+  const tags = presetTags(voice);
   const own = line.instruct ?? '';
-  const tags = preset && [...Object.values(preset.attrs).filter((value) => value !== 'Auto'), own.trim()];
   return {
     text: line.text,
-    instruct: tags ? tags.filter(Boolean).join(', ') : own,
-    profile_id: designed ? '' : voice,
+    instruct: tags?.length ? [...tags, own.trim()].filter(Boolean).join(', ') : own,
+    profile_id: tags ? '' : voice,
     ...(line.speed && { speed: line.speed }),
     ...(line.target_lang && { target_lang: line.target_lang }),
     ...(line.direction && { direction: line.direction }),

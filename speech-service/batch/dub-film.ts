@@ -1,0 +1,184 @@
+import type { BatchProgress, BatchSetup } from '#shared/wire/batch.ts';
+import { constants } from 'node:fs';
+import { copyFile, link } from 'node:fs/promises';
+import { presetTags } from '#shared/utils/voice-attributes.ts';
+import type { Dub } from '../dubbing/dubs.ts';
+import { generate, type Order } from '../dubbing/generate.ts';
+import type { Line } from '../dubbing/line.ts';
+import { makeFilm } from '../dubbing/make-film.ts';
+import { startPreparing } from '../dubbing/prepare.ts';
+import { sourceLanguageOf, startTranscribing } from '../dubbing/transcribe.ts';
+import { translateFilm } from '../dubbing/translate.ts';
+import { lacksTranslator } from '../engines/translators.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import type { Job, JobEvent } from '../state/jobs.ts';
+import { howToGetLanguages, knownWays, languageName } from '../translation/translate-lines.ts';
+import type { BatchFilm } from './films.ts';
+
+/** How far the whole job is when a step begins; the languages share the rest. */
+const BEGINS = { extract: 0, transcribe: 10, languages: 20 };
+/** The same within a language. */
+const LANGUAGE_BEGINS = { translate: 0, generate: 0.05, mix: 0.85 };
+
+export const dubOfFilm = ({ id }: Pick<BatchFilm, 'id'>) => `batch-${id}`;
+
+interface Work {
+  service: Service;
+  film: BatchFilm;
+  signal: AbortSignal;
+  tell: (progress: BatchProgress) => void;
+}
+
+/**
+ * Dubs a film into those of its languages that are missing. One that fails keeps no other from being made. Whatever cut
+ * this off, it finds what was done and goes on from there. Tells how many lines stay silent.
+ */
+export async function dubFilm(work: Work): Promise<number> {
+  const { service, film, signal, tell } = work;
+  const missing = film.langs.filter((code) => !Object.hasOwn(film.outputs, code));
+  const dub = await openDub(service, film);
+  tell({ stage: 'extract', percent: BEGINS.extract });
+  await follow(startPreparing(service, dub), signal);
+  tell({ stage: 'transcribe', percent: BEGINS.transcribe });
+  let lines: Line[] = [];
+  await follow(startTranscribing(service, dub, undefined), signal, (event) => {
+    if (event.type === 'final') lines = event['segments'] as Line[];
+  });
+  const spoken = lines.filter(({ text }) => text.trim());
+  const source = sourceLanguageOf(dub);
+  if (spoken.length === 0 || !source) throw new Refusal(422, 'None of the words in this film were recognised');
+
+  const isInstalled = !lacksTranslator(service);
+  const ways = await knownWays(source, missing, signal);
+  const unknown = missing.filter((_, at) => !isInstalled || !ways[at]);
+  let failure: unknown;
+  let known = lines.length;
+  for (const [at, code] of missing.entries()) {
+    const share = (100 - BEGINS.languages) / missing.length;
+    const begin = BEGINS.languages + share * at;
+    const report = (stage: keyof typeof LANGUAGE_BEGINS, part = 0, more: Partial<BatchProgress> = {}) =>
+      tell({
+        stage,
+        current_lang: code,
+        ...more,
+        percent: Math.round(begin + share * (LANGUAGE_BEGINS[stage] + part)),
+      });
+    try {
+      if (unknown.includes(code)) throw lackOfLanguages(source, unknown, isInstalled);
+      known = Math.min(known, await dubInto({ ...work, dub, lines: spoken, source, code, report }));
+    } catch (error) {
+      signal.throwIfAborted();
+      // No other language would find room either.
+      if ((error as NodeJS.ErrnoException).code === 'ENOSPC') throw error;
+      failure ??= error;
+    }
+  }
+  if (failure) throw failure;
+  return lines.length - known;
+}
+
+/** The film in the form that everything else works on. It is made anew where it was removed meanwhile. */
+async function openDub(service: Service, film: BatchFilm): Promise<Dub> {
+  const id = dubOfFilm(film);
+  return (
+    service.dubs.find(id) ??
+    (await service.dubs.create(id, { name: film.filename, source: film.film }, async (dub) => {
+      const [from, to] = [service.batch.pathOf(film, film.film), dub.pathOf(film.film)];
+      // Some drives know no second name for a file.
+      await link(from, to).catch(() => copyFile(from, to, constants.COPYFILE_FICLONE));
+    }))
+  );
+}
+
+/** Waits for a part of the work, which fails and ends together with the whole. */
+async function follow(job: Job, signal: AbortSignal, hear: (event: JobEvent) => void = () => {}) {
+  signal.addEventListener('abort', job.cancel, { once: true });
+  if (signal.aborted) job.cancel();
+  try {
+    for await (const event of job.follow()) {
+      if (event.type === 'error') throw failureOf(event);
+      if (event.type === 'cancelled') throw new Error('Cancelled');
+      hear(event);
+    }
+  } finally {
+    signal.removeEventListener('abort', job.cancel);
+  }
+}
+
+function failureOf(event: JobEvent): Error {
+  const text = String(event['message'] ?? event['error']);
+  return event['docs_topic'] === 'DISK_FULL'
+    ? Object.assign(new Error(text), { code: 'ENOSPC' })
+    : new Refusal(500, text, event);
+}
+
+function lackOfLanguages(source: string, targets: readonly string[], isInstalled: boolean) {
+  const setup: BatchSetup = { kind: 'argos_packs', source_lang: source, target_langs: targets };
+  const names = targets.map((target) => `${languageName(source)} → ${languageName(target)}`);
+  const remedy = isInstalled ? howToGetLanguages : 'The translator has to be installed first';
+  return new Refusal(409, `${names.join(', ')}: ${remedy}`, { setup_required: setup });
+}
+
+interface LanguageWork extends Work {
+  dub: Dub;
+  lines: readonly Line[];
+  source: string;
+  code: string;
+  report: (stage: keyof typeof LANGUAGE_BEGINS, part?: number, more?: Partial<BatchProgress>) => void;
+}
+
+/** Tells how many lines are spoken. */
+async function dubInto({ service, film, signal, dub, lines, source, code, report }: LanguageWork) {
+  report('translate');
+  const { texts, translator } = await service.scratch.lend((folder) =>
+    translateFilm(
+      { service, signal, folder: () => Promise.resolve(folder) },
+      lines.map(({ text }) => text),
+      { source, target: code },
+    ),
+  );
+  const translated = lines.flatMap((line, at) => (texts[at]?.trim() ? { ...line, text: texts[at] } : []));
+  if (translated.length === 0) throw new Refusal(422, `${translator} does not know the words of this film`);
+
+  report('generate');
+  const job = await generate(service, dub, orderOf(film, translated, code));
+  const reach = LANGUAGE_BEGINS.mix - LANGUAGE_BEGINS.generate;
+  await follow(job, signal, ({ type, current, total }) => {
+    if (type !== 'progress') return;
+    const [done, all] = [Number(current), Number(total)];
+    report('generate', (done / all) * reach, { current_segment: done + 1, total_segments: all });
+  });
+
+  report('mix');
+  const name = `${code}.mp4`;
+  const background = film.preserve_bg && dub.facts.hasBackground === true;
+  await service.scratch.lend((folder) =>
+    makeFilm(
+      { service, dub, folder, signal },
+      { tracks: [code], main: code, background, level: 1 },
+      service.batch.pathOf(film, name),
+    ),
+  );
+  const outputs = service.batch.require(film.id).outputs;
+  await service.batch.note(film.id, { outputs: { ...outputs, [code]: name } });
+  return translated.length;
+}
+
+/** Without a choice everybody keeps their own voice. */
+function orderOf({ voice }: BatchFilm, lines: readonly Line[], code: string): Order {
+  const tags = presetTags(voice);
+  const chosen = voice && { profile_id: tags ? '' : voice };
+  return {
+    lines: lines.map((line) => ({ ...line, ...chosen })),
+    only: null,
+    language: code,
+    code,
+    speed: 1,
+    instruct: tags?.join(', ') ?? '',
+    timing: 'strict_slot',
+    fit: {},
+    match: 'per_line',
+    guidance: 2,
+  };
+}

@@ -1,0 +1,133 @@
+import type { BatchJob, BatchProgress, BatchSetup } from '#shared/wire/batch.ts';
+import { randomUUID } from 'node:crypto';
+import { rm } from 'node:fs/promises';
+import { presetTags } from '#shared/utils/voice-attributes.ts';
+import { requireCode } from '../dubbing/track.ts';
+import type { Upload } from '../http/upload.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import type { JobEvent } from '../state/jobs.ts';
+import { dubFilm, dubOfFilm } from './dub-film.ts';
+import { type BatchFilm, isActive } from './films.ts';
+
+const now = () => Date.now() / 1000;
+
+interface BatchWish {
+  langs: readonly string[];
+  voice: string;
+  preserve_bg: boolean;
+}
+
+export async function enqueue(service: Service, video: Upload, { langs, voice, preserve_bg }: BatchWish) {
+  if (langs.length === 0) throw new Refusal(422, 'Choose a language to dub into');
+  for (const code of langs) requireCode(code);
+  const isKnown = presetTags(voice)?.length ?? (voice === '' || service.voices.find(voice));
+  if (!isKnown) throw new Refusal(422, 'This voice is gone. Choose another one');
+  const id = randomUUID();
+  await service.batch.add(video, {
+    id,
+    status: 'queued',
+    created_at: now(),
+    langs: [...new Set(langs)],
+    voice,
+    preserve_bg,
+    outputs: {},
+  });
+  workOnBatch(service);
+  return id;
+}
+
+/** Dubs one film after the other until none waits. What the last run of the service was at comes first. */
+export function workOnBatch(service: Service): void {
+  const { batch, jobs, journal } = service;
+  const film = batch.list.find(({ status }) => status === 'running') ?? batch.list.find(isActive);
+  if (batch.current || service.ending || !film) return;
+  const { id } = film;
+  const job = jobs.start('dub', async ({ signal, progress }) => {
+    await batch.note(id, { status: 'running', started_at: now() });
+    const silent = await dubFilm({ service, film, signal, tell: (made) => progress({ type: 'progress', ...made }) });
+    return { type: 'done', silent };
+  });
+  batch.current = { id, job };
+  const settle = async () => {
+    let last: JobEvent = { type: 'done' };
+    for await (const event of job.follow()) {
+      last = event;
+      if (event.type === 'progress') batch.current!.progress = event as JobEvent & BatchProgress;
+    }
+    // Somebody may have cancelled it, and the next run of the service goes on with what this one has left.
+    if (batch.find(id)?.status !== 'running' || service.ending) return;
+    await batch.note(id, { ...outcomeOf(last), finished_at: now() });
+    if (last.type === 'done') await clearAway(service, film);
+  };
+  void settle()
+    .catch((error: Error) => journal.write(`After the dub of ${film.filename}: ${error.message}`))
+    .finally(() => {
+      batch.current = undefined;
+      workOnBatch(service);
+    });
+}
+
+const NO_FAILURE = { error: null, code: null, docs_topic: null, setup_required: null } as const;
+
+function outcomeOf({ type, silent, ...event }: JobEvent): Partial<BatchFilm> {
+  if (type === 'cancelled') return { status: 'cancelled' };
+  if (type === 'done')
+    return {
+      ...NO_FAILURE,
+      status: 'done',
+      ...(Number(silent) > 0 && {
+        error: `Lines that stay silent, because their words are not known: ${Number(silent)}`,
+      }),
+    };
+  const text = (field: string) => (typeof event[field] === 'string' ? event[field] : null);
+  const needsTerms = event['code'] === 'model_licence_required';
+  return {
+    status: 'failed',
+    error: needsTerms ? 'The terms of a model have to be accepted first' : (text('message') ?? text('error')),
+    code: text('code'),
+    docs_topic: text('docs_topic'),
+    setup_required: needsTerms
+      ? { kind: 'model_licence_required', models: event['models'] as unknown[] }
+      : ((event['setup_required'] as BatchSetup | undefined) ?? null),
+  };
+}
+
+/** Of a finished film only its dubs are kept, of one that failed or was cancelled also what another try can use. */
+async function clearAway({ batch, dubs }: Service, film: BatchFilm) {
+  const dub = dubs.find(dubOfFilm(film));
+  if (dub) await dubs.remove(dub);
+  await rm(batch.pathOf(film, film.film), { force: true });
+}
+
+export async function cancel({ batch }: Service, film: BatchFilm) {
+  if (!isActive(film)) throw new Refusal(409, 'This film is not being dubbed any more');
+  if (batch.current?.id === film.id) batch.current.job.cancel();
+  await batch.note(film.id, { status: 'cancelled', finished_at: now() });
+}
+
+export async function retry(service: Service, film: BatchFilm) {
+  const { batch } = service;
+  if (isActive(film) || film.status === 'done') throw new Refusal(409, 'This film needs no other try');
+  if (batch.current?.id === film.id) throw new Refusal(409, 'The last try is still ending. Try again in a moment');
+  await batch.moveToEnd(film.id, { ...NO_FAILURE, status: 'queued', started_at: null, finished_at: null });
+  workOnBatch(service);
+}
+
+export async function remove(service: Service, film: BatchFilm) {
+  if (isActive(film)) throw new Refusal(409, 'Cancel the dub of this film first');
+  if (service.batch.current?.id === film.id) await service.batch.current.job.stop();
+  await clearAway(service, film);
+  await service.batch.remove(film);
+}
+
+/** A film as its readers know it. */
+export function describe({ batch: { current } }: Service, film: BatchFilm): BatchJob {
+  const { film: _, voice: __, preserve_bg: ___, ...job } = film;
+  const isAtWork = current?.id === film.id;
+  return {
+    ...job,
+    ...(isAtWork && film.status === 'running' && current.progress && { progress: current.progress }),
+    ...(!isActive(film) && { retry_ready: !isAtWork }),
+  };
+}

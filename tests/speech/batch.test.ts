@@ -1,0 +1,73 @@
+import type { BatchJob } from '#shared/wire/batch.ts';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { makeFilm } from '#tests/support/film.ts';
+import { probe } from '#tests/support/recording.ts';
+import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { expect, test, vi } from 'vitest';
+
+const listed = (speech: Speech, status: string) => speech.json<BatchJob[]>(`/batch/jobs?status=${status}&limit=100`);
+
+async function enqueue(speech: Speech, film: File, name: string, langs = 'es,fr') {
+  const video = new File([film], name);
+  const answer = await speech.post('/batch/enqueue', formOf({ video, langs, preserve_bg: 'true' }));
+  expect(answer.ok, name).toBe(true);
+  return ((await answer.json()) as { id: string }).id;
+}
+
+const act = (speech: Speech, id: string, action: string) => speech.post(`/batch/jobs/${id}/${action}`, {});
+const waiting = { timeout: 100_000, interval: 200 };
+
+test('of several films one fails and one is cancelled, the service ends in the middle, and the rest is dubbed', async () => {
+  let speech = await startSpeech();
+  const { dataDir } = speech;
+  const { film } = await makeFilm(speech, [['Ada', 'Good morning. Did you sleep well?']]);
+  const first = await enqueue(speech, film, 'first.mp4');
+
+  // Nothing can be translated yet: the list says what is missing, and another try goes on once it is there.
+  await vi.waitFor(async () => expect(await listed(speech, 'active')).toEqual([]), waiting);
+  const [lacking] = await listed(speech, 'retryable');
+  expect(lacking).toMatchObject({
+    id: first,
+    status: 'failed',
+    setup_required: { kind: 'argos_packs' },
+    retry_ready: true,
+  });
+  const { kind: _, ...languages } = lacking!.setup_required!;
+  expect(languages).toEqual({ source_lang: 'en', target_langs: ['es', 'fr'] });
+  await speech.post('/engines/translation/argos/packs/install', languages);
+  expect((await act(speech, first, 'retry')).ok).toBe(true);
+
+  const broken = await enqueue(speech, new File(['no film'], 'x'), 'broken.mp4');
+  const unwanted = await enqueue(speech, film, 'unwanted.mp4');
+  const last = await enqueue(speech, film, 'last.mkv', 'es');
+  const ids = async (status: string) => (await listed(speech, status)).map(({ id }) => id);
+  expect(await ids('active')).toEqual([first, broken, unwanted, last]);
+  expect((await act(speech, unwanted, 'cancel')).ok).toBe(true);
+  expect((await speech.fetch(`/batch/jobs/${last}`, { method: 'DELETE' })).status).toBe(409);
+
+  await vi.waitFor(async () => expect((await listed(speech, 'active'))[0]?.outputs).toHaveProperty('es'), waiting);
+  speech.process.kill('SIGKILL');
+  await speech.ended;
+  speech = await startSpeech({ dataDir });
+  expect(await ids('active')).toEqual([first, broken, last]);
+  await vi.waitFor(async () => expect(await ids('active')).toEqual([]), waiting);
+
+  expect(await ids('done')).toEqual([last, first]);
+  const ended = await listed(speech, 'retryable');
+  expect(ended.map(({ id, status, docs_topic }) => [id, status, docs_topic])).toEqual([
+    [unwanted, 'cancelled', undefined],
+    [broken, 'failed', 'INVALID_MEDIA_FILE'],
+  ]);
+  for (const [id, lang] of [
+    [first, 'es'],
+    [first, 'fr'],
+    [last, 'es'],
+  ]) {
+    const dub = Buffer.from(await (await speech.fetch(`/batch/download/${id}/${lang}`)).arrayBuffer());
+    const { streams } = await probe(dub);
+    expect(streams.map(({ codec_name }) => codec_name)).toEqual(['h264', 'aac']);
+  }
+  expect((await speech.fetch(`/batch/jobs/${first}`, { method: 'DELETE' })).ok).toBe(true);
+  expect(existsSync(join(dataDir, 'batch', first))).toBe(false);
+}, 300_000);
