@@ -12,6 +12,7 @@ import { background } from './background.ts';
 import { checkDub } from './check-dub.ts';
 import { clean } from './cleaning.ts';
 import { findSpeech, isSpoken, type Stretch } from './detector.ts';
+import { findOnsets } from './find-onsets.ts';
 import { type Known, SAME } from './find-takes.ts';
 import { hearFilm } from './hear-film.ts';
 import { hearLive } from './hear-live.ts';
@@ -193,6 +194,7 @@ export const tasks = {
   listen,
   tellApart,
   findPauses,
+  findOnsets,
   background,
   hearFilm,
   hearLive,

@@ -11,6 +11,7 @@ type Result<T extends keyof Tasks> = Awaited<ReturnType<Tasks[T]>>;
 const LIMIT_S: Partial<Record<keyof Tasks, number>> = {
   listen: 900,
   findPauses: 900,
+  findOnsets: 900,
   hearFilm: 3600,
   measureSpeech: 900,
   checkDub: 900,

@@ -9,7 +9,7 @@ import { probe } from '#tests/support/recording.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
-test('a film in which two voices take turns becomes the lines of two speakers', async () => {
+test('a film in which two voices take turns becomes the lines of two speakers, and each is heard to begin', async () => {
   const speech = await startSpeech();
   const talk: [string, string][] = [
     ['Ada', 'Good morning. Did you sleep well?'],
@@ -17,7 +17,7 @@ test('a film in which two voices take turns becomes the lines of two speakers', 
     ['Ada', 'Then let us stay here for another day.'],
   ];
   const { film, said } = await makeFilm(speech, talk);
-  const { prepared, told, lines } = await takeIn(speech, film);
+  const { id, prepared, told, lines } = await takeIn(speech, film);
   expect(prepared.at(-1)).toMatchObject({ type: 'ready' });
   expect(prepared).toContainEqual(expect.objectContaining({ type: 'demucs_done', has_bg: true }));
   expect(told.at(-1)).toEqual({ type: 'done' });
@@ -30,6 +30,11 @@ test('a film in which two voices take turns becomes the lines of two speakers', 
     expect(Math.abs(start - said[i]!.start)).toBeLessThan(0.2);
     expect(Math.abs(end - said[i]!.end)).toBeLessThan(0.4);
   }
+
+  const { onsets, peaks } = await speech.json<{ onsets: number[]; peaks: number[] }>(`/dub/onsets/${id}`);
+  for (const { start } of said) expect(onsets.some((at) => Math.abs(at - start) < 0.05)).toBe(true);
+  expect(onsets.filter((at) => said.every(({ start, end }) => at < start || at > end))).toEqual([]);
+  expect(Math.max(...peaks)).toBe(1);
 });
 
 const SPANISH = ['Buenos días. ¿Has dormido bien?', 'Para nada, la lluvia hacía demasiado ruido.'];

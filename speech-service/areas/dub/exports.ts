@@ -6,6 +6,7 @@ import { readLines } from '../../dubbing/line.ts';
 import { makeFilm } from '../../dubbing/make-film.ts';
 import { layBackground, layVoices } from '../../dubbing/mix.ts';
 import { LONG_RUN_S } from '../../dubbing/film-sound.ts';
+import { onsetsOf } from '../../dubbing/onsets.ts';
 import { dubbedSound, playableSource, poster, previewFilm } from '../../dubbing/previews.ts';
 import { requireTrack, timeOf } from '../../dubbing/track.ts';
 import { type Caption, writeAss, writeSrt, writeVtt } from '../../dubbing/write-subtitles.ts';
@@ -69,6 +70,11 @@ export const exports = [
     if (!dub.facts.hasPicture) throw notFound('Picture');
     return file(await poster(call.service, dub, call.signal), 'image/jpeg');
   }),
+
+  route('GET /dub/onsets/{id}', 'Where people begin to speak in a film, and how loud it is', async (call) => ({
+    ...(await onsetsOf(call.service, dubOf(call), call.signal)),
+    source: 'film',
+  })),
 
   route('GET /dub/preview-video/{id}', 'The dubbed film, for the player', async (call) =>
     file(await previewFilm(call.service, dubOf(call), languageIn(call), call.signal), 'video/mp4'),

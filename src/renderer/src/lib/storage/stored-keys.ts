@@ -32,6 +32,11 @@ export const storedKeys = {
       reset: ['ui_prefs'],
     },
     'ondrelle.review-mode.v1': { owner: 'dubbing', holds: 'whether it stops at its checkpoints', reset: ['ui_prefs'] },
+    'ondrelle.dubLivePreview': {
+      owner: 'dubbing',
+      holds: 'whether lines speak while they are written',
+      reset: ['ui_prefs'],
+    },
     'ondrelle.defaultTranslationAgent': {
       owner: 'dubbing',
       holds: 'the agent program that translates',

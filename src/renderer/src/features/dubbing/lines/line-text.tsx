@@ -6,6 +6,7 @@ import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment, textEdit } from '#page/lib/dubbing/line-edits.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { caretOf, rememberCaret, stopWriting, useDubView, writeLine } from '../view/dub-view.ts';
+import { speakWhenRested } from '../live-preview/live-preview.ts';
 import { useLineSetting } from './line-setting.ts';
 import { keepInView } from '../view/shown-lines.ts';
 
@@ -105,9 +106,10 @@ function LineEditor({ line, index, onEscape }: LineTextProps & { onEscape: () =>
       data-line={line.id}
       aria-label={`${t('clone.text_label')} ${index + 1}`}
       className="block field-sizing-content max-h-48 min-h-6 w-full resize-y overflow-y-auto bg-transparent text-base text-page-start caret-primary outline-none"
-      onChange={(event) =>
-        editDubSegment(line.id, textEdit(line, event.target.value, code), { historyGroup: `text:${line.id}` })
-      }
+      onChange={({ target: { value: text } }) => {
+        editDubSegment(line.id, textEdit(line, text, code), { historyGroup: `text:${line.id}` });
+        speakWhenRested({ ...line, text });
+      }}
       onSelect={({ currentTarget }) => rememberCaret(line.id, currentTarget.selectionStart)}
       onKeyDown={onKeyDown}
       onBlur={({ currentTarget }) => {

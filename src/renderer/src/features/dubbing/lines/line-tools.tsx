@@ -5,6 +5,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { livePreview, toggleLiveLine, useLiveLine } from '../live-preview/live-preview.ts';
 import { previewDubSegment } from '../view/line-preview.ts';
 import { useDubView } from '../view/dub-view.ts';
 import { deleteLine, insertAfter, mergeLine, splitAtCursor } from './line-commands.ts';
@@ -32,17 +33,21 @@ export function LineTools({ line, index }: LineToolsProps) {
   const { t } = useTranslation();
   const { locked } = useLineSetting();
   const speaking = useDubView((view) => view.speaking);
+  const live = livePreview.use();
+  const liveLine = useLiveLine();
+  const isSpeaking = speaking === line.id || liveLine === line.id;
   const isLast = useDub(({ segments }) => index === segments.length - 1);
   const { id, text } = line;
   return (
     <>
       <Tool
         label={t('dub.live_preview')}
-        disabled={locked || speaking !== null}
-        aria-busy={speaking === id}
-        onClick={() => void previewDubSegment(line)}
+        disabled={locked || (!live && speaking !== null)}
+        aria-busy={isSpeaking}
+        aria-pressed={live ? liveLine === id : undefined}
+        onClick={() => (live ? toggleLiveLine(line) : void previewDubSegment(line))}
       >
-        {speaking === id ? <Spinner /> : <Headphones aria-hidden />}
+        {isSpeaking ? <Spinner /> : <Headphones aria-hidden />}
       </Tool>
       <Menu>
         <MenuTrigger disabled={locked} render={<Tool label={t('segmentEditing.more')} />}>

@@ -7,6 +7,7 @@ import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { LineList } from '../lines/line-list.tsx';
 import { DubSidebar } from '../sidebar/dub-sidebar.tsx';
+import { useDubLivePreview } from '../live-preview/live-preview.ts';
 import { TimelinePane } from '../timeline/timeline-pane.tsx';
 import { FailureCard, RecoveryBanner } from './banners.tsx';
 import { DubHeader } from './dub-header.tsx';
@@ -32,6 +33,7 @@ export function DubPage() {
   const chooseFile = () => fileChooser.current?.click();
   const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
   useEditingKeys();
+  useDubLivePreview();
   useEffect(() => {
     runRendererTask('Loading translation agents', loadTranslationAgents);
     return () => {

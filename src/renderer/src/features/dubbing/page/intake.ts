@@ -3,6 +3,7 @@ import { dubCancelling, dubSession, type DubSession } from '#page/lib/dubbing/du
 import { importDubSubtitles } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, isDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
 import { discardDubRecovery, dubSourceRemovable, removeDubSource } from '#page/lib/dubbing/steps/stop.ts';
+import { stopLivePreview } from '../live-preview/live-preview.ts';
 import { abortLinePreview } from '../view/line-preview.ts';
 import { dubView, ORIGINAL, setClip } from '../view/dub-view.ts';
 
@@ -42,6 +43,7 @@ export async function startSubtitles(file: File): Promise<void> {
 export async function removeFilm(): Promise<void> {
   if (!dubSourceRemovable(dubSession.getState(), dubCancelling.getState()) || !(await removeDubSource())) return;
   abortLinePreview();
+  stopLivePreview();
   setClip(null);
   playOriginal();
   dubView.setState({ file: null });

@@ -1,4 +1,4 @@
-import { CheckCheck, Ellipsis, ListChecks, Redo2, RotateCcw, Undo2 } from 'lucide-react';
+import { CheckCheck, Ellipsis, Headphones, ListChecks, Redo2, RotateCcw, Undo2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
@@ -14,7 +14,8 @@ import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
 import { cleanUpLines, mirrorDelivery } from './in-place-commands.ts';
 import { useLineFacts, type LineFacts } from '../view/line-facts.ts';
 import { verifyDub } from './verify.ts';
-import { dubView, useDubView } from '../view/dub-view.ts';
+import { livePreview } from '../live-preview/live-preview.ts';
+import { dubView, setClip, useDubView } from '../view/dub-view.ts';
 import { switchEditingLanguage } from './work/targets.ts';
 import type { Translator } from './work/translator.ts';
 
@@ -61,7 +62,8 @@ export function Toolbar({ translator }: { translator: Translator }) {
   };
   return (
     <div className="flex min-h-11 flex-wrap items-center gap-x-1 px-(--lines-margin) pt-1.5">
-      <span className="me-auto font-medium tabular-nums">{t('dub.segment_count', { count: facts.count })}</span>
+      <span className="font-medium tabular-nums">{t('dub.segment_count', { count: facts.count })}</span>
+      <LivePreviewSwitch locked={locked} />
       <div
         role="toolbar"
         aria-label={t('dub.transcript')}
@@ -127,6 +129,26 @@ export function Toolbar({ translator }: { translator: Translator }) {
         </div>
       )}
     </div>
+  );
+}
+
+function LivePreviewSwitch({ locked }: { locked: boolean }) {
+  const { t } = useTranslation();
+  const on = livePreview.use();
+  const turn = () => {
+    setClip(null);
+    livePreview.save(!on);
+  };
+  return (
+    <Tool
+      icon={<Headphones aria-hidden />}
+      label={t('dub.live_preview')}
+      title={t('dub.live_preview_title')}
+      aria-pressed={on}
+      disabled={locked}
+      className="me-auto"
+      onClick={turn}
+    />
   );
 }
 
