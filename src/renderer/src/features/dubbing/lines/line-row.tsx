@@ -6,6 +6,8 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { useActiveMatch } from '../find/find-state.ts';
+import { HighlightedText } from '../find/highlighted-text.tsx';
 import { toggleChecked, toggleOptions, useDubView } from '../view/dub-view.ts';
 import { LineMarks } from './line-marks.tsx';
 import { LineOptions } from './line-options.tsx';
@@ -51,11 +53,7 @@ export function LineRow({ line, index }: LineRowProps) {
         <span className="font-mono text-xs text-muted-foreground tabular-nums">{segmentTimeLabel(line.start)}</span>
       </span>
       <Speaker line={line} expanded={expanded} />
-      {source && (
-        <span dir="auto" title={source} className="h-5 truncate text-page-start text-muted-foreground">
-          {source}
-        </span>
-      )}
+      {source && <Source id={line.id} text={source} />}
       <span className="col-start-4 row-start-1 -my-1 flex h-7 items-center gap-2 self-start">
         <LineMarks line={line} />
         <span className="flex items-center not-group-aria-[current]/line:opacity-0 group-focus-within/line:opacity-100 group-hover/line:opacity-100 @max-[56rem]/lines:not-group-aria-[current]/line:not-group-hover/line:hidden">
@@ -78,6 +76,19 @@ export function LineRow({ line, index }: LineRowProps) {
         </div>
       )}
     </div>
+  );
+}
+
+function Source({ id, text }: { id: string; text: string }) {
+  const match = useActiveMatch(id, 'text_original');
+  return (
+    <span
+      dir="auto"
+      title={text}
+      className={cn('min-h-5 text-page-start text-muted-foreground', match ? 'wrap-anywhere' : 'truncate')}
+    >
+      <HighlightedText text={text} active={match} />
+    </span>
   );
 }
 

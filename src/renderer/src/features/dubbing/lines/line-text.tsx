@@ -5,6 +5,8 @@ import { isImeComposing } from '#page/lib/ime.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { editDubSegment, textEdit } from '#page/lib/dubbing/line-edits.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { useActiveMatch } from '../find/find-state.ts';
+import { HighlightedText } from '../find/highlighted-text.tsx';
 import { caretOf, rememberCaret, stopWriting, useDubView, writeLine } from '../view/dub-view.ts';
 import { speakWhenRested } from '../live-preview/live-preview.ts';
 import { useLineSetting } from './line-setting.ts';
@@ -22,6 +24,7 @@ export function LineText({ line, index }: LineTextProps) {
   const { locked } = useLineSetting();
   const button = useRef<HTMLButtonElement>(null);
   const returning = useRef(false);
+  const match = useActiveMatch(line.id, 'text');
 
   useLayoutEffect(() => {
     if (!editing && returning.current) button.current?.focus({ preventScroll: true });
@@ -44,8 +47,11 @@ export function LineText({ line, index }: LineTextProps) {
       )}
       onClick={(event) => writeLine(line.id, caretAt(event) ?? line.text.length)}
     >
-      <span dir="auto" className="line-clamp-2 text-page-start wrap-anywhere whitespace-pre-wrap">
-        {line.text}
+      <span
+        dir="auto"
+        className={cn('block text-page-start wrap-anywhere whitespace-pre-wrap', !match && 'line-clamp-2')}
+      >
+        <HighlightedText text={line.text} active={match} />
       </span>
     </button>
   );
@@ -55,9 +61,11 @@ export function LineText({ line, index }: LineTextProps) {
 function caretAt({ detail, clientX, clientY, currentTarget }: MouseEvent<HTMLElement>): number | undefined {
   if (detail === 0) return undefined;
   const place = document.caretPositionFromPoint(clientX, clientY);
-  return place && currentTarget.contains(place.offsetNode) && place.offsetNode instanceof Text
-    ? place.offset
-    : undefined;
+  if (!place || !currentTarget.contains(place.offsetNode) || !(place.offsetNode instanceof Text)) return undefined;
+  const before = document.createRange();
+  before.selectNodeContents(currentTarget);
+  before.setEnd(place.offsetNode, place.offset);
+  return before.toString().length;
 }
 
 function LineEditor({ line, index, onEscape }: LineTextProps & { onEscape: () => void }) {

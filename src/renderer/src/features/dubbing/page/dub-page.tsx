@@ -5,6 +5,8 @@ import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { DubEmptyState } from '../source/empty-state.tsx';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { resetFind } from '../find/find-state.ts';
+import { SegmentFindBar } from '../find/segment-find-bar.tsx';
 import { LineList } from '../lines/line-list.tsx';
 import { DubSidebar } from '../sidebar/dub-sidebar.tsx';
 import { useDubLivePreview } from '../live-preview/live-preview.ts';
@@ -39,6 +41,7 @@ export function DubPage() {
     return () => {
       abortLinePreview();
       resetView();
+      resetFind();
     };
   }, []);
   return (
@@ -50,6 +53,7 @@ export function DubPage() {
           <div className="flex min-h-0 flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">
             {hasLines && <Toolbar translator={translator} />}
             {hasLines && <TimelinePane />}
+            {hasLines && <SegmentFindBar />}
             <div ref={setScrollBox} className="relative min-h-0 flex-1 overflow-y-auto [overflow-anchor:none]">
               <div>
                 <div className="grid gap-3 px-(--lines-margin) not-empty:py-3 empty:hidden">
