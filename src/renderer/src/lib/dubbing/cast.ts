@@ -14,6 +14,21 @@ export function castSpeakers(lines: readonly DubSegment[] = []): string[] {
   return [...new Set(speakers.filter((speaker): speaker is string => Boolean(speaker)))];
 }
 
+/**
+ * What each speaker is cast with, in the order of the cast: the voice of their first line, or else of their first part
+ * of a merged one. "" is the session's own.
+ */
+export function castVoices(lines: readonly DubSegment[]): string[] {
+  const own = new Map<string | undefined, string>();
+  const within = new Map<string | undefined, string>();
+  for (const line of lines) {
+    if (!own.has(line.speaker_id)) own.set(line.speaker_id, line.profile_id ?? '');
+    for (const part of castParts(line))
+      if (!within.has(part.speaker_id)) within.set(part.speaker_id, part.profile_id ?? '');
+  }
+  return castSpeakers(lines).map((speaker) => own.get(speaker) || within.get(speaker) || '');
+}
+
 /** The speaker's voice everywhere, also within merged lines. "" is the session's own voice. */
 export function assignSpeakerProfile(lines: readonly DubSegment[], speaker: string, voice: string): DubSegment[] {
   const recast = (parts: MergePart[]) =>

@@ -5,6 +5,7 @@ import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
+import { PRESETS } from '#shared/utils/voice-attributes.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { useActiveMatch } from '../find/find-state.ts';
 import { HighlightedText } from '../find/highlighted-text.tsx';
@@ -97,7 +98,9 @@ function Speaker({ line, expanded }: { line: DubSegment; expanded: boolean }) {
   const { speakers, voices } = useLineSetting();
   const { speaker_id: speaker, profile_id: voice } = line;
   const named = voices.find(({ id }) => id === voice)?.name;
-  const voiceName = named ?? (!voice || voice.startsWith('auto:') ? t('clone.auto') : voice);
+  const preset = PRESETS.find(({ id }) => voice === `preset:${id}`);
+  const designed = preset && t(`clone.preset_${preset.id}`);
+  const voiceName = named ?? designed ?? (!voice || voice.startsWith('auto:') ? t('clone.auto') : voice);
   const label = `${speaker || t('clone.voice_source')} · ${voiceName}`;
   return (
     <button

@@ -9,6 +9,7 @@ import { dubSourceRemovable } from '#page/lib/dubbing/steps/stop.ts';
 import { useDubHasLines } from '#page/lib/dubbing/use-dub-fields.ts';
 import { useDiarisationStatus } from '#page/lib/engines/diarisation.ts';
 import { useModelCatalogue, type CatalogueModel } from '#page/lib/models/catalogue.ts';
+import { CastingBoard } from '../casting/casting-board.tsx';
 import { ChangedLines } from '../export/changed-lines.tsx';
 import { DubExportPanel } from '../export/export-panel.tsx';
 import { removeFilm, startLink, startSubtitles, startUpload } from '../page/intake.ts';
@@ -54,6 +55,7 @@ export function DubSidebar({ translator, fileChooser }: DubSidebarProps) {
         argos={packs}
       />
       <div className="border-b">
+        <CastingBoard />
         <TimingSection />
         <ProductionSection />
         <DubExportPanel key={source} disabled={locked}>

@@ -1,4 +1,4 @@
-import { castSpeakers } from '#page/lib/dubbing/cast.ts';
+import { castSpeakers, castVoices } from '#page/lib/dubbing/cast.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
@@ -47,12 +47,16 @@ function steady<Given extends unknown[], Value extends object>(make: (...given: 
 
 const steadyFacts = steady(factsOf);
 const steadySpeakers = steady((lines: readonly DubSegment[]) => castSpeakers(lines));
+const steadyVoices = steady(castVoices);
 
 /** What is true of all lines together. */
 export const useLineFacts = (code: string | undefined): LineFacts =>
   useDub(({ segments }) => steadyFacts(segments, code));
 
 export const useSpeakers = (): readonly string[] => useDub(({ segments }) => steadySpeakers(segments));
+
+/** The voice of each of them. */
+export const useCastVoices = (): readonly string[] => useDub(({ segments }) => steadyVoices(segments));
 
 const keepsTime = (one: DubSegment, other: DubSegment | undefined) =>
   one === other ||
