@@ -6,6 +6,7 @@ import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubCancelling, dubSession, initial, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
+import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -254,4 +255,34 @@ test('an upright film leaves room for the settings of its dub', async () => {
   film.style.aspectRatio = '9 / 16';
   expect(film.clientHeight).toBeGreaterThan(0);
   expect(film.clientHeight).toBeLessThan(panel.clientHeight * 0.7);
+});
+
+test('a dub becomes a story, after a question where one is open', async () => {
+  replaceLongform('stories', { importText: 'My own story' });
+  const story = () => longformSession.getState().drafts.stories;
+  dubSession.setState({ ...initial, jobId: 'film', phase: 'editing', segments: lines }, true);
+  answerRequests({ 'GET /profiles': { body: [] } });
+  const { router } = await showStudio({ pages: { '/dub': DubPage, '/stories': () => <h2>Stories</h2> } });
+  const make = () => button(tr('dubWorkspace.createStory'));
+  await make().click();
+  await button(tr('common.cancel')).click();
+  expect(story().importText).toBe('My own story');
+
+  longformSession.setState({ active: 'audiobook' });
+  await expect.element(make()).toBeDisabled();
+  await expect.element(make()).toHaveAccessibleDescription(tr('dubWorkspace.storyBusy'));
+  longformSession.setState({ active: null });
+
+  await make().click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: tr('dubWorkspace.createStory') })
+    .click();
+  await expect.element(page.getByRole('heading', { name: 'Stories' })).toBeVisible();
+  expect(router.state.location.pathname).toBe('/stories');
+  expect(story().lines.map(({ character, text }) => [character, text])).toEqual([
+    ['speaker-1', 'One'],
+    ['speaker-2', 'Two'],
+    ['speaker-1', 'Three'],
+  ]);
 });

@@ -6,6 +6,7 @@ import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { compactSourceLabel } from '#page/lib/dubbing/source-label.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import { MakeStory } from './make-story.tsx';
 
 export function DubHeader() {
   const { t } = useTranslation();
@@ -17,17 +18,20 @@ export function DubHeader() {
       <bdi className="min-w-0 truncate text-muted-foreground" title={filename}>
         {compactSourceLabel(filename)}
       </bdi>
-      {hasPage('/projects') && (
-        <Button
-          variant="ghost"
-          size="sm"
-          className="ms-auto text-muted-foreground hover:text-foreground"
-          render={<PageLink to="/projects" />}
-        >
-          <FolderOpen aria-hidden />
-          {t('projects.title')}
-        </Button>
-      )}
+      <div className="ms-auto flex shrink-0 items-center">
+        <MakeStory />
+        {hasPage('/projects') && (
+          <Button
+            variant="ghost"
+            size="sm"
+            className="text-muted-foreground hover:text-foreground"
+            render={<PageLink to="/projects" />}
+          >
+            <FolderOpen aria-hidden />
+            {t('projects.title')}
+          </Button>
+        )}
+      </div>
     </WorkspaceHeader>
   );
 }
