@@ -5,6 +5,7 @@ import {
   Fingerprint,
   Folder,
   House,
+  Layers,
   LibraryBig,
   Mic,
   Users,
@@ -35,6 +36,7 @@ export interface NavigationEntry {
 export const workspaceGroups = {
   voice: { label: 'nav.voice', icon: Fingerprint, motion: 'pulse', tint: 322 },
   stories: { label: 'nav.stories', icon: AudioLines, motion: 'wave', tint: 260 },
+  dubbing: { label: 'nav.dub', icon: Film, motion: 'tilt', tint: 16 },
 } as const satisfies Record<string, NavigationEntry>;
 
 interface Page {
@@ -118,8 +120,15 @@ export const workspaces: readonly Workspace[] = [
     path: '/dub',
     title: 'dubWorkspace.title',
     icon: Film,
-    menu: { label: 'nav.dub', motion: 'tilt' },
+    menu: { label: 'nav.dub', motion: 'tilt', group: 'dubbing' },
     load: async () => (await import('#page/features/dubbing/page/dub-page.tsx')).DubPage,
+  },
+  {
+    path: '/batch',
+    title: 'nav.batch_dub',
+    icon: Layers,
+    menu: { label: 'nav.batch_dub', motion: 'lift', group: 'dubbing' },
+    load: async () => (await import('#page/features/batch/batch-page.tsx')).BatchPage,
   },
   {
     path: '/transcriptions',

@@ -147,7 +147,7 @@ test('work through many videos shows at the engine that is at it', async () => {
   const { backend } = await show();
   await expect.element(row('Speech to text', 'Ready to use')).toBeVisible();
   backend.jobs = [{ id: 'film', status: 'running', progress: { stage: 'transcribe' } }];
-  await queryClient.invalidateQueries({ queryKey: queryKeys.batchJobs });
+  await queryClient.invalidateQueries({ queryKey: queryKeys.batchJobLists });
   await expect.element(row('Speech to text', 'Working…')).toBeVisible();
   await expect.element(row('Translation', 'Ready to use')).toBeVisible();
 });

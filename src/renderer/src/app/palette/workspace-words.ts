@@ -9,6 +9,7 @@ export const workspaceWords: Readonly<Partial<Record<WorkspaceAddress, readonly 
   '/stories': ['story', 'dialogue', 'cast'],
   '/audiobook': ['book', 'chapters', 'novel', 'narration'],
   '/dub': ['dub', 'dubbing', 'video', 'translate', 'subtitles'],
+  '/batch': ['batch', 'queue', 'series', 'several videos', 'watch folder'],
   '/transcriptions': ['transcribe', 'transcript', 'dictation', 'speech to text', 'speakers', 'interview'],
   '/workflows': ['workflow', 'automation', 'steps'],
   '/projects': ['saved', 'exports'],

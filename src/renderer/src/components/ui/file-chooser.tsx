@@ -5,22 +5,25 @@ interface FileChooserProps {
   ref: Ref<HTMLInputElement>;
   accept: string;
   label: string;
-  onFile: (file: File) => void;
+  /** Several can be chosen at once. */
+  multiple?: boolean;
+  onFile: (first: File, all: readonly File[]) => void;
 }
 
-/** The system's dialog for one file. It shows nothing itself. */
-export const FileChooser = ({ ref, accept, label, onFile }: FileChooserProps) => (
+/** The system's dialog for files. It shows nothing itself. */
+export const FileChooser = ({ ref, accept, label, multiple, onFile }: FileChooserProps) => (
   <input
     ref={ref}
     type="file"
     hidden
     accept={accept}
+    multiple={multiple}
     aria-label={label}
     onChange={({ currentTarget }) => {
-      const [file] = currentTarget.files ?? [];
+      const files = [...(currentTarget.files ?? [])];
       // The same file can be chosen again.
       currentTarget.value = '';
-      if (file) onFile(file);
+      if (files[0]) onFile(files[0], files);
     }}
   />
 );

@@ -1,9 +1,10 @@
 import { useEffect } from 'react';
+import type { BatchJob } from '#shared/wire/batch.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useAppActivities } from '#page/lib/backend/activities.ts';
-import { useActiveBatchJobs, type BatchJob } from '#page/lib/backend/batch-jobs.ts';
+import { useActiveBatchJobs } from '#page/lib/backend/batch-jobs.ts';
 import {
   batchStatusPollMs,
   IDLE_STATUS_POLL_MS,

@@ -14,7 +14,9 @@ export const queryKeys = {
   backendConnection: ['backend-connection'],
   cloudSyncDevices: ['cloud-sync-devices'],
   cloudSyncStatus: ['cloud-sync-status'],
-  batchJobs: ['batch-jobs', 'active'],
+  /** All views of the queue at once. */
+  batchJobLists: ['batch-jobs'],
+  batchJobs: (view: 'active' | 'done' | 'retryable') => ['batch-jobs', view] as const,
   changelog: ['changelog', 5],
   communityGallery: (pack: string, language: string) => ['community-gallery', pack, language] as const,
   computeDevice: ['compute-device'],

@@ -1,25 +1,22 @@
 import { useQuery } from '@tanstack/react-query';
+import type { BatchJob } from '#shared/wire/batch.ts';
 import { apiJson } from '../api/client.ts';
+import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { notJson, usableEntries } from '../api/usable-answer.ts';
 import { useBackendReachable } from './status.ts';
 
-/** One video of many that the backend works through by itself. */
-export interface BatchJob {
-  id: string;
-  status: string;
-  progress?: { stage?: string };
-}
+export type BatchView = Parameters<typeof queryKeys.batchJobs>[0];
 
 const STALE_MS = 1000;
 
-/** The jobs that wait or run. */
-export const useActiveBatchJobs = (pollMs: (jobCount: number) => number) =>
+/** The films of one view; without a time it reads them once. */
+export const useBatchJobs = (view: BatchView, pollMs: (jobCount: number) => number | false) =>
   useQuery({
-    queryKey: queryKeys.batchJobs,
+    queryKey: queryKeys.batchJobs(view),
     queryFn: async ({ signal }) =>
       usableEntries<BatchJob>(
-        await apiJson('/batch/jobs?status=active&limit=100', { signal }).catch(notJson),
+        await apiJson(`/batch/jobs?status=${view}&limit=100`, { signal }).catch(notJson),
         'id',
         'status',
       ),
@@ -27,3 +24,8 @@ export const useActiveBatchJobs = (pollMs: (jobCount: number) => number) =>
     staleTime: STALE_MS,
     refetchInterval: ({ state }) => pollMs(state.data?.length ?? 0),
   });
+
+/** The jobs that wait or run. */
+export const useActiveBatchJobs = (pollMs: (jobCount: number) => number) => useBatchJobs('active', pollMs);
+
+export const refreshBatchJobs = () => queryClient.invalidateQueries({ queryKey: queryKeys.batchJobLists });

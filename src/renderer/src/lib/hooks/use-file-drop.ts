@@ -2,8 +2,8 @@ import { useState, type DragEvent } from 'react';
 
 const carriesFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
 
-/** Makes an element take the first file that is dropped on it; `over` while one is held above it. */
-export function useFileDrop(onFile: (file: File) => void) {
+/** Makes an element take what is dropped on it, most often the first file alone; `over` while one is held above it. */
+export function useFileDrop(onFile: (first: File, all: readonly File[]) => void) {
   const [over, setOver] = useState(false);
   const accept = (event: DragEvent) => {
     if (!carriesFiles(event)) return;
@@ -24,8 +24,8 @@ export function useFileDrop(onFile: (file: File) => void) {
         if (!carriesFiles(event)) return;
         event.preventDefault();
         setOver(false);
-        const [file] = event.dataTransfer.files;
-        if (file) onFile(file);
+        const files = [...event.dataTransfer.files];
+        if (files[0]) onFile(files[0], files);
       },
     },
   };

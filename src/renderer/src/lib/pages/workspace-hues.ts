@@ -9,6 +9,7 @@ export const workspaceHues: Readonly<Partial<Record<WorkspaceAddress, number>>> 
   '/stories': 237,
   '/audiobook': 75,
   '/dub': 304,
+  '/batch': 50,
   '/transcriptions': 185,
   '/workflows': 110,
   '/projects': 130,

@@ -1,0 +1,83 @@
+import { useRef, useState } from 'react';
+import type { BatchJob } from '#shared/wire/batch.ts';
+import { tr } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { apiPath } from '#page/lib/api/urls.ts';
+import { refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { saveExport } from '#page/lib/files/save.ts';
+import { tellSaved } from '#page/lib/files/tell-saved.ts';
+import { withoutEnding } from '#page/lib/files/without-ending.ts';
+import { changeOrder } from '../order/order.ts';
+
+const pathOf = ({ id }: BatchJob) => `/batch/jobs/${encodeURIComponent(id)}`;
+const post = (path: string, body?: object) =>
+  apiJson(path, { method: 'POST', ...(body && { body: JSON.stringify(body) }) });
+
+/** What can be done with a job. One action runs at a time. */
+export function useJobActions() {
+  const running = useRef(false);
+  const [busyId, setBusyId] = useState<string | null>(null);
+
+  async function act(job: BatchJob, work: () => Promise<unknown>, describe: (message: string) => string) {
+    if (running.current) return;
+    running.current = true;
+    setBusyId(job.id);
+    changeOrder({ error: null });
+    try {
+      await work();
+      void refreshBatchJobs();
+    } catch (error) {
+      changeOrder({ error: describe(describeError(error)) });
+    } finally {
+      running.current = false;
+      setBusyId(null);
+    }
+  }
+
+  return {
+    busyId,
+    cancel: (job: BatchJob) =>
+      act(
+        job,
+        () => post(`${pathOf(job)}/cancel`),
+        (message) => tr('batch.cancel_failed', { message }),
+      ),
+    remove: (job: BatchJob) =>
+      act(
+        job,
+        () => apiJson(pathOf(job), { method: 'DELETE' }),
+        (message) => tr('batch.delete_failed', { message }),
+      ),
+    /** Brings first what the last try lacked. */
+    retry: (job: BatchJob) =>
+      act(
+        job,
+        async () => {
+          if (job.setup_required?.kind === 'argos_packs') {
+            const { source_lang, target_langs } = job.setup_required;
+            await post('/engines/translation/argos/packs/install', { source_lang, target_langs });
+          }
+          await post(`${pathOf(job)}/retry`);
+          changeOrder({ view: 'active' });
+        },
+        (message) => message,
+      ),
+  };
+}
+
+export async function downloadDub({ id, filename }: BatchJob, language: string): Promise<void> {
+  changeOrder({ error: null });
+  const url = apiPath(`/batch/download/${encodeURIComponent(id)}/${encodeURIComponent(language)}`);
+  const name = `${withoutEnding(filename)}_${language}.mp4`;
+  try {
+    if (getBridge()) return tellSaved(await saveExport(url, name));
+    const link = document.createElement('a');
+    link.href = url;
+    link.download = name;
+    link.click();
+  } catch (error) {
+    changeOrder({ error: tr('clone.download_failed', { message: describeError(error) }) });
+  }
+}

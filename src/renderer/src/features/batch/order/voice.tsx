@@ -1,0 +1,43 @@
+import { PRESETS } from '#shared/utils/voice-attributes.ts';
+import { DisclosureSection } from '#page/components/disclosure-section.tsx';
+import { ChoiceList } from '#page/components/ui/choice-list.tsx';
+import { Switch } from '#page/components/ui/switch.tsx';
+import { VoiceList } from '#page/components/voice-list.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { changeOrder, useBatchOrder } from './order.ts';
+
+/** Who speaks in the films, and whether their own music and noise stay. */
+export function OrderedVoice() {
+  const { t } = useTranslation();
+  const { voice, keepBackground, sending } = useBatchOrder();
+  const { data: profiles = [] } = useProfiles();
+  const saved = [
+    { id: '', name: t('batch.default_option') },
+    ...profiles.map(({ id, name, image_url }) => ({ id, name, imageUrl: image_url })),
+  ];
+  const presets = PRESETS.map(({ id }) => ({ id: `preset:${id}`, name: t(`clone.preset_${id}`) }));
+  const list = { value: voice, disabled: sending, onSelect: (id: string) => changeOrder({ voice: id }) };
+  return (
+    <section className="grid grid-cols-[minmax(0,1fr)]">
+      <DisclosureSection
+        title={t('batch.voice_kicker')}
+        meta={<bdi>{[...saved, ...presets].find(({ id }) => id === voice)?.name}</bdi>}
+        className="border-t-0"
+      >
+        <VoiceList label={t('batch.voice_kicker')} voices={saved} {...list} />
+        <h4 className="px-2 pt-3 pb-1 text-xs text-muted-foreground">{t('batch.presets')}</h4>
+        <ChoiceList label={t('batch.presets')} options={presets} {...list} />
+      </DisclosureSection>
+      <label className="flex min-h-10 items-center gap-3">
+        <span className="min-w-0 flex-1 truncate font-medium">{t('batch.preserve_bg')}</span>
+        <Switch
+          aria-label={t('batch.preserve_bg')}
+          checked={keepBackground}
+          disabled={sending}
+          onCheckedChange={(checked) => changeOrder({ keepBackground: checked })}
+        />
+      </label>
+    </section>
+  );
+}

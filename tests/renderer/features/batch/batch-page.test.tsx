@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { BatchJob } from '#shared/wire/batch.ts';
+import { BatchPage } from '#page/features/batch/batch-page.tsx';
+import { batchOrder, emptyOrder } from '#page/features/batch/order/order.ts';
+import { formatDuration } from '#page/features/batch/jobs/run-time.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+const job = (id: string, status: BatchJob['status'], more: Partial<BatchJob> = {}): BatchJob => ({
+  id,
+  filename: `${id}.mp4`,
+  status,
+  created_at: 1_798_700_000,
+  langs: ['es'],
+  ...more,
+});
+const translators = { active: 'argos', engines: [{ id: 'argos', display_name: 'Argos', installed: true }] };
+
+async function open(answers: Parameters<typeof answerRequests>[0], width?: number) {
+  const requests = answerRequests({
+    'GET /engines/translation': { body: translators },
+    'GET /batch/jobs': { body: [] },
+    ...answers,
+  });
+  await showStudio({ pages: { '/batch': BatchPage }, ...(width && { width }) });
+  return requests;
+}
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const tab = (name: string) => page.getByRole('tab', { name });
+const row = (name: string) => page.getByRole('listitem', { name });
+const film = (name: string) => new File(['film'], name);
+
+beforeEach(() => {
+  queryClient.clear();
+  batchOrder.setState(emptyOrder, true);
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test('films are handed over one by one, and one that was refused stays for another try', async () => {
+  const sent: Record<string, unknown>[] = [];
+  await open({
+    'POST /batch/enqueue': async (request) => {
+      const { video, ...fields } = Object.fromEntries(await request.formData());
+      sent.push({ ...fields, video: (video as File).name });
+      return sent.length === 2 ? { status: 507, body: { detail: 'No room left' } } : { body: {} };
+    },
+  });
+  await expect.element(button('Add to queue')).toHaveAccessibleDescription('Add a video first.');
+  const chooser = document.querySelector<HTMLInputElement>('main input[type=file]')!;
+  await userEvent.upload(chooser, ['one.mp4', 'two.MKV', 'notes.txt', 'three.webm'].map(film));
+  await expect.element(page.getByText('Videos: 3 · languages: 1 · dubs to make: 3')).toBeVisible();
+  await button('Add to queue').click();
+  await expect.element(page.getByText('“two.MKV” could not be added: No room left')).toBeVisible();
+  expect(sent).toEqual(
+    ['one.mp4', 'two.MKV', 'three.webm'].map((video) => ({ langs: 'es', preserve_bg: 'true', video })),
+  );
+  expect(batchOrder.getState().files.map(({ name }) => name)).toEqual(['two.MKV']);
+});
+
+test('another try first installs what was missing, and is not made when that fails', async () => {
+  const setup_required = { kind: 'argos_packs', source_lang: 'en', target_langs: ['fi'] } as const;
+  let installs = 0;
+  const requests = await open({
+    'GET /batch/jobs?status=retryable&limit=100': {
+      body: [
+        job('walk', 'failed', { error: 'en → fi is missing', setup_required }),
+        job('late', 'cancelled', { retry_ready: false }),
+      ],
+    },
+    'POST /engines/translation/argos/packs/install': async (request) => {
+      expect(await request.json()).toEqual({ source_lang: 'en', target_langs: ['fi'] });
+      return ++installs === 1 ? { status: 502, body: { detail: 'The packs could not be loaded' } } : { body: {} };
+    },
+    'POST /batch/jobs/walk/retry': { body: {} },
+  });
+  const actions = () => requests.filter((line) => line.startsWith('POST'));
+  await tab('Failed').click();
+  await expect.element(row('late.mp4').getByRole('button', { name: 'Loading…' })).toBeDisabled();
+  await row('walk.mp4').getByRole('button', { name: 'Install' }).click();
+  await expect.element(page.getByText('The packs could not be loaded')).toBeVisible();
+  expect(actions()).toHaveLength(1);
+  await row('walk.mp4').getByRole('button', { name: 'Install' }).click();
+  await expect.element(tab('Active')).toHaveAttribute('aria-selected', 'true');
+  expect(actions().slice(1)).toEqual(['POST /engines/translation/argos/packs/install', 'POST /batch/jobs/walk/retry']);
+});
+
+test('a running film can be cancelled, a finished one saved in each language and deleted after a question', async () => {
+  const saveAudio = vi.fn(() => Promise.resolve({ canceled: true as const }));
+  const progress = {
+    stage: 'generate',
+    current_lang: 'es',
+    current_segment: 48,
+    total_segments: 126,
+    percent: 38,
+  } as const;
+  const requests = await open({
+    'GET /batch/jobs?status=active&limit=100': { body: [job('ferry', 'running', { progress })] },
+    'GET /batch/jobs?status=done&limit=100': {
+      body: [
+        job('talk', 'done', { filename: 'talk.final.mov', outputs: { es: 1 }, started_at: 100, finished_at: 3825 }),
+      ],
+    },
+    'POST /batch/jobs/ferry/cancel': { status: 409, body: { detail: 'It has ended' } },
+    'DELETE /batch/jobs/talk': { body: {} },
+  });
+  await expect.element(row('ferry.mp4')).toHaveTextContent('Generating speech… esLine 48 of 12638%');
+  await button('Cancel').click();
+  await expect.element(page.getByText('The dub could not be cancelled: It has ended')).toBeVisible();
+
+  bridgeDouble({ files: { saveAudio } });
+  await tab('Completed').click();
+  await expect.element(row('talk.final.mov')).toHaveTextContent('Completed in 1h 2m');
+  await button('Export es').click();
+  expect(saveAudio).toHaveBeenCalledWith({ url: '/api/batch/download/talk/es', suggestedName: 'talk.final_es.mp4' });
+  await button('Delete').click();
+  expect(requests).not.toContain('DELETE /batch/jobs/talk');
+  await button('Delete').click();
+  await vi.waitFor(() => expect(requests).toContain('DELETE /batch/jobs/talk'));
+  expect([12.34, 59.96, 3725].map(formatDuration)).toEqual(['12.3s', '1m 0s', '1h 2m']);
+});
