@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronUp, Replace, ReplaceAll, Search } from 'lucide-react';
 import { useEffect, useRef, useState, type ComponentProps, type KeyboardEvent } from 'react';
-import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
@@ -32,17 +33,6 @@ const BareField = ({ label, onText, onEnter, ...props }: BareFieldProps) => (
   />
 );
 
-const Step = ({ label, ...props }: ButtonProps & { label: string }) => (
-  <Button
-    variant="ghost"
-    size="icon-sm"
-    aria-label={label}
-    title={label}
-    className="text-muted-foreground hover:text-foreground"
-    {...props}
-  />
-);
-
 /** Looks for words in all lines, and puts others in their place. */
 export function SegmentFindBar() {
   const { t } = useTranslation();
@@ -69,13 +59,13 @@ export function SegmentFindBar() {
               : t('segment.find_none'))}
         </output>
         <div className="flex shrink-0 items-center gap-0.5 flush-end">
-          <Step label={t('segment.find_prev')} disabled={nowhere} onClick={() => step(-1)}>
+          <IconTool label={t('segment.find_prev')} disabled={nowhere} onClick={() => step(-1)}>
             <ChevronUp aria-hidden />
-          </Step>
-          <Step label={t('segment.find_next')} disabled={nowhere} onClick={() => step(1)}>
+          </IconTool>
+          <IconTool label={t('segment.find_next')} disabled={nowhere} onClick={() => step(1)}>
             <ChevronDown aria-hidden />
-          </Step>
-          <Step
+          </IconTool>
+          <IconTool
             label={t('segment.replace_toggle')}
             aria-expanded={replacing}
             disabled={locked}
@@ -85,7 +75,7 @@ export function SegmentFindBar() {
             }}
           >
             <Replace aria-hidden />
-          </Step>
+          </IconTool>
         </div>
       </div>
       {replacing && <ReplaceRow />}

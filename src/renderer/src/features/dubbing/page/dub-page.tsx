@@ -11,6 +11,7 @@ import { LineList } from '../lines/line-list.tsx';
 import { DubSidebar } from '../sidebar/dub-sidebar.tsx';
 import { useDubLivePreview } from '../live-preview/live-preview.ts';
 import { TimelinePane } from '../timeline/timeline-pane.tsx';
+import { PasteTranslation } from '../pasted/paste-translation.tsx';
 import { FailureCard, RecoveryBanner } from './banners.tsx';
 import { DubHeader } from './dub-header.tsx';
 import { useEditingKeys } from './editing-keys.ts';
@@ -19,7 +20,7 @@ import { abortLinePreview } from '../view/line-preview.ts';
 import { SelectionBar } from './selection-bar.tsx';
 import { isBusy, stageKey } from '../view/stage.ts';
 import { Toolbar } from './toolbar.tsx';
-import { resetView, useDubView } from '../view/dub-view.ts';
+import { resetView, togglePanel, useDubView } from '../view/dub-view.ts';
 import { loadTranslationAgents } from './work/agents.ts';
 import { resumeWork } from './work/commands.ts';
 import { useTranslator } from './work/translator.ts';
@@ -54,7 +55,8 @@ export function DubPage() {
             {hasLines && <Toolbar translator={translator} />}
             {hasLines && <TimelinePane />}
             {hasLines && <SegmentFindBar />}
-            <div ref={setScrollBox} className="relative min-h-0 flex-1 overflow-y-auto [overflow-anchor:none]">
+            {hasLines && translator.code && <OpenPanel code={translator.code} />}
+            <div ref={setScrollBox} className="relative min-h-24 flex-1 overflow-y-auto [overflow-anchor:none]">
               <div>
                 <div className="grid gap-3 px-(--lines-margin) not-empty:py-3 empty:hidden">
                   {recovery && (
@@ -78,6 +80,12 @@ export function DubPage() {
       </div>
     </>
   );
+}
+
+function OpenPanel({ code }: { code: string }) {
+  const panel = useDubView((view) => view.panel);
+  const close = () => togglePanel(null);
+  return panel === 'pasted' && <PasteTranslation code={code} onClose={close} />;
 }
 
 /** Stands in the place of the lines until there are some. */

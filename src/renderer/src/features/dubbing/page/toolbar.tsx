@@ -1,4 +1,4 @@
-import { CheckCheck, Ellipsis, Headphones, ListChecks, Redo2, RotateCcw, Undo2 } from 'lucide-react';
+import { CheckCheck, ClipboardPaste, Ellipsis, Headphones, ListChecks, Redo2, RotateCcw, Undo2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
@@ -15,7 +15,7 @@ import { cleanUpLines, mirrorDelivery } from './in-place-commands.ts';
 import { useLineFacts, type LineFacts } from '../view/line-facts.ts';
 import { verifyDub } from './verify.ts';
 import { livePreview } from '../live-preview/live-preview.ts';
-import { dubView, setClip, useDubView } from '../view/dub-view.ts';
+import { dubView, setClip, togglePanel, useDubView } from '../view/dub-view.ts';
 import { switchEditingLanguage } from './work/targets.ts';
 import type { Translator } from './work/translator.ts';
 
@@ -54,6 +54,7 @@ export function Toolbar({ translator }: { translator: Translator }) {
   const verifiable = useDub(({ phase, tracks }) => phase === 'done' && tracks.length > 0);
   const verifying = useDubView((view) => view.verifying);
   const allChecked = useDubView(({ checked }) => checked.size > 0 && checked.size === facts.count);
+  const panel = useDubView((view) => view.panel);
   const { undoDepth, redoDepth } = useDubEditHistory();
 
   const checkAll = () => {
@@ -98,6 +99,13 @@ export function Toolbar({ translator }: { translator: Translator }) {
             onClick={() => void translateDub(code, engine?.id ?? 'argos', { only: 'failed' })}
           />
         )}
+        <Tool
+          icon={<ClipboardPaste aria-hidden />}
+          label={t('dub.paste_translation_btn')}
+          disabled={locked || !code}
+          aria-expanded={panel === 'pasted'}
+          onClick={() => togglePanel('pasted')}
+        />
         <MoreMenu code={code} facts={facts} locked={locked} />
         {verifiable && (
           <Tool

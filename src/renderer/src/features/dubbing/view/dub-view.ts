@@ -27,6 +27,8 @@ export interface DubView {
   clip: LineClip | null;
   /** The line that is being spoken for that. */
   speaking: string | null;
+  /** The tool that stands above the lines. */
+  panel: 'pasted' | 'glossary' | null;
   /** A dub is being listened to and compared with its lines. */
   verifying: boolean;
   /** The file that was chosen last. It stays at hand, in case it has to be sent once more. */
@@ -42,6 +44,7 @@ const fresh: DubView = {
   placed: 0,
   clip: null,
   speaking: null,
+  panel: null,
   verifying: false,
   file: null,
 };
@@ -83,6 +86,10 @@ export function toggleChecked(lineId: string): void {
 
 export const toggleOptions = (lineId: string): void =>
   dubView.setState(({ expanded }) => ({ expanded: expanded === lineId ? null : lineId }));
+
+/** One tool at a time. */
+export const togglePanel = (panel: DubView['panel']): void =>
+  dubView.setState((view) => ({ panel: view.panel === panel ? null : panel }));
 
 /** Lines that are gone are neither current nor checked. */
 export function forgetLines(lines: readonly { id: string }[]): void {

@@ -1,0 +1,42 @@
+export type PasteMode = 'timestamped' | 'numbered' | 'plain';
+
+export interface NumberedEntry {
+  num: number;
+  text: string;
+}
+
+const TIME = String.raw`(?:\d+:)?[0-5]?\d:[0-5]?\d[,.]\d{1,3}`;
+const CUE_TIMING = new RegExp(String.raw`^\s*${TIME}\s*-->\s*${TIME}`);
+
+/** As people and language models number lines: "1. …", "2) …", "[3] …", "(4) …", "5 - …". */
+const NUMBERED = /^(?:(\d{1,5})|\[\s*(\d{1,5})\s*\]|\(\s*(\d{1,5})\s*\))\s*[.):—-]?\s+(.+)$/;
+
+/** Of so many lines, at least these are numbered where the numbers mean something. */
+const NUMBERED_SHARE = 0.6;
+
+const linesOf = (text: string) => text.split(/\r\n|\r|\n/);
+
+/** Blank lines only set others apart. */
+export const pastedLines = (text: string): string[] =>
+  linesOf(text)
+    .map((line) => line.trim())
+    .filter(Boolean);
+
+export function detectPasteMode(text: string): PasteMode {
+  if (linesOf(text).some((line) => CUE_TIMING.test(line))) return 'timestamped';
+  const lines = pastedLines(text);
+  const numbered = lines.filter((line) => NUMBERED.test(line)).length;
+  return numbered >= 2 && numbered >= lines.length * NUMBERED_SHARE ? 'numbered' : 'plain';
+}
+
+/** A line without a number goes on with the one before it. */
+export function parseNumberedLines(text: string): NumberedEntry[] {
+  const entries: NumberedEntry[] = [];
+  for (const line of pastedLines(text)) {
+    const [, bare, square, round, words] = NUMBERED.exec(line) ?? [];
+    const last = entries.at(-1);
+    if (words) entries.push({ num: Number(bare ?? square ?? round), text: words });
+    else if (last) last.text += ` ${line}`;
+  }
+  return entries;
+}
