@@ -56,6 +56,7 @@ test('an agent translates a dub and fits it to its time; it can be cancelled and
     ['Ada', 'Good morning.'],
     ['Bruno', 'Thank you.'],
   ]);
+  await page.getByRole('button', { name: 'Dubbing', exact: true }).click();
   await page.getByRole('link', { name: 'Dubbing', exact: true }).click();
   await page.getByRole('heading', { name: 'Dub a video or a recording' }).waitFor();
   const content = Buffer.from(await film.arrayBuffer());

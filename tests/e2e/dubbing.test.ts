@@ -36,6 +36,7 @@ test('a film is dubbed, exported and saved, and is there again the next day', as
   await post('/engines/translation/argos/install', {});
   await post('/engines/translation/select', { engine_id: 'argos' });
 
+  await page.getByRole('button', { name: 'Dubbing', exact: true }).click();
   await page.getByRole('link', { name: 'Dubbing', exact: true }).click();
   await page.getByRole('heading', { name: 'Dub a video or a recording' }).waitFor();
   const content = Buffer.from(await film.arrayBuffer());
@@ -77,6 +78,7 @@ test('a film is dubbed, exported and saved, and is there again the next day', as
   await app.quit();
 
   const next = await start(app);
+  await next.page.getByRole('button', { name: 'Dubbing', exact: true }).click();
   await next.page.getByRole('link', { name: 'Dubbing', exact: true }).click();
   await next.button('Gracias. Muchas gracias.').waitFor();
   await next.button('File actions').click();

@@ -17,6 +17,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Progress, ProgressLabel } from '#page/components/ui/progress.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { BatchJobFailure } from './job-failure.tsx';
 import { formatDuration, millisecondsOf } from './run-time.ts';
@@ -99,51 +100,66 @@ function JobProgress({ progress }: { progress: BatchProgress }) {
 
 function JobActions({ job, actions, asking, onAsk }: BatchJobCardProps) {
   const { t } = useTranslation();
-  const { busyId, cancel, remove, retry } = actions;
+  const { busyId, cancel, remove } = actions;
   const locked = busyId !== null;
   const isBusy = busyId === job.id;
-  if (job.status === 'queued' || job.status === 'running')
-    return (
-      <Button variant="outline" disabled={locked} aria-busy={isBusy} onClick={() => void cancel(job)}>
-        {t('batch.cancel')}
-      </Button>
-    );
-  if (asking)
-    return (
-      <span className="flex gap-2">
-        <Button variant="destructive" disabled={locked} aria-busy={isBusy} onClick={() => void remove(job)}>
-          {t('batch.delete')}
-        </Button>
-        <Button variant="outline" onClick={() => onAsk(false)}>
-          {t('common.cancel')}
-        </Button>
-      </span>
-    );
-  const lacksPacks = job.setup_required?.kind === 'argos_packs';
-  const waits = job.retry_ready === false;
+  const successor = useFocusOnSuccessor(`${job.status} ${asking}`);
   return (
-    <span className="flex flex-wrap items-center justify-end gap-2">
-      {job.status === 'done' ? (
-        Object.keys(job.outputs ?? {}).map((code) => (
-          <Button key={code} variant="outline" onClick={() => void downloadDub(job, code)}>
-            <Download aria-hidden />
-            {t('dub.export')} {code}
-          </Button>
-        ))
-      ) : (
-        <Button
-          variant={lacksPacks && !waits ? 'default' : 'outline'}
-          disabled={locked || waits}
-          aria-busy={isBusy}
-          onClick={() => void retry(job)}
-        >
-          {lacksPacks && !waits && <Languages aria-hidden />}
-          {waits ? t('common.loading') : lacksPacks ? t('modelMaintenance.install') : t('common.retry')}
+    <div className="flex flex-wrap items-center justify-end gap-2" {...successor}>
+      {job.status === 'queued' || job.status === 'running' ? (
+        <Button variant="outline" disabled={locked} aria-busy={isBusy} onClick={() => void cancel(job)}>
+          {t('batch.cancel')}
         </Button>
+      ) : asking ? (
+        <>
+          <Button key="keep" variant="outline" onClick={() => onAsk(false)}>
+            {t('common.cancel')}
+          </Button>
+          <Button
+            key="delete"
+            variant="destructive"
+            disabled={locked}
+            aria-busy={isBusy}
+            onClick={() => void remove(job)}
+          >
+            {t('batch.delete')}
+          </Button>
+        </>
+      ) : (
+        <>
+          {job.status === 'done' ? <Downloads job={job} /> : <Retry job={job} actions={actions} />}
+          <IconTool key="ask" label={t('batch.delete')} className="flush-end" onClick={() => onAsk(true)}>
+            <Trash2 />
+          </IconTool>
+        </>
       )}
-      <IconTool label={t('batch.delete')} className="flush-end" onClick={() => onAsk(true)}>
-        <Trash2 />
-      </IconTool>
-    </span>
+    </div>
+  );
+}
+
+function Downloads({ job }: { job: BatchJob }) {
+  const { t } = useTranslation();
+  return Object.keys(job.outputs ?? {}).map((code) => (
+    <Button key={code} variant="outline" onClick={() => void downloadDub(job, code)}>
+      <Download aria-hidden />
+      {t('dub.export')} {code}
+    </Button>
+  ));
+}
+
+function Retry({ job, actions: { busyId, retry } }: Pick<BatchJobCardProps, 'job' | 'actions'>) {
+  const { t } = useTranslation();
+  const waits = job.retry_ready === false;
+  const installs = !waits && job.setup_required?.kind === 'argos_packs';
+  return (
+    <Button
+      variant={installs ? 'default' : 'outline'}
+      disabled={busyId !== null || waits}
+      aria-busy={busyId === job.id}
+      onClick={() => void retry(job)}
+    >
+      {installs && <Languages aria-hidden />}
+      {t(waits ? 'common.loading' : installs ? 'modelMaintenance.install' : 'common.retry')}
+    </Button>
   );
 }

@@ -4,7 +4,7 @@ import { FailureAction } from '#page/components/failure/failure-action.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { generationFailureMessage } from '#page/lib/failure/messages.ts';
 
-/** Why a job failed: in the interface's own words where it has some, with those of the backend for who asks. */
+/** Why a job failed: in the interface's own words where it has some, else plainly in those of the backend. */
 export function BatchJobFailure({ job }: { job: BatchJob }) {
   const { t } = useTranslation();
   if (!job.error) return null;
@@ -17,7 +17,7 @@ export function BatchJobFailure({ job }: { job: BatchJob }) {
           <FailureAction topic={job.docs_topic} />
         </div>
       )}
-      <Disclosure label={t('common.more_info')}>
+      <Disclosure label={t('common.more_info')} defaultOpen={!known}>
         <p dir="auto" className="pt-1 text-muted-foreground wrap-anywhere whitespace-pre-wrap">
           {job.error}
         </p>
