@@ -105,6 +105,8 @@ export class Dubs {
   readonly #folder: string;
   readonly #limits: StorageLimits;
   readonly #open = new Map<string, Dub>();
+  /** The one that the person works on. */
+  current: Dub | undefined;
 
   constructor(dataDir: string, limits: StorageLimits = LIMITS) {
     this.#limits = limits;
@@ -152,6 +154,7 @@ export class Dubs {
 
   async remove({ id, folder }: Dub): Promise<void> {
     this.#open.delete(id);
+    if (this.current?.id === id) this.current = undefined;
     await rm(folder, { recursive: true, force: true });
   }
 

@@ -22,6 +22,14 @@ export interface LineVoice {
   volume: number;
 }
 
+/** The voice that somebody has given to a line; none when it is gone. */
+export function voiceFor(service: Service, cast: Cast, id: string, instruct: string): Voice | undefined {
+  if (!id) return designVoice(instruct, 0);
+  if (id.startsWith(OWN)) return restyle(readVoice(cast[id] ?? '') ?? designVoice(instruct, 0), instruct);
+  const profile = service.voices.find(id);
+  return profile && styledVoice(profile, instruct);
+}
+
 /** Who speaks each line. A speaker's own voice may follow how the original is spoken, line by line. */
 export async function castLines(
   service: Service,
@@ -41,14 +49,10 @@ export async function castLines(
   return (line) => {
     const id = line.profile_id ?? '';
     const instruct = line.instruct || usual;
-    if (!id) return { voice: designVoice(instruct, 0), volume: 1 };
-    if (!id.startsWith(OWN)) {
-      const profile = service.voices.find(id);
-      if (!profile)
-        throw new Refusal(422, `The voice of the line "${line.text.slice(0, 60)}" is gone. Choose another one for it`);
-      return { voice: styledVoice(profile, instruct), volume: 1 };
-    }
-    const voice = restyle(readVoice(cast[id] ?? '') ?? designVoice(instruct, 0), instruct);
+    const voice = voiceFor(service, cast, id, instruct);
+    if (!voice)
+      throw new Refusal(422, `The voice of the line "${line.text.slice(0, 60)}" is gone. Choose another one for it`);
+    if (!id.startsWith(OWN)) return { voice, volume: 1 };
     const [now, middle] = [measured.get(line.id), middles.get(id)];
     if (!now || !middle) return { voice, volume: 1 };
     const octaves = now.hertz > 0 && middle.hertz > 0 ? Math.log2(now.hertz / middle.hertz) : 0;

@@ -1,10 +1,10 @@
+import { voiceFor } from '../dubbing/line-voices.ts';
+import { CAST, type Cast } from '../dubbing/transcribe.ts';
 import { number, optional, readFields, text } from '../http/fields.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
-import { voiceOfProfile } from '../speech/sample.ts';
 import { speakAloud } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
-import { designVoice } from '../speech/designed-voice.ts';
 
 const wish = {
   text,
@@ -23,8 +23,10 @@ export const preview: Talk = (service, socket) => {
 
     const speak = async () => {
       const wanted = readFields(wish, JSON.parse(message.toString('utf8')) as Record<string, unknown>);
-      const profile = service.voices.find(wanted.voice ?? '');
-      const voice = profile ? voiceOfProfile(profile) : designVoice(wanted.instruct ?? '', 0);
+      // Speakers have their own voices only in the film that they speak in.
+      const cast = service.dubs.current?.read<Cast>(CAST) ?? {};
+      const voice = voiceFor(service, cast, wanted.voice ?? '', wanted.instruct ?? '');
+      if (!voice) throw new Refusal(422, 'This voice is gone. Choose another one');
       tell({ type: 'start', sample_rate: OUTPUT_RATE });
       await speakAloud(service, { ...wanted, speed: wanted.speed || 1, voice }, hangUp.signal, (samples) =>
         socket.send(samples),

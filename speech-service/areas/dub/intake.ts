@@ -8,7 +8,7 @@ import { type Call, formRoute, jsonRoute, route } from '../../http/route.ts';
 import { examineMedia, noSound } from '../../media/media.ts';
 import { Refusal } from '../../refusal.ts';
 
-export const dubOf = ({ service, params }: Call): Dub => service.dubs.require(params['id']);
+export const dubOf = ({ service: { dubs }, params }: Call): Dub => (dubs.current = dubs.require(params['id']));
 
 const begin = ({ service }: Call, dub: Dub) => ({ job_id: dub.id, task_id: startPreparing(service, dub).id });
 

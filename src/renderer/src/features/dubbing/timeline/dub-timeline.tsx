@@ -79,13 +79,25 @@ export function DubTimeline({
   const duration = useMemo(() => timelineDuration(lines, mediaDuration, playable), [lines, mediaDuration, playable]);
   const scale = { width: view.width * zoom, duration };
 
+  const selectedIndex = lines.findIndex(({ id }) => id === selectedId);
+  const reachable = lines[Math.max(0, selectedIndex)]?.id;
   const edits = useLiveEdit();
   const { live } = edits;
-  const shown = useMemo(
-    () => (live ? lines.map((line) => (line.id === live.id ? { ...line, ...live } : line)) : lines),
-    [lines, live],
+  const liveId = live?.id;
+  const now = (line: DubSegment) => (live?.id === line.id ? { ...line, start: live.start, end: live.end } : line);
+  const from = Math.max(0, view.from / zoom) * duration;
+  const to = Math.min(1, view.to / zoom) * duration;
+  // A drag goes through these alone, however long the film is.
+  const near = useMemo(
+    () =>
+      lines.flatMap((line, index) => {
+        const { id, start, end } = line;
+        return (end >= from && start <= to) || id === reachable || id === liveId ? [{ line, index }] : [];
+      }),
+    [lines, from, to, reachable, liveId],
   );
-  const overlapping = useMemo(() => detectOverlaps(shown), [shown]);
+  const settledOverlaps = useMemo(() => detectOverlaps(lines), [lines]);
+  const overlapping = live ? detectOverlaps(near.map(({ line }) => now(line))) : settledOverlaps;
 
   /** Whoever clicks on a line sees it already: the track stays where it is. */
   const clicked = useRef<string>(null);
@@ -164,7 +176,7 @@ export function DubTimeline({
   }
 
   function showOverlap() {
-    const first = shown.filter(({ id }) => overlapping.has(id)).toSorted((one, other) => one.start - other.start)[0];
+    const [first] = lines.filter(({ id }) => settledOverlaps.has(id)).toSorted((one, other) => one.start - other.start);
     if (!first) return;
     setZoom(MOST_ZOOM);
     click(first.id);
@@ -174,10 +186,7 @@ export function DubTimeline({
     });
   }
 
-  const [from, to] = [view.from, view.to].map((place) => (place / zoom) * duration) as [number, number];
-  const selectedIndex = shown.findIndex(({ id }) => id === selectedId);
-  const selected = shown[selectedIndex];
-  const reachable = selected?.id ?? lines[0]?.id;
+  const selected = lines[selectedIndex] && now(lines[selectedIndex]);
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- keys for the buttons in it
     <section
@@ -216,12 +225,11 @@ export function DubTimeline({
                 if (line) requestPlaybackRange(playbackSource, line.start, line.end);
               }}
             >
-              <NarrowLines lines={lines} overlapping={overlapping} {...scale} />
-              {shown.map((line, index) => {
-                const { id, start, end } = line;
-                const width = pixelsOf(line, scale);
-                const kept = id === reachable || id === live?.id;
-                if (!kept && (width < WIDE_ENOUGH.drag || end < from || start > to)) return null;
+              <NarrowLines lines={near} overlapping={overlapping} from={from} to={to} {...scale} />
+              {near.map(({ line, index }) => {
+                const { id, start, end } = now(line);
+                const width = pixelsOf({ start, end }, scale);
+                if (width < WIDE_ENOUGH.drag && id !== reachable) return null;
                 return (
                   <LineBlock
                     key={id}
@@ -258,7 +266,7 @@ export function DubTimeline({
         </div>
         <div className="flex min-h-6 items-center justify-between gap-2 pt-1 font-mono text-xs text-muted-foreground tabular-nums">
           <span>{formatTimestamp(0)}</span>
-          {overlapping.size > 0 && (
+          {overlapping.size + settledOverlaps.size > 0 && (
             <Button
               variant="ghost"
               size="xs"

@@ -89,26 +89,30 @@ export const LineBlock = memo(function LineBlock(props: LineBlockProps) {
 const outline = (lines: readonly Timing[]) => lines.map(({ start, end }) => `M${start} 0H${end}V1H${start}Z`).join('');
 
 interface NarrowLinesProps extends Scale {
-  lines: readonly (Timing & { id: string })[];
+  lines: readonly { line: Timing & { id: string } }[];
   overlapping: ReadonlySet<string>;
+  /** The stretch of the film that is drawn, in seconds. */
+  from: number;
+  to: number;
 }
 
 /** Of thousands of lines most are too narrow to hold anything: together they are one drawing. */
-export const NarrowLines = memo(function NarrowLines({ lines, overlapping, width, duration }: NarrowLinesProps) {
+export function NarrowLines({ lines, overlapping, from, to, width, duration }: NarrowLinesProps) {
   const narrow = useMemo(
-    () => lines.filter((line) => pixelsOf(line, { width, duration }) < WIDE_ENOUGH.drag),
+    () => lines.flatMap(({ line }) => (pixelsOf(line, { width, duration }) < WIDE_ENOUGH.drag ? [line] : [])),
     [lines, width, duration],
   );
   const all = useMemo(() => outline(narrow), [narrow]);
   return (
     <svg
       aria-hidden
-      className={cn(BLOCK_PLACE, 'pointer-events-none left-0 w-full')}
-      viewBox={`0 0 ${duration} 1`}
+      className={cn(BLOCK_PLACE, 'pointer-events-none')}
+      style={{ left: share(from, duration), width: share(to - from, duration) }}
+      viewBox={`${from} 0 ${to - from} 1`}
       preserveAspectRatio="none"
     >
       <path d={all} className="fill-foreground/14" />
       <path d={outline(narrow.filter(({ id }) => overlapping.has(id)))} className="fill-destructive/60" />
     </svg>
   );
-});
+}
