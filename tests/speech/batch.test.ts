@@ -23,6 +23,14 @@ test('of several films one fails and one is cancelled, the service ends in the m
   const { dataDir } = speech;
   const { film } = await makeFilm(speech, [['Ada', 'Good morning. Did you sleep well?']]);
   const first = await enqueue(speech, film, 'first.mp4');
+  await vi.waitFor(async () => expect(await listed(speech, 'active')).toMatchObject([{ status: 'running' }]), waiting);
+  expect((await act(speech, first, 'cancel')).ok).toBe(true);
+  expect(await listed(speech, 'retryable')).toMatchObject([{ id: first, status: 'cancelled' }]);
+  await vi.waitFor(
+    async () => expect(await listed(speech, 'retryable')).toMatchObject([{ retry_ready: true }]),
+    waiting,
+  );
+  expect((await act(speech, first, 'retry')).ok).toBe(true);
 
   // Nothing can be translated yet: the list says what is missing, and another try goes on once it is there.
   await vi.waitFor(async () => expect(await listed(speech, 'active')).toEqual([]), waiting);

@@ -54,7 +54,9 @@ export function OrderedLanguages({ translator }: { translator: ReturnType<typeof
       )}
       {isKnown && !isReady && (
         <PipelineFailure
-          fallback={engine?.availability_reason || t('modelSettings.unavailable')}
+          fallback={
+            engine?.availability_reason || `${t('engineSidebar.translation')} · ${t('modelSettings.unavailable')}`
+          }
           action={
             hasPage(MODELS) && (
               <Button variant="outline" size="sm" render={<PageLink to={MODELS} />}>
