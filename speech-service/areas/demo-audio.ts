@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
+import { DEMO_FILMS, type DemoFilm, demoFilm } from '../dubbing/demo-film.ts';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
 import type { Service } from '../service.ts';
@@ -28,7 +29,32 @@ async function demo(service: Service, name: string, said: Said, signal: AbortSig
   return file(path, 'audio/wav');
 }
 
+const DUBBING = '/demo_audio/demo/dubbing';
+
+const describe = ({ code, label, lines, dir }: DemoFilm) => ({
+  code,
+  label,
+  video: `demo-${code}.mp4`,
+  script: lines.join('\n'),
+  ...(dir && { dir }),
+});
+
+/** Its first two films are there once it is read, so that both can play at once. */
+async function describeDub(service: Service, signal: AbortSignal) {
+  const [source, ...dubbed] = DEMO_FILMS;
+  for (const film of DEMO_FILMS.slice(0, 2)) await demoFilm(service, film, signal);
+  return { source: describe(source), dubbed: dubbed.map(describe) };
+}
+
 export const demoAudio = [
+  route(`GET ${DUBBING}/manifest.json`, 'A scene and its dubs, made here when they are first asked for', (call) =>
+    describeDub(call.service, call.signal),
+  ),
+  ...DEMO_FILMS.map((film) =>
+    route(`GET ${DUBBING}/${describe(film).video}`, 'The scene in one language', async ({ service, signal }) =>
+      file(await demoFilm(service, film, signal), 'video/mp4'),
+    ),
+  ),
   route('GET /demo_audio/demo_clone_output.wav', 'What a take in the demo voice sounds like', ({ service, signal }) =>
     demo(service, 'demo-take.wav', { text: TEXT, language: 'English' }, signal),
   ),

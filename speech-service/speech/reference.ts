@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { demoTakes } from '../dubbing/demo-film.ts';
 import { listening } from '../engines/availability.ts';
 import { LISTENER, type Model } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
@@ -69,7 +70,8 @@ export const canListen = (service: Service): boolean => {
 };
 
 /** The takes that a recording may be, for as far back as the model in use remembers. */
-function knownTakes({ takes }: Service, model: Model | undefined): KnownVoice[] {
+function knownTakes(service: Service, model: Model | undefined): KnownVoice[] {
+  const { takes } = service;
   if (!model) {
     const { repo_id, label, megabytes } = LISTENER;
     throw new Refusal(409, {
@@ -79,12 +81,16 @@ function knownTakes({ takes }: Service, model: Model | undefined): KnownVoice[] 
     });
   }
   const spoken = takes.list.filter(({ mode }) => mode !== 'effect');
-  return spoken.slice(0, model.remembers ?? REMEMBERED).map(({ audio_path, text, duration_seconds, voice }) => ({
-    path: takes.pathOf(audio_path),
-    text,
-    seconds: duration_seconds,
-    voice,
-  }));
+  const remembered = spoken.slice(0, model.remembers ?? REMEMBERED);
+  return [
+    ...remembered.map(({ audio_path, text, duration_seconds, voice }) => ({
+      path: takes.pathOf(audio_path),
+      text,
+      seconds: duration_seconds,
+      voice,
+    })),
+    ...demoTakes(service),
+  ];
 }
 
 /** Where the words of a film come from: a server has written them down, or they are those of known takes. */
