@@ -286,3 +286,18 @@ test('a dub becomes a story, after a question where one is open', async () => {
     ['speaker-1', 'Three'],
   ]);
 });
+
+test('between two long steps the next one is offered, until that is put away', async () => {
+  const tooLong = { translations: { es: 'Uno' }, fit_status: { status: 'overflows' } };
+  await show({ segments: [line('1', 'One')] });
+  const banner = page.getByRole('status').filter({ hasText: /is ready/ });
+  await expect.element(banner).toHaveTextContent(tr('checkpoint.asr_title'));
+  await expect.element(button(tr('checkpoint.asr_cta'))).toBeDisabled();
+  dubSession.setState({ segments: [line('1', 'Uno', tooLong)] });
+  await expect.element(banner).toHaveTextContent(tr('checkpoint.translate_title'));
+  await button(tr('checkpoint.dismiss_title')).click();
+  await expect.element(banner).not.toBeInTheDocument();
+  dubSession.setState({ phase: 'done' });
+  await expect.element(banner).toHaveTextContent(tr('checkpoint.timing_review', { count: 1 }));
+  await expect.element(button(tr('checkpoint.translate_cta'))).not.toBeInTheDocument();
+});

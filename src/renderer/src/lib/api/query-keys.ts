@@ -30,6 +30,7 @@ export const queryKeys = {
   dictationSettings: ['settings-dictation'],
   dictationShortcut: ['dictation-shortcut-prefs'],
   dubHistory: ['dub-history'],
+  dubbingDemo: ['dubbing-demo'],
   engineInstall: (engineId: string) => ['engine-install', engineId] as const,
   engines: ['engines'],
   exportHistory: ['export-history'],

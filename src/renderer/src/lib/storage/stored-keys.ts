@@ -32,6 +32,7 @@ export const storedKeys = {
       reset: ['ui_prefs'],
     },
     'ondrelle.review-mode.v1': { owner: 'dubbing', holds: 'whether it stops at its checkpoints', reset: ['ui_prefs'] },
+    'kestrane.dubbingDemoDismissed': { owner: 'dubbing', holds: 'the demo was closed', reset: ['ui_prefs'] },
     'ondrelle.dubLivePreview': {
       owner: 'dubbing',
       holds: 'whether lines speak while they are written',

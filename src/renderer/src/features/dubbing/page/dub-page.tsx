@@ -2,6 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import { EngineNotice } from '#page/components/engine-notice.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
+import { demoDismissed } from '../demo/demo-manifest.ts';
+import { DubbingDemo } from '../demo/dubbing-demo.tsx';
 import { DubEmptyState } from '../source/empty-state.tsx';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
@@ -13,6 +15,8 @@ import { useDubLivePreview } from '../live-preview/live-preview.ts';
 import { TimelinePane } from '../timeline/timeline-pane.tsx';
 import { PasteTranslation } from '../pasted/paste-translation.tsx';
 import { FailureCard, RecoveryBanner } from './banners.tsx';
+import { CheckpointBanner } from './checkpoint-banner.tsx';
+import { startDemo } from './intake.ts';
 import { DubHeader } from './dub-header.tsx';
 import { useEditingKeys } from './editing-keys.ts';
 import { Footer } from './footer.tsx';
@@ -56,6 +60,7 @@ export function DubPage() {
             {hasLines && <TimelinePane />}
             {hasLines && <SegmentFindBar />}
             {hasLines && translator.code && <OpenPanel code={translator.code} />}
+            <CheckpointBanner translator={translator} />
             <div ref={setScrollBox} className="relative min-h-24 flex-1 overflow-y-auto [overflow-anchor:none]">
               <div>
                 <div className="grid gap-3 px-(--lines-margin) not-empty:py-3 empty:hidden">
@@ -95,10 +100,22 @@ function Beginning({ onChangeFile }: { onChangeFile: () => void }) {
   const stage = useDub(stageKey);
   const filename = useDub(({ phase, ...session }) => (phase === 'idle' || phase === 'preparing') && session.filename);
   const file = useDubView((view) => view.file);
+  const demoClosed = demoDismissed.use();
   const address = useObjectUrl(file?.name === filename && file.size > 0 ? file : null);
   return (
     <div className="mx-auto w-[min(52rem,100%)] px-(--lines-margin) py-14">
-      <DubEmptyState busy={busy} stage={t(stage)} localPreview={address ?? undefined} onChangeFile={onChangeFile} />
+      <DubEmptyState
+        busy={busy}
+        stage={t(stage)}
+        localPreview={address ?? undefined}
+        onChangeFile={onChangeFile}
+        demo={
+          !busy &&
+          !demoClosed && (
+            <DubbingDemo onTry={onChangeFile} onEdit={startDemo} onDismiss={() => demoDismissed.save(true)} />
+          )
+        }
+      />
     </div>
   );
 }

@@ -1,8 +1,11 @@
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiFetch } from '#page/lib/api/client.ts';
 import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubCancelling, dubSession, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { importDubSubtitles } from '#page/lib/dubbing/steps/in-place.ts';
 import { ingestDubUrl, isDubUrl, uploadDub } from '#page/lib/dubbing/steps/intake.ts';
 import { discardDubRecovery, dubSourceRemovable, removeDubSource } from '#page/lib/dubbing/steps/stop.ts';
+import { toast } from '#page/lib/toast.ts';
 import { stopLivePreview } from '../live-preview/live-preview.ts';
 import { abortLinePreview } from '../view/line-preview.ts';
 import { dubView, ORIGINAL, setClip } from '../view/dub-view.ts';
@@ -17,6 +20,17 @@ export async function startUpload(file: File): Promise<void> {
   playOriginal();
   dubView.setState({ file });
   await uploadDub(file);
+}
+
+/** Dubs a film that the backend has, unless another one has come in the meantime. */
+export async function startDemo({ path, filename }: { path: string; filename: string }): Promise<void> {
+  try {
+    const film = await (await apiFetch(path)).blob();
+    if (dubSession.getState().jobId === null)
+      await startUpload(new File([film], filename, { type: film.type || 'video/mp4' }));
+  } catch (error) {
+    toast.error(describeError(error));
+  }
 }
 
 export async function startLink(link: string, cookieFile: File | null, withCaptions: boolean): Promise<void> {

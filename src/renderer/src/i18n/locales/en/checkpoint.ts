@@ -8,7 +8,7 @@ export default {
   done_title: 'The dub is ready',
   timing_review_one: '{{count}} line is too long for its time. Check it.',
   timing_review_other: '{{count}} lines are too long for their time. Check them.',
-  translate_cta: 'Generate dub',
+  translate_cta: 'Generate',
   translate_hint: 'Read it through and edit lines where you like. Lines that are too long will be spoken faster.',
   translate_title: 'The translation is ready',
 } as const;
