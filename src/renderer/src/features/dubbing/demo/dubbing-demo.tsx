@@ -55,7 +55,7 @@ function Comparison({ source, dubbed, first, onTry, onEdit, onDismiss }: Compari
     setLanguage(code);
   }
   function keepInStep(next: boolean) {
-    players.inStep = next;
+    players.keepInStep(next);
     setInStep(next);
   }
   const edit = () =>
@@ -133,6 +133,7 @@ function Comparison({ source, dubbed, first, onTry, onEdit, onDismiss }: Compari
             <Button
               variant="ghost"
               size="sm"
+              className="flush-end"
               aria-label={`${editLabel} ${film.label}`}
               disabled={opening}
               aria-busy={opening}

@@ -9,7 +9,7 @@ const SAME_S = 0.1;
 /** Two players of one scene. While they are in step, whatever moves one of them moves the other. */
 export class PairedPlayers {
   readonly players: Record<Side, PlayerRef> = { original: { current: null }, dubbed: { current: null } };
-  inStep = true;
+  #inStep = true;
   /** The one that was started last. */
   #active: Side | null = null;
   /** Where the dubbed film goes on, once it can. */
@@ -28,7 +28,11 @@ export class PairedPlayers {
 
   /** A player that was just moved doesn't know its new place yet: whoever does says so. */
   #lead(side: Side, time = this.#player(side)?.currentTime) {
-    if (this.inStep && this.#pending === null && time !== undefined) this.#move(otherOf(side), time);
+    if (this.#inStep && this.#pending === null && time !== undefined) this.#move(otherOf(side), time);
+  }
+
+  keepInStep(inStep: boolean) {
+    this.#inStep = inStep;
   }
 
   started(side: Side) {
@@ -36,7 +40,7 @@ export class PairedPlayers {
     this.#active = side;
     pauseQuietly(this.#player(otherOf(side)));
     const place = this.#pending ?? this.#player(otherOf(side))?.currentTime;
-    if (this.inStep && before === otherOf(side) && place !== undefined) this.#move(side, place);
+    if (this.#inStep && before === otherOf(side) && place !== undefined) this.#move(side, place);
     else this.#lead(side);
   }
 
@@ -52,7 +56,7 @@ export class PairedPlayers {
 
   /** Another film comes in the place of the dubbed one, and goes on where this one stands. */
   exchange() {
-    const leading = this.inStep && this.#active ? this.#active : 'dubbed';
+    const leading = this.#inStep && this.#active ? this.#active : 'dubbed';
     this.#pending ??= this.#player(leading)?.currentTime ?? 0;
     pauseQuietly(this.#player('original'));
     pauseQuietly(this.#player('dubbed'));
