@@ -4,27 +4,37 @@ class AgentBusyError extends Error {
 }
 
 export interface AgentTurn {
-  /** Stopped, but still running: whoever comes next waits for its end. */
+  /** The one before has gone: the turn begins. */
+  readonly free: Promise<unknown>;
+  /** Stopped, but perhaps still running: whoever comes next waits for its end. */
   leaving: () => void;
   end: () => void;
 }
 
 /** The one place for an agent at work, whatever it is for. */
 export class AgentSlot {
-  #holder: { leaving: boolean; ended: Promise<void> } | undefined;
+  #last: { leaving: boolean; gone: Promise<unknown> } = { leaving: true, gone: Promise.resolve() };
 
-  /** Taken at once when it is free. Rejects while somebody else is at work. */
-  async take(): Promise<AgentTurn> {
-    while (this.#holder?.leaving) await this.#holder.ended;
-    if (this.#holder) throw new AgentBusyError('An agent is already running');
-    let end = () => {};
-    const holder = { leaving: false, ended: new Promise<void>((resolve) => (end = resolve)) };
-    this.#holder = holder;
+  /** Nobody is at work any more. */
+  get free(): Promise<unknown> {
+    return this.#last.gone;
+  }
+
+  /** Throws while somebody is at work, or waits to begin. */
+  take(): AgentTurn {
+    const before = this.#last;
+    if (!before.leaving) throw new AgentBusyError('An agent is already running');
+    let resolve = () => {};
+    const ended = new Promise<void>((settle) => (resolve = settle));
+    const turn = { leaving: false, gone: Promise.all([before.gone, ended]) };
+    this.#last = turn;
+    const leaving = () => void (turn.leaving = true);
     return {
-      leaving: () => void (holder.leaving = true),
-      end: () => {
-        if (this.#holder === holder) this.#holder = undefined;
-        end();
+      free: before.gone,
+      leaving,
+      end() {
+        leaving();
+        resolve();
       },
     };
   }

@@ -62,7 +62,7 @@ export const agentServices = ({ supervisor, setupRuntime }: Backend): Pick<Servi
       await repair.stop();
       await takeBack?.();
       // An agent that is leaving still has its files.
-      await Promise.race([work.slot.take().catch(() => {}), sleep(LEAVING_MS, undefined, { ref: false })]);
+      await Promise.race([work.slot.free, sleep(LEAVING_MS, undefined, { ref: false })]);
     };
   },
 });

@@ -58,9 +58,10 @@ async function repairs({ diagnosis = '', log = '', hostErrors = '', silent = fal
     DEEPL_API_KEY: SECRETS.deepl,
   };
   const events: RepairAgentEvent[] = [];
+  const slot = new AgentSlot();
   const runs = new RepairRuns({
     programs: new AgentPrograms({ env, platform: process.platform, home: root }),
-    slot: new AgentSlot(),
+    slot,
     source: new SourceWorkspace(root, root),
     backend: {
       baseUrl: `http://127.0.0.1:${(backend.address() as AddressInfo).port}`,
@@ -92,7 +93,7 @@ async function repairs({ diagnosis = '', log = '', hostErrors = '', silent = fal
       },
       { timeout: 20_000 },
     );
-  return { runs, start, ended, events };
+  return { runs, start, ended, events, slot };
 }
 
 test('no secret of the application gets to an agent, wherever it stood', async () => {
@@ -221,4 +222,19 @@ test('a run that is stopped before its agent has begun starts none, and the next
   ]);
   expect(await readdir(root)).toEqual([]);
   await expect(start({ workspace: 'source' })).rejects.toThrow('A writable Ondrelle source checkout is required');
+});
+
+test('a run is there, and can be stopped, while the agent before it takes its time to leave', async () => {
+  const { runs, start, ended, slot } = await repairs();
+  const before = slot.take();
+  before.leaving();
+  for (const report of ['#leak', '#split']) {
+    const begun = start({ report });
+    await vi.waitUntil(async () => (await runs.state()).status === 'running');
+    if (report === '#leak') await runs.stop();
+    else before.end();
+    expect(await runs.state()).toMatchObject({ sessionId: (await begun).sessionId });
+  }
+  expect(await ended()).toMatchObject({ status: 'complete', output: 'Grüße 🎧\n' });
+  expect(await readdir(root)).toEqual([]);
 });

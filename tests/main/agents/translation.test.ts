@@ -63,22 +63,37 @@ test.each([
   const run = translateByAgent(work, request(), { signal, prompt, timeoutMs });
   await expect(run).rejects.toMatchObject({ message, name });
   // Whoever comes next waits until the program has really gone.
-  (await work.slot.take()).end();
+  await work.slot.free;
   expect(await left()).toEqual([]);
 });
 
-test('a stopped translation makes room for the next, and the page hears what the program prints', async () => {
-  const told = vi.fn();
-  const page = translationHandlers(agents(), told);
-  const caller = {} as Caller;
-  const hanging = page.translate(caller, request({ requestId: 'one', translationInstructions: '#hang' }));
-  await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ requestId: 'one', text: 'Thinking.\n' }));
-  await expect(page.translate(caller, request())).rejects.toMatchObject({ name: 'AgentRateLimitError' });
-  page.stopTranslation();
-  const next = page.translate(caller, request());
-  await expect(hanging).rejects.toThrow('exit code unknown');
-  expect((await next).translations).toHaveLength(2);
-});
+/** A page that asks, and then shows another document. */
+function asking() {
+  const leave = new Set<() => void>();
+  const onNavigated = (listener: () => void) => {
+    leave.add(listener);
+    return () => void leave.delete(listener);
+  };
+  const caller = { page: { onNavigated, onGone: onNavigated } } as unknown as Caller;
+  return { caller, reload: () => leave.forEach((listener) => listener()) };
+}
+
+test.each(['stopped', 'left behind by its page'])(
+  'a translation that is %s ends at once and makes room for the next, and the page hears what the program prints',
+  async (how) => {
+    const told = vi.fn();
+    const page = translationHandlers(agents(), told);
+    const { caller, reload } = asking();
+    const hanging = page.translate(caller, request({ requestId: 'one', translationInstructions: '#hang' }));
+    await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ requestId: 'one', text: 'Thinking.\n' }));
+    await expect(page.translate(caller, request())).rejects.toMatchObject({ name: 'AgentRateLimitError' });
+    if (how === 'stopped') page.stopTranslation();
+    else reload();
+    const next = page.translate(caller, request());
+    expect(await Promise.race([next, hanging.catch(String)])).toBe('Error: Agent translation was stopped');
+    expect((await next).translations).toHaveLength(2);
+  },
+);
 
 const answer = (...rows: [id: string, text: string][]) =>
   JSON.stringify({ translations: rows.map(([id, text]) => ({ id, text })) });

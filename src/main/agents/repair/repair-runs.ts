@@ -3,6 +3,7 @@ import type { AgentSlot } from '#main/agents/agent-slot.ts';
 import type { AgentPrograms } from '#main/agents/processes/agent-programs.ts';
 import { runAgent, type AgentEnd } from '#main/agents/processes/run-agent.ts';
 import { withoutOwnSecrets } from '#main/agents/prompts/own-secrets.ts';
+import { unlessAborted } from '#main/agents/unless-aborted.ts';
 import type { BackendTarget } from '#main/backend/backend-link.ts';
 import type { RepairAgentEvent, RepairRunState } from '#shared/wire/agents.ts';
 import { startRepairApiBridge, type AppControls, type RepairBridge } from './api-bridge.ts';
@@ -28,6 +29,14 @@ export interface RepairServices {
   push: (event: RepairAgentEvent) => void;
 }
 
+interface RepairTask {
+  request: RepairStartRequest;
+  /** Undefined: the run works through the application alone. */
+  sources: string | undefined;
+  /** The agent before has gone. */
+  free: Promise<unknown>;
+}
+
 /** Has agents operate and mend the application, one run after the other. */
 export class RepairRuns {
   readonly #around: RepairServices;
@@ -51,14 +60,14 @@ export class RepairRuns {
 
   /** Resolves once the agent is at work, or the run was stopped before. */
   async start(request: RepairStartRequest): Promise<{ sessionId: string }> {
-    const turn = await this.#around.slot.take();
+    const turn = this.#around.slot.take();
     try {
       const sources = await this.#sourcesFor(request);
       const run = new RepairRun(request, this.#around.push);
       this.#run = run;
       run.stopped.addEventListener('abort', turn.leaving);
       await new Promise<void>((started, failed) => {
-        this.#carryOut(run, request, sources, started).finally(turn.end).then(started, failed);
+        this.#carryOut(run, { request, sources, free: turn.free }, started).finally(turn.end).then(started, failed);
       });
       return { sessionId: run.sessionId };
     } catch (error) {
@@ -74,18 +83,18 @@ export class RepairRuns {
     await this.#bridge?.close();
   }
 
-  /** Undefined: the run works through the application alone. */
-  async #sourcesFor(request: RepairStartRequest): Promise<string | undefined> {
+  async #sourcesFor(request: RepairStartRequest): Promise<RepairTask['sources']> {
     const checkout = await this.#around.source.check();
     if (usesAppWorkspace(request, checkout !== undefined)) return undefined;
     if (checkout === undefined) throw new Error('A writable Ondrelle source checkout is required');
     return checkout;
   }
 
-  async #carryOut(run: RepairRun, request: RepairStartRequest, sources: string | undefined, started: () => void) {
+  async #carryOut(run: RepairRun, task: RepairTask, started: () => void) {
     let end: AgentEnd;
     try {
-      end = await this.#lendAndRun(run, request, sources, started);
+      await unlessAborted(task.free, run.stopped);
+      end = await this.#lendAndRun(run, task, started);
     } catch (error) {
       run.end(false);
       if (run.stopped.aborted) return;
@@ -94,12 +103,7 @@ export class RepairRuns {
     run.end(end.code === 0, end.code ?? undefined);
   }
 
-  async #lendAndRun(
-    run: RepairRun,
-    request: RepairStartRequest,
-    sources: string | undefined,
-    started: () => void,
-  ): Promise<AgentEnd> {
+  async #lendAndRun(run: RepairRun, { request, sources }: RepairTask, started: () => void): Promise<AgentEnd> {
     const { programs, backend, env, recentErrors } = this.#around;
     const { agent, mode } = request;
     const { stopped } = run;
@@ -110,7 +114,7 @@ export class RepairRuns {
     const bridge = await startRepairApiBridge({ ...this.#around, mode, toolsOnly: app });
     this.#bridge = bridge;
     try {
-      const diagnostics = await unlessStopped(liveDiagnostics(backend, recentErrors()), stopped);
+      const diagnostics = await unlessAborted(liveDiagnostics(backend, recentErrors()), stopped);
       const clean = (text: string) => withoutOwnSecrets(text, backend, env);
       const prompt = repairPrompt({ request, app, diagnostics, clean });
       const fromFile = agent === 'opencode';
@@ -142,13 +146,4 @@ export class RepairRuns {
       await bridge.close();
     }
   }
-}
-
-/** A backend that is down takes its time to say nothing. */
-function unlessStopped<Result>(work: Promise<Result>, stopped: AbortSignal): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    stopped.addEventListener('abort', () => reject(stopped.reason as Error));
-    if (stopped.aborted) reject(stopped.reason as Error);
-    work.then(resolve, reject);
-  });
 }

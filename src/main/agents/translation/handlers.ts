@@ -7,18 +7,22 @@ const LOG = { everyMs: 100, most: 250_000 };
 
 /** Translations that the page asks for. It is told what the program prints meanwhile. */
 export function translationHandlers(work: AgentWork, tell: (event: DubTranslationEvent) => void) {
-  const stops = new Set<AbortController>();
-  const stopTranslation = () => stops.forEach((stop) => stop.abort());
+  const stops = new Set<() => void>();
+  const stopTranslation = () => stops.forEach((stop) => stop());
   return {
-    async translate(_, request) {
+    async translate({ page }, request) {
       const { requestId } = request;
-      const stop = new AbortController();
+      const stopped = new AbortController();
+      const stop = () => stopped.abort(new Error('Agent translation was stopped'));
       const log = new TextBatch((text) => tell({ requestId, text }), LOG);
       stops.add(stop);
+      // Another document knows nothing of it, and could neither use nor stop it.
+      const unwatch = [page.onNavigated(stop), page.onGone(stop)];
       try {
         const onOutput = requestId ? (text: string) => log.add(text) : undefined;
-        return await translateByAgent(work, request, { signal: stop.signal, ...(onOutput && { onOutput }) });
+        return await translateByAgent(work, request, { signal: stopped.signal, ...(onOutput && { onOutput }) });
       } finally {
+        for (const off of unwatch) off();
         log.flush();
         stops.delete(stop);
       }

@@ -7,6 +7,7 @@ import type { AgentSlot, AgentTurn } from '../agent-slot.ts';
 import { NewestText } from '../newest-text.ts';
 import type { AgentPrograms } from '../processes/agent-programs.ts';
 import { runAgent, type RunningAgent } from '../processes/run-agent.ts';
+import { unlessAborted } from '../unless-aborted.ts';
 import { checkTranslationRequest } from './check-request.ts';
 import { prepareLaunch } from './launch.ts';
 import { translationPrompt } from './prompt.ts';
@@ -18,6 +19,7 @@ export interface AgentWork {
 }
 
 interface TranslationOptions {
+  /** Its reason is what the translation then fails with, at once. */
   signal: AbortSignal;
   /** In place of the usual one; the answer has the same form. */
   prompt?: string;
@@ -37,11 +39,15 @@ export async function translateByAgent(
   options: TranslationOptions,
 ): Promise<DubTranslation> {
   checkTranslationRequest(request);
-  const turn = await work.slot.take();
-  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-dub-agent-')).catch((error: unknown) => {
-    turn.end();
-    throw error;
-  });
+  const { signal } = options;
+  const turn = work.slot.take();
+  signal.addEventListener('abort', turn.leaving);
+  const folder = await unlessAborted(turn.free, signal)
+    .then(() => mkdtemp(join(tmpdir(), 'ondrelle-dub-agent-')))
+    .catch((error: unknown) => {
+      turn.end();
+      throw error;
+    });
   const run = new TranslationRun(turn, folder);
   try {
     const output = await run.outputOf(work.programs, request, options);
@@ -69,10 +75,11 @@ class TranslationRun {
     { signal, prompt, model = '', timeoutMs = USUAL_TIMEOUT_MS, onOutput = () => {} }: TranslationOptions,
   ): Promise<string> {
     const command = await programs.find(request.agent);
-    if (!command && !signal.aborted) throw new Error('That agent is not installed');
+    signal.throwIfAborted();
+    if (!command) throw new Error('That agent is not installed');
     const launch = await prepareLaunch(request.agent, prompt ?? translationPrompt(request), model, this.#folder);
     const env = await programs.environment(launch.env);
-    if (!command || signal.aborted) throw new Error('Agent translation was stopped');
+    signal.throwIfAborted();
 
     const output = new NewestText(MAX_OUTPUT);
     let fail = (_message: string) => {};
@@ -90,24 +97,17 @@ class TranslationRun {
     });
     this.#agent = agent;
     void agent.ended.then(() => (this.#agent = undefined));
-    signal.addEventListener('abort', this.#stop);
     const timer = setTimeout(fail, timeoutMs, 'Agent translation timed out');
     try {
-      const { code } = await Promise.race([agent.ended, failure]);
+      const { code } = await unlessAborted(Promise.race([agent.ended, failure]), signal);
       const refusal = providerRefusal(output.text);
       if (refusal) throw refusal;
       if (code !== 0) throw new Error(`Agent translation failed (exit code ${code ?? 'unknown'})`);
       return output.text;
     } finally {
       clearTimeout(timer);
-      signal.removeEventListener('abort', this.#stop);
     }
   }
-
-  readonly #stop = () => {
-    this.#turn.leaving();
-    this.#agent?.stop();
-  };
 
   /** A program that is slow to end holds up whoever comes next, not the one who has the outcome already. */
   async leave(): Promise<void> {
@@ -115,9 +115,10 @@ class TranslationRun {
       await rm(this.#folder, { recursive: true, force: true }).catch(() => {});
       this.#turn.end();
     };
-    const ended = this.#agent?.ended;
-    if (!ended) return await end();
-    this.#stop();
-    void ended.then(end);
+    const agent = this.#agent;
+    if (!agent) return await end();
+    this.#turn.leaving();
+    agent.stop();
+    void agent.ended.then(end);
   }
 }
