@@ -1,21 +1,30 @@
+import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
-import { useTranslation } from '#page/i18n/index.ts';
+import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { toast } from '#page/lib/toast.ts';
-import { restartIntoUpdate, restartQuestion } from '#page/lib/updates/restart.ts';
+import { keepCounting, restartIntoUpdate, restartQuestion } from '#page/lib/updates/restart.ts';
+
+function whatStops(t: Translate, count: number, unknown: boolean): string {
+  if (count > 0) return t('update.restart_confirm', { count });
+  return t(unknown ? 'update.restart_confirm_unknown' : 'update.restart_confirm_done');
+}
 
 /** Mounted once: asks before a restart into an update that would stop running work. */
 export function UpdateRestartConfirm() {
   const { t } = useTranslation();
-  const { open, count } = useStore(restartQuestion);
+  const { open, count, unknown } = useStore(restartQuestion);
+  useEffect(() => (open ? keepCounting() : undefined), [open]);
+  const stops = count > 0 || unknown;
   return (
     <ConfirmDialog
       open={open}
       onOpenChange={(next) => restartQuestion.setState({ open: next })}
       title={t('update.restart_confirm_title')}
-      description={count > 0 ? t('update.restart_confirm', { count }) : t('update.restart_confirm_unknown')}
-      confirmLabel={t('update.restart_anyway')}
+      description={whatStops(t, count, unknown)}
+      confirmLabel={t(stops ? 'update.restart_anyway' : 'update.restart')}
       cancelLabel={t('update.toast_later')}
+      destructive={stops}
       onConfirm={() => restartIntoUpdate().catch(() => void toast.error(t('update.failed')))}
     />
   );
