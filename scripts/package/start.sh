@@ -1,40 +1,80 @@
 #!/bin/sh
 # Ondrelle in one file: the packed application follows the last line of this script. The first start unpacks it, every
 # other one looks whether all of it is still there.
+# The version before reads this line of an update.
 version=@VERSION@
 packed=@SHA256@
 lines=@LINES@
 needs_node='Ondrelle needs Node.js 20.19 or newer.'
 
-APPIMAGE=$(readlink -f -- "$0")
+self=$(readlink -f -- "$0")
+# While a version is tried, the one before it still stands in the place that it is to take.
+APPIMAGE=${ONDRELLE_TRIAL_FOR:-$self}
 copies=${XDG_CACHE_HOME:-$HOME/.cache}/Ondrelle/versions
 part=$copies/unfinished
 APPDIR=$copies/$version-$(printf %.12s "$packed")
 export APPIMAGE APPDIR
-# The version that an update has replaced; it stays until the new one has come up.
-previous=${APPIMAGE%/*}/.${APPIMAGE##*/}.previous
-# An update was cut off before it replaced anything: both names are one file.
-[ "$previous" -ef "$APPIMAGE" ] && rm -f -- "$previous"
 
-go_back() {
-  echo "Ondrelle $version did not start: the version before it takes its place again." >&2
-  export ONDRELLE_TAKEN_BACK="$version"
-  mv -f -- "$previous" "$APPIMAGE" && exec "$APPIMAGE" "$@"
-}
-
-# Takes a sentence for the user, and the arguments of this start.
+# Takes a sentence for the user.
 give_up() {
   echo "$1" >&2
-  sentence=$1
-  shift
-  [ -e "$previous" ] && go_back "$@"
-  # Nobody sees the terminal of an application that was started from a menu.
-  [ -t 2 ] || zenity --error --title=Ondrelle --text="$sentence" 2>/dev/null || kdialog --error "$sentence" 2>/dev/null
+  if [ -n "$ONDRELLE_TRIAL_FOR" ]; then
+    # The version before this one tells it.
+    echo "$1" >"$self.reason"
+  elif [ ! -t 2 ]; then
+    # Nobody sees the terminal of an application that was started from a menu.
+    zenity --error --title=Ondrelle --text="$1" 2>/dev/null || kdialog --error "$1" 2>/dev/null
+  fi
   exit 1
 }
 
+# A loaded update waits beside this file, which stays until the new version has come up and takes its place itself.
+# Whatever else becomes of it, this version is there to go on.
+next=${APPIMAGE%/*}/.${APPIMAGE##*/}.next
+trial=${APPIMAGE%/*}/.${APPIMAGE##*/}.trial
+longest_trial=180
+
+try_update() {
+  # Whoever starts the application meanwhile waits a moment for the outcome; then the running version gets this start.
+  exec 7<"$self"
+  flock --timeout 5 7
+  [ $? = 1 ] && exec 7<&- && return
+  [ "$self" -ef /proc/self/fd/7 ] || exec "$self" "$@"
+  # Somebody has put another version here since: what waits may be older.
+  [ "$self" -nt "$next" ] && rm -f -- "$next"
+  asked=
+  if mv -f -- "$next" "$trial" 2>/dev/null; then
+    ONDRELLE_TRIAL_FOR=$self "$trial" "$@" <&0 7<&- &
+    new=$!
+    trap 'asked=1; kill -TERM "$new"' HUP INT TERM
+    seconds=0
+    while [ -e "$trial" ] && kill -0 "$new" 2>/dev/null; do
+      [ "$seconds" -lt "$longest_trial" ] || kill -KILL "$new"
+      sleep 1
+      seconds=$((seconds + 1))
+    done
+    [ -e "$trial" ] || exec 7<&-
+    while wait "$new"; code=$?; kill -0 "$new" 2>/dev/null; do :; done
+    trap - HUP INT TERM
+    [ -z "$asked" ] || mv -f -- "$trial" "$next" 2>/dev/null
+    [ -e "$trial" ] || exit "$code"
+  fi
+  # Also after a trial that was cut off, such as by a frozen computer.
+  if [ -e "$trial" ]; then
+    failed=$(sed -n '/^version=/{s///p;q}' "$trial")
+    export ONDRELLE_TAKEN_BACK="$failed $(cat "$trial.reason" 2>/dev/null)"
+    echo "Ondrelle $failed did not start: $version goes on." >&2
+    rm -f -- "$trial" "$trial.reason"
+  fi
+  exec 7<&-
+}
+
+if [ -z "$ONDRELLE_TRIAL_FOR" ] && { [ -e "$next" ] || [ -e "$trial" ]; }; then
+  try_update "$@"
+fi
+
 content() {
-  tail -n "+$((lines + 1))" -- "$APPIMAGE"
+  tail -n "+$((lines + 1))" -- "$self"
 }
 
 intact() {
@@ -43,7 +83,9 @@ intact() {
 
 unpack() {
   rm -rf -- "$part" "$APPDIR"
-  mkdir "$part" && content | tar -xzmf - -C "$part"
+  mkdir "$part" && content | tar -xzmf - -C "$part" && return
+  rm -rf -- "$part"
+  return 1
 }
 
 remove_unused_copies() {
@@ -52,14 +94,15 @@ remove_unused_copies() {
   done
 }
 
-node=$(command -v node || command -v nodejs) || give_up "$needs_node" "$@"
-mkdir -p -- "$copies" && (: >"$copies.lock") || give_up "Ondrelle cannot write to $copies." "$@"
+node=$(command -v node || command -v nodejs) || give_up "$needs_node"
+mkdir -p -- "$copies" && (: >"$copies.lock") || give_up "Ondrelle cannot write to $copies."
 exec 8>"$copies.lock"
 flock 8
 if ! intact; then
-  [ "$(content | sha256sum)" = "$packed  -" ] || give_up "This file is damaged; download it again: $APPIMAGE" "$@"
-  unpack || give_up "Ondrelle could not be unpacked to $copies. Is the disk full?" "$@"
-  "$node" -r "$part/require-node.cjs" -e 0 || give_up "$needs_node" "$@"
+  [ "$(content | sha256sum)" = "$packed  -" ] || give_up "This file is damaged; download it again: $APPIMAGE"
+  # On a full disk what other versions have unpacked makes room.
+  unpack || { remove_unused_copies && unpack; } || give_up "Ondrelle could not be unpacked to $copies. Is the disk full?"
+  "$node" -r "$part/require-node.cjs" -e 0 || give_up "$needs_node"
   mv -- "$part" "$APPDIR"
   remove_unused_copies
 fi
@@ -67,15 +110,4 @@ fi
 exec 9<"$APPDIR" 8>&-
 flock --shared 9
 
-set -- "$APPDIR/resources/app/main/index.js" "$@"
-[ -e "$previous" ] || exec "$node" "$@"
-
-# The first start of an update: should it fail, the version before it goes on.
-"$node" "$@" <&0 &
-host=$!
-trap 'kill -TERM "$host"' HUP TERM
-trap : INT
-while wait "$host"; code=$?; kill -0 "$host" 2>/dev/null; do :; done
-shift
-[ "$code" != 0 ] && [ -e "$previous" ] && go_back "$@"
-exit "$code"
+exec "$node" "$APPDIR/resources/app/main/index.js" "$@"

@@ -1,3 +1,4 @@
+import type { UpdateState } from '#shared/wire/updates.ts';
 import profiles from '../../config/distributions.json' with { type: 'json' };
 
 /** What a distribution channel decides: who updates the application, what may run, which files it may open. */
@@ -28,7 +29,7 @@ export const distributionProfile = (target: DistributionTarget): DistributionPro
 export const runtimeSetupSupported = (target: DistributionTarget): boolean =>
   distributionProfile(target).runtimeCode === 'user-initiated-download';
 
-export type UpdatesUnsupportedReason = 'development' | 'store' | 'package-manager' | 'no-update-config';
+export type UpdatesUnsupportedReason = NonNullable<UpdateState['unsupportedReason']>;
 
 /** Why this build doesn't update itself; undefined when it does. */
 export function applicationUpdatesUnsupportedReason(build: {

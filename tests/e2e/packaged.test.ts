@@ -1,14 +1,17 @@
-import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findBrowser } from '#shell/chromium/find-browser.ts';
 import { startApp } from '#tests/support/app.ts';
 import { makeCertificate, type Certificate } from '#tests/support/first-start/certificate.ts';
 import { linuxRelease, startReleases, type ReleaseService } from '#tests/support/outside/releases.ts';
 import { tinyPackage } from '#tests/support/tiny-package.ts';
 // @ts-expect-error Plain JavaScript, since it also runs before anything is installed.
 import { makePackage } from '../../scripts/package/make-package.mjs';
+
+const SPEECH = join(import.meta.dirname, '../../dist/speech/index.js');
 
 let folder: string;
 let certificate: Certificate;
@@ -29,11 +32,18 @@ function packageOf(version: string): string {
 }
 
 /** Starts version 1.0.0 as somebody has installed it, and has it restart into the published one. */
-async function updateApp() {
+async function updateApp(browserFails = false) {
   const place = mkdtempSync(join(folder, 'applications-'));
   const program = join(place, 'Ondrelle.AppImage');
   cpSync(packageOf('1.0.0'), program);
-  const env = { ONDRELLE_SKIP_BACKEND: '1', NODE_EXTRA_CA_CERTS: certificate.file };
+  const browser = join(place, 'browser');
+  const fault = browserFails ? `[ -e '${place}/.Ondrelle.AppImage.trial' ] && exit 1` : '';
+  writeFileSync(browser, `#!/bin/sh\n${fault}\nexec '${findBrowser(undefined)}' "$@"`, { mode: 0o755 });
+  const env = {
+    ONDRELLE_BROWSER: browser,
+    KESTRANE_BACKEND_CMD: JSON.stringify([process.execPath, SPEECH]),
+    NODE_EXTRA_CA_CERTS: certificate.file,
+  };
   const app = await startApp({ program, env });
   const page = await app.page();
   expect(await versionOf(page)).toBe('1.0.0');
@@ -48,16 +58,19 @@ test('an installed application updates itself', async () => {
   service.releases = [linuxRelease('1.1.0', readFileSync(packageOf('1.1.0')))];
   const { page, place } = await updateApp();
   expect(await versionOf(page)).toBe('1.1.0');
-  // Nothing is kept of the old version once the new one has come up.
-  await expect.poll(() => readdirSync(place)).toEqual(['Ondrelle.AppImage']);
+  // Nothing is kept of the update once the new one has come up.
+  await expect.poll(() => readdirSync(place)).toEqual(['Ondrelle.AppImage', 'browser']);
 });
 
-test('when the new version does not start, the old one comes back and tells so', async () => {
-  service.releases = [linuxRelease('1.1.0', tinyPackage('1.1.0', 'throw new Error("broken")'))];
-  const { page } = await updateApp();
+test.each([
+  ['throws', false, () => tinyPackage('1.1.0', 'throw new Error("broken")')],
+  ['gets no window', true, () => readFileSync(packageOf('1.1.0'))],
+])('when the new version %s, the old one goes on and tells so', async (_, browserFails, bytes) => {
+  service.releases = [linuxRelease('1.1.0', bytes())];
+  const { page } = await updateApp(browserFails);
   expect(await versionOf(page)).toBe('1.0.0');
   expect(await page.evaluate(() => window.ondrelle.updates.getState())).toMatchObject({
-    errorKind: 'not-applied',
-    error: 'Version 1.1.0 did not start, so 1.0.0 has taken its place again.',
+    errorKind: 'taken-back',
+    availableVersion: '1.1.0',
   });
 });

@@ -11,10 +11,10 @@ export const HEARTBEAT_MS = 30_000;
 export const PROBE_TIMEOUT_MS = 4_000;
 export const MAX_RELOADS = 3;
 
-export type Look = 'rendered' | 'empty' | 'silent';
+type Look = 'rendered' | 'empty' | 'silent';
 
 /** Whether the page shows anything. "silent" is a page too busy to answer. */
-export async function hasRenderedRoot(window: ShellWindow): Promise<Look> {
+async function hasRenderedRoot(window: ShellWindow): Promise<Look> {
   if (!isLiveWindow(window)) return 'rendered';
   const answer = window.page.evaluate('!!document.getElementById("root")?.childElementCount').then(
     (rendered): Look => (rendered === true ? 'rendered' : 'empty'),

@@ -5,6 +5,7 @@ import type { Build } from './build-facts.ts';
 import { installMainProcessErrorHandlers, MainErrorJournal, observeMainProcessTask } from './error-journal.ts';
 import { parseLaunchIntent, type LaunchIntent } from './launch-intent.ts';
 import type { RunningServices } from './services.ts';
+import { takeTrial, type Trial } from './trial.ts';
 
 /** What the running host knows of itself. There is one in a process; services get it when they start. */
 export interface Host {
@@ -17,6 +18,10 @@ export interface Host {
   readonly intent: LaunchIntent;
   /** Started without a window, for other programs: it stays when its window closes. */
   readonly headlessOwner: boolean;
+  /** Set for a new version until it has come up. */
+  trial: Trial | undefined;
+  /** Resolves once every service runs; never for a start that fails. */
+  started: Promise<void>;
   mainWindow: ShellWindow | null;
   /** The small window that listens while somebody dictates into another program. */
   recorderWindow: ShellWindow | null;
@@ -50,6 +55,8 @@ export function createHost(shell: Shell, build: Build, services: RunningServices
     intent,
     bridge: openBridge({ shell, mainWindow: () => host.mainWindow, recorderWindow: () => host.recorderWindow }),
     headlessOwner: intent.headless && !intent.checkUpdates,
+    trial: takeTrial(process.env),
+    started: Promise.resolve(),
     mainWindow: null,
     recorderWindow: null,
     quitting: false,

@@ -6,7 +6,7 @@ import { developmentPage } from './build-facts.ts';
 import { installBlankWindowGuard } from './blank-window-guard.ts';
 import type { Host } from './host.ts';
 import { activateLiveWindow, isLiveWindow, sendToLiveWindow } from './live-windows.ts';
-import { beginOrderlyQuit, flushRendererPersistence } from './quit.ts';
+import { beginOrderlyQuit, flushRendererPersistence, quitWithoutWindow } from './quit.ts';
 import { blankFallbackUrl, BLANK_CACHE_REPAIR_URL } from './recovery-page.ts';
 
 const PAGE = `${APP_ORIGIN}/index.html`;
@@ -47,7 +47,7 @@ function createWindow(host: Host): ShellWindow {
   });
   window.onClosed(() => {
     if (host.mainWindow === window) host.mainWindow = null;
-    if (!staysAfterWindow && !host.quitting) shell.app.quit();
+    if (!staysAfterWindow && !host.quitting) quitWithoutWindow(host);
   });
   page.onOpenWindow((url) => openOutside(host, url));
   page.onWillNavigate((event) => {

@@ -66,6 +66,16 @@ export function beginOrderlyQuit(host: Host, { flush, givesUpFolder = false, res
   return host.quitPreparation;
 }
 
+/** The window has gone without anybody having asked for it, such as with a browser that broke down. */
+export function quitWithoutWindow(host: Host): void {
+  // A start that fails says why, and ends by itself.
+  void host.started.then(() => {
+    if (host.quitPreparation) return;
+    if (host.trial) host.shell.app.exit(1);
+    else host.shell.app.quit();
+  });
+}
+
 function relaunchIfAsked({ relaunchIntent, arguments: own, build, shell }: Host): void {
   if (!relaunchIntent) return;
   const args = relaunchArguments(relaunchIntent, own);

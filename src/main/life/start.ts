@@ -7,7 +7,7 @@ import { createHost, type Host } from './host.ts';
 import { handleLaunch } from './launch.ts';
 import { browserSwitches, parseLaunchIntent, switchValue } from './launch-intent.ts';
 import { allowsRendererPermission } from './permissions.ts';
-import { beginOrderlyQuit } from './quit.ts';
+import { beginOrderlyQuit, quitWithoutWindow } from './quit.ts';
 import { orderServices, type Services } from './services.ts';
 
 export function openShell(build: Build, args: readonly string[]): Shell {
@@ -37,23 +37,26 @@ export async function startApplication(entryUrl: string, services: Services): Pr
 
   const singleInstance = process.env['ONDRELLE_ALLOW_MULTIPLE_INSTANCES'] !== '1';
   const alone = !singleInstance || (await shell.app.acquireInstance(args).catch((error) => giveUp(host, error)));
-  if (!alone || host.intent.stop) shell.app.exit(0);
+  if (!alone || host.intent.stop) {
+    host.trial?.postpone();
+    shell.app.exit(0);
+  }
   if (singleInstance) {
     const notes = join(shell.app.path('userData'), 'unfinished-files');
     host.observe(removeUnfinishedFiles(notes), 'Removing unfinished files');
   }
 
-  const started = startUpAfterReady(host);
-  shell.app.onSecondInstance((launch) => void started.then(() => handleLaunch(host, parseLaunchIntent(launch))));
+  host.started = startUpAfterReady(host);
+  shell.app.onSecondInstance((launch) => void host.started.then(() => handleLaunch(host, parseLaunchIntent(launch))));
   shell.app.onWindowsAllClosed(() => {
-    if (process.platform !== 'darwin' && !host.headlessOwner) shell.app.quit();
+    if (process.platform !== 'darwin' && !host.headlessOwner) quitWithoutWindow(host);
   });
   shell.app.onQuitRequest((event) => {
     if (host.quitting) return;
     event.preventDefault();
     host.observe(beginOrderlyQuit(host, { flush: true }), 'Orderly quit');
   });
-  await started;
+  await host.started;
 }
 
 async function startUpAfterReady(host: Host): Promise<void> {
@@ -78,6 +81,8 @@ async function giveUp(host: Host, error: unknown): Promise<never> {
   console.error(`[startup] ${title}: ${message}`);
   // Of an application that was started from a menu nobody sees the terminal.
   const notice = { title, message: title, detail: message, buttons: ['Close'], preset: 0, cancel: 0 };
-  if (!host.headlessOwner && !host.quitPreparation) await shell.dialogs.ask(null, notice).catch(() => {});
+  // Instead of a new version the one before it opens at once, and tells.
+  const asks = !host.headlessOwner && !host.quitPreparation && !host.trial;
+  if (asks) await shell.dialogs.ask(null, notice).catch(() => {});
   return shell.app.exit(1);
 }

@@ -8,6 +8,7 @@ import {
   type FoundRelease,
   type UpdateSearch,
 } from './find-update.ts';
+import type { LoadedFile } from './loaded-file.ts';
 import { releaseNotes, releaseSize } from './manifest.ts';
 import { removeStalePendingUpdate } from './pending-update.ts';
 import type { PlatformUpdater } from './platform-updater.ts';
@@ -37,8 +38,8 @@ export interface UpdaterOptions {
   prefs: UpdatePrefsFile;
   /** Or why there are none. */
   means: UpdateMeans | UpdatesUnsupportedReason;
-  /** The version that has just failed to start. */
-  takenBack?: string | undefined;
+  /** The version that was just tried and didn't stay; with a reason when it couldn't even run. */
+  takenBack?: { version: string; reason?: string | undefined } | undefined;
   retryDelays?: readonly number[];
   stallMs?: number;
 }
@@ -72,18 +73,19 @@ export class DesktopUpdater {
   #lastCheckFailed = false;
   #lastDownloadFailed = false;
   #found: FoundRelease | undefined;
-  #payload: string | undefined;
+  #payload: LoadedFile | undefined;
   #restarting = false;
 
   constructor(options: UpdaterOptions) {
     this.#options = options;
     const { currentVersion, packaged, target, device, prefs, means } = options;
+    const failure = this.#lastFailure();
     const saved = prefs.read();
     const channel: UpdateChannel = saved.channel === 'beta' ? 'beta' : 'stable';
     const selectable = (typeof means !== 'string' || !packaged) && target !== 'microsoft-store';
     this.#state = { status: 'idle', currentVersion, progress: 0, ...(selectable && { channel }) };
     if (typeof means === 'string') {
-      this.#patch({ status: 'unsupported', unsupportedReason: means });
+      this.#patch({ status: 'unsupported', unsupportedReason: means, ...failure });
       return;
     }
     this.#means = means;
@@ -94,16 +96,24 @@ export class DesktopUpdater {
       autoDownload: saved.autoDownload ?? true,
       installOnQuit: means.platform.installsOnQuit,
       dismissedVersion: saved.dismissedVersion,
+      ...failure,
     });
-    const { pendingVersion } = saved;
-    if (pendingVersion && compareAppVersions(currentVersion, pendingVersion) < 0) {
-      prefs.save({ pendingVersion: undefined, failedVersion: pendingVersion });
-      const error =
-        options.takenBack === pendingVersion
-          ? `Version ${pendingVersion} did not start, so ${currentVersion} has taken its place again.`
-          : undefined;
-      this.#patch({ status: 'error', errorKind: 'not-applied', error, availableVersion: pendingVersion });
-    }
+  }
+
+  /** The last quit was to install an update, and yet this older version runs. */
+  #lastFailure(): Changes | undefined {
+    const { currentVersion, prefs, takenBack } = this.#options;
+    const { pendingVersion, pendingTrouble } = prefs.read();
+    const version = takenBack?.version ?? pendingVersion;
+    if (!version || compareAppVersions(currentVersion, version) >= 0) return undefined;
+    const ran = takenBack !== undefined && !takenBack.reason;
+    prefs.save({ pendingVersion: undefined, pendingTrouble: undefined, ...(ran && { failedVersion: version }) });
+    return {
+      status: 'error',
+      errorKind: ran ? 'taken-back' : 'not-applied',
+      error: takenBack ? takenBack.reason : pendingTrouble,
+      availableVersion: version,
+    };
   }
 
   snapshot(): UpdateState {
@@ -117,8 +127,8 @@ export class DesktopUpdater {
 
   /** This version has started well. Until then an update may still be taken back, and must then be known. */
   hasComeUp(): void {
-    if (this.#options.prefs.read().pendingVersion) this.#options.prefs.save({ pendingVersion: undefined });
-    this.#means?.platform.trial?.pass();
+    const { prefs } = this.#options;
+    if (prefs.read().pendingVersion) prefs.save({ pendingVersion: undefined, pendingTrouble: undefined });
   }
 
   async check(quiet = false): Promise<UpdateState> {
@@ -128,7 +138,9 @@ export class DesktopUpdater {
     }
     const { status, errorKind } = this.#state;
     const busy = this.#downloading || status === 'downloading' || status === 'downloaded';
-    if (!this.#search || busy || (quiet && errorKind === 'not-applied')) return this.snapshot();
+    const tellsFailure = errorKind === 'not-applied' || errorKind === 'taken-back';
+    if (!this.#search) return this.dismiss();
+    if (busy || (quiet && tellsFailure)) return this.snapshot();
     this.#quiet = quiet;
     this.#lastCheckFailed = false;
     this.#checking = this.#check(this.#search);
@@ -223,7 +235,7 @@ export class DesktopUpdater {
     return this.snapshot();
   }
 
-  #load(found: FoundRelease): Promise<string> {
+  #load(found: FoundRelease): Promise<LoadedFile> {
     return watchedDownload(found, this.#means!.platform, {
       stallMs: this.#options.stallMs ?? UPDATE_STALL_TIMEOUT_MS,
       onProgress: (progress) => this.#patch(progress),
@@ -240,7 +252,7 @@ export class DesktopUpdater {
   }
 
   dismiss(): UpdateState {
-    if (this.#state.status === 'error') this.#patch(NO_OFFER);
+    if (this.#state.status === 'error') this.#patch({ ...NO_OFFER, ...(!this.#means && { status: 'unsupported' }) });
     return this.snapshot();
   }
 
@@ -290,8 +302,14 @@ export class DesktopUpdater {
   async prepareForQuit(install = true): Promise<void> {
     const { status, availableVersion, installOnQuit } = this.#state;
     if (!install || status !== 'downloaded' || !this.#means || !(installOnQuit || this.#restarting)) return;
-    this.#options.prefs.save({ pendingVersion: availableVersion });
-    await this.#means.platform.install(this.#payload!);
+    const { prefs } = this.#options;
+    prefs.save({ pendingVersion: availableVersion, pendingTrouble: undefined });
+    try {
+      await this.#means.platform.install(this.#payload!);
+    } catch (failure) {
+      prefs.save({ pendingTrouble: messageOf(failure) });
+      throw failure;
+    }
   }
 
   #patch(changes: Changes): void {

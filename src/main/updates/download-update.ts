@@ -1,11 +1,10 @@
 import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
-import { mkdir, rm, stat } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pipeline } from 'node:stream/promises';
 import { JsonFile } from '#main/files/json-file.ts';
 import { replaceFile } from '#main/files/replace-file.ts';
 import type { FeedProvider } from './feed-provider.ts';
+import { isWhole, type LoadedFile } from './loaded-file.ts';
 import type { UpdateFile } from './manifest.ts';
 import { updateInfoFile } from './pending-update.ts';
 
@@ -20,16 +19,24 @@ export interface DownloadOptions {
 }
 
 /**
- * Brings an update into the folder and gives its path. Nothing stands there that isn't exactly what the release's
+ * Brings an update into the folder. Nothing stands there that isn't exactly what the release's
  * manifest has announced.
  */
-export async function downloadUpdate({ provider, file, folder, signal, onBytes }: DownloadOptions): Promise<string> {
+export async function downloadUpdate({
+  provider,
+  file,
+  folder,
+  signal,
+  onBytes,
+}: DownloadOptions): Promise<LoadedFile> {
   const { url: name, size, sha512 } = file;
   if (!sha512 || !SHA512.test(sha512) || !Number.isSafeInteger(size) || !(size! > 0)) {
     throw new Error(`The release names no checksum and size for ${name}: it can't be verified`);
   }
   const path = join(folder, name);
-  if (await holds(path, { size: size!, sha512 })) return path;
+  const loaded = { path, size: size!, sha512 };
+  // One that was loaded before and not installed is still good.
+  if (await isWhole(loaded)) return loaded;
 
   await rm(folder, { recursive: true, force: true });
   await mkdir(folder, { recursive: true, mode: 0o700 });
@@ -48,14 +55,5 @@ export async function downloadUpdate({ provider, file, folder, signal, onBytes }
   }
   await new JsonFile(updateInfoFile(folder)).write({ fileName: name, sha512 });
   await provider.get(name, signal, (answer) => replaceFile(path, verified(answer), { mode: 0o755 }));
-  return path;
-}
-
-/** An update that was loaded before and not installed is still good. */
-async function holds(path: string, { size, sha512 }: Required<Omit<UpdateFile, 'url'>>): Promise<boolean> {
-  const found = await stat(path).catch(() => undefined);
-  if (found?.size !== size) return false;
-  const hash = createHash('sha512');
-  await pipeline(createReadStream(path), hash);
-  return hash.digest('base64') === sha512;
+  return loaded;
 }

@@ -1,45 +1,52 @@
-import { hasRenderedRoot } from '#main/life/blank-window-guard.ts';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Host } from '#main/life/host.ts';
 import { isLiveWindow } from '#main/life/live-windows.ts';
-import type { UpdateTrial } from './platform-updater.ts';
 
 const LOOK_EVERY_MS = 500;
+const ANSWER_MS = 4_000;
 /** Without a window, what lives that long has started. */
 const BACKGROUND_START_MS = 10_000;
+/** The speech backend may take minutes, and by then the page has shown that it works. */
+const BACKEND_START_MS = 30_000;
 /** Whoever closes a window that has shown nothing for so long was waiting for it. */
 const PATIENCE_MS = 10_000;
-const LONGEST_START_MS = 120_000;
+
+/** What can be worked with says so itself: "now", or "soon" while the backend starts. A page of errors takes it back. */
+const USABLE = `document.querySelector('[data-slot="error-recovery"]') ? undefined
+  : document.querySelector('[data-usable]')?.dataset.usable`;
 
 export interface FirstStart {
   /** Before the end of the application. */
   close(): void;
 }
 
-/** Waits until this version shows its page. A new one that doesn't makes room for the version before it. */
-export function watchFirstStart(host: Host, trial: UpdateTrial | undefined, hasComeUp: () => void): FirstStart {
+/** Waits until somebody can work with this version. */
+export function watchFirstStart(host: Host, hasComeUp: () => void): FirstStart {
   // Unlike the time of day it stands still while the computer sleeps.
   const started = performance.now();
   const lasted = () => performance.now() - started;
   let timer: NodeJS.Timeout | undefined;
+  let usable: unknown;
 
-  async function isUp(): Promise<boolean> {
+  async function readPage(): Promise<unknown> {
     const window = host.mainWindow;
-    if (!isLiveWindow(window)) return host.headlessOwner && lasted() > BACKGROUND_START_MS;
-    return (await hasRenderedRoot(window)) === 'rendered' && isLiveWindow(window);
+    if (!isLiveWindow(window)) return host.headlessOwner && lasted() > BACKGROUND_START_MS ? 'now' : undefined;
+    const answer = window.page.evaluate(USABLE).catch(() => undefined);
+    return await Promise.race([answer, sleep(ANSWER_MS, undefined, { ref: false })]);
   }
   async function look() {
-    const up = await isUp();
+    const before = usable;
+    usable = await readPage();
     if (!timer) return;
-    if (up) {
+    // A part that fails does so right after it has come.
+    if (usable && before && (usable === 'now' || lasted() > BACKEND_START_MS)) {
       timer = undefined;
+      host.trial?.pass();
+      host.trial = undefined;
       hasComeUp();
-    } else if (trial && lasted() > LONGEST_START_MS) {
-      console.error('[updater] This version has not come up; the one before it takes its place again.');
-      // Whatever has started this process sees that it failed.
-      host.shell.app.exit(1);
     } else schedule();
   }
-  const schedule = () => void (timer = setTimeout(() => void look(), LOOK_EVERY_MS).unref());
+  const schedule = () => void (timer = setTimeout(() => host.observe(look(), 'First start'), LOOK_EVERY_MS).unref());
   schedule();
 
   return {
@@ -47,7 +54,7 @@ export function watchFirstStart(host: Host, trial: UpdateTrial | undefined, hasC
       if (!timer) return;
       clearTimeout(timer);
       timer = undefined;
-      if (lasted() > PATIENCE_MS) trial?.fail();
+      if (usable || lasted() < PATIENCE_MS) host.trial?.postpone();
     },
   };
 }

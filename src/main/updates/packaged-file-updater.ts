@@ -1,50 +1,38 @@
-import { copyFileSync, existsSync, linkSync, renameSync, rmSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
-import type { PlatformUpdater, UpdateTrial } from './platform-updater.ts';
+import { renameSync } from 'node:fs';
+import { open } from 'node:fs/promises';
+import { besideAppImage } from '#main/life/trial.ts';
+import { isWhole, type LoadedFile } from './loaded-file.ts';
+import type { PlatformUpdater } from './platform-updater.ts';
+
+/** The script that the file begins with names its version in one of the first lines. */
+const HEAD_BYTES = 1024;
+const VERSION_LINE = /^version=(\S+)$/m;
 
 /**
- * For the application in one file, which itself runs from an unpacked copy. The file that an update has replaced stays
- * beside it under a hidden name until the new version has come up; as long as it is there, a start that fails puts it
- * back (see `scripts/package/start.sh`).
+ * For the application in one file. That file stays where it is: its next start tries the update, which takes the place
+ * once it has come up (see `scripts/package/start.sh`).
  */
 export class PackagedFileUpdater implements PlatformUpdater {
   readonly payloadExtension = '.AppImage';
   readonly installsOnQuit = true;
-  /** On the same disk as the file, so that the replacement is one step. */
   readonly pendingFolder: string;
-  readonly trial: UpdateTrial | undefined;
-  readonly #file: string;
-  readonly #previous: string;
+  readonly #next: string;
 
   constructor(file: string) {
-    const beside = (ending: string) => join(dirname(file), `.${basename(file)}.${ending}`);
-    this.#file = file;
-    this.#previous = beside('previous');
-    this.pendingFolder = beside('update');
-    if (existsSync(this.#previous)) {
-      this.trial = {
-        pass: () => rmSync(this.#previous, { force: true }),
-        fail: () => renameSync(this.#previous, file),
-      };
-    }
+    this.pendingFolder = besideAppImage(file, 'update');
+    this.#next = besideAppImage(file, 'next');
   }
 
-  /** At whatever step this is cut off, a whole application stands in the file. */
-  async install(payload: string): Promise<void> {
-    rmSync(this.#previous, { force: true });
-    try {
-      linkSync(this.#file, this.#previous);
-    } catch {
-      // Some disks know no second name for a file. Half a copy must never count as the version before.
-      const unfinished = `${this.#previous}.part`;
-      copyFileSync(this.#file, unfinished);
-      renameSync(unfinished, this.#previous);
-    }
-    try {
-      renameSync(payload, this.#file);
-    } catch (error) {
-      rmSync(this.#previous, { force: true });
-      throw error;
-    }
+  async versionOf(path: string): Promise<string | undefined> {
+    await using file = await open(path);
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(HEAD_BYTES), 0, HEAD_BYTES, 0);
+    return VERSION_LINE.exec(buffer.toString('latin1', 0, bytesRead))?.[1];
+  }
+
+  async install(payload: LoadedFile): Promise<void> {
+    // Another instance of the same file has been faster.
+    if (await isWhole({ ...payload, path: this.#next })) return;
+    if (!(await isWhole(payload))) throw new Error(`${payload.path} was changed or removed after it had been checked`);
+    renameSync(payload.path, this.#next);
   }
 }

@@ -31,11 +31,11 @@ function updateMeans({ facts, resources }: Host['build']): UpdaterOptions['means
   const reason = applicationUpdatesUnsupportedReason({
     packaged: facts.packaged,
     target: facts.distribution,
-    // A file that this user may not replace is left to whoever has installed it.
-    disabled: process.env['ONDRELLE_DISABLE_UPDATER'] === '1' || (file !== undefined && !isReplaceable(file)),
+    disabled: process.env['ONDRELLE_DISABLE_UPDATER'] === '1',
     hasConfig: () => addresses !== undefined && file !== undefined,
   });
   if (reason || !addresses || !file) return reason ?? 'no-update-config';
+  if (!isReplaceable(file)) return 'read-only-folder';
   const releases = new Releases(addresses, requestRelease);
   return { releases, request: requestRelease, platform: new PackagedFileUpdater(file) };
 }
@@ -45,7 +45,7 @@ export const updateServices: Pick<Services, 'updates'> = {
   updates(host) {
     const { shell, build, bridge, observe } = host;
     const means = updateMeans(build);
-    const { ONDRELLE_TAKEN_BACK: takenBack } = process.env;
+    const [version, ...reason] = process.env['ONDRELLE_TAKEN_BACK']?.split(' ') ?? [];
     // Not for those that this application starts.
     delete process.env['ONDRELLE_TAKEN_BACK'];
     const updater = new DesktopUpdater({
@@ -55,7 +55,7 @@ export const updateServices: Pick<Services, 'updates'> = {
       device: process,
       prefs: new UpdatePrefsFile(shell.app.path('userData')),
       means,
-      takenBack,
+      takenBack: version ? { version, reason: reason.join(' ') } : undefined,
     });
     const supported = typeof means === 'string' ? undefined : means;
     host.checkForUpdates = () => observe(updater.check(), 'Terminal update check');
@@ -80,7 +80,7 @@ export const updateServices: Pick<Services, 'updates'> = {
         return await task;
       }),
     ];
-    const firstStart = watchFirstStart(host, supported?.platform.trial, () => updater.hasComeUp());
+    const firstStart = watchFirstStart(host, () => updater.hasComeUp());
     return async () => {
       for (const end of off) end();
       firstStart.close();

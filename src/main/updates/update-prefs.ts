@@ -9,11 +9,13 @@ export interface UpdatePrefs {
   dismissedVersion?: string;
   /** The last quit was to install it. */
   pendingVersion?: string;
+  /** Why it could not be installed. */
+  pendingTrouble?: string;
   /** It was installed and didn't start: it isn't tried again without the user's word. */
   failedVersion?: string;
 }
 
-const TEXTS = ['channel', 'dismissedVersion', 'pendingVersion', 'failedVersion'] as const;
+const TEXTS = ['channel', 'dismissedVersion', 'pendingVersion', 'pendingTrouble', 'failedVersion'] as const;
 
 export class UpdatePrefsFile {
   readonly #file: JsonFile;

@@ -1,7 +1,10 @@
+import { rm } from 'node:fs/promises';
+import { isDeepStrictEqual } from 'node:util';
 import { TransferRate } from '#main/runtime/setup/transfer-rate.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
 import { downloadUpdate } from './download-update.ts';
 import type { FoundRelease } from './find-update.ts';
+import type { LoadedFile } from './loaded-file.ts';
 import { updatePayload } from './manifest.ts';
 import type { PlatformUpdater } from './platform-updater.ts';
 
@@ -10,7 +13,7 @@ const PROGRESS_EVERY_MS = 250;
 
 type Progress = Pick<UpdateState, 'progress' | 'transferredBytes' | 'totalBytes'> & {
   bytesPerSecond: number | undefined;
-  etaSeconds: number;
+  etaSeconds: number | undefined;
 };
 
 interface Watch {
@@ -19,12 +22,13 @@ interface Watch {
   onProgress: (progress: Progress) => void;
 }
 
-/** Loads the file of a release for this installation, and gives its path. */
+/** Loads the file of a release for this installation. */
 export async function watchedDownload(
   { provider, update }: FoundRelease,
-  { payloadExtension, pendingFolder }: PlatformUpdater,
+  platform: PlatformUpdater,
   { stallMs, onProgress }: Watch,
-): Promise<string> {
+): Promise<LoadedFile> {
+  const { payloadExtension, pendingFolder: folder } = platform;
   const file = updatePayload(update, payloadExtension);
   if (!file) throw new Error(`The update release does not publish a file for ${payloadExtension}`);
   const stalled = new AbortController();
@@ -35,20 +39,29 @@ export async function watchedDownload(
   }, stallMs);
 
   const rate = new TransferRate();
-  let told = 0;
+  let received: { transferredBytes: number; totalBytes: number } | undefined;
   const onBytes = (transferredBytes: number, totalBytes: number) => {
     timer.refresh();
-    const now = Date.now();
-    rate.observe(transferredBytes, totalBytes, now);
-    if (now - told < PROGRESS_EVERY_MS) return;
-    told = now;
-    const { bytesPerSecond, etaSeconds = 0 } = rate.current(now);
-    const progress = (transferredBytes / totalBytes) * 100;
-    onProgress({ progress, transferredBytes, totalBytes, bytesPerSecond, etaSeconds });
+    rate.observe(transferredBytes, totalBytes, Date.now());
+    received = { transferredBytes, totalBytes };
   };
+  let told: Progress | undefined;
+  // Also while nothing comes: the pace of before is soon no longer true.
+  const teller = setInterval(() => {
+    if (!received) return;
+    const { bytesPerSecond, etaSeconds } = rate.current(Date.now());
+    const progress = (received.transferredBytes / received.totalBytes) * 100;
+    const next = { ...received, progress, bytesPerSecond, etaSeconds };
+    if (!isDeepStrictEqual(next, told)) onProgress((told = next));
+  }, PROGRESS_EVERY_MS);
   try {
-    return await downloadUpdate({ provider, file, folder: pendingFolder, signal: stalled.signal, onBytes });
+    const loaded = await downloadUpdate({ provider, file, folder, signal: stalled.signal, onBytes });
+    const version = await platform.versionOf(loaded.path);
+    if (version === update.version) return loaded;
+    await rm(loaded.path);
+    throw new Error(`${file.url} failed verification: it is ${version ? `version ${version}` : 'no application'}`);
   } finally {
     clearTimeout(timer);
+    clearInterval(teller);
   }
 }

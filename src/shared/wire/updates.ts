@@ -2,7 +2,7 @@
 
 export interface UpdateState {
   status: 'idle' | 'checking' | 'available' | 'downloading' | 'downloaded' | 'error' | 'unsupported';
-  errorKind?: 'check' | 'download' | 'verify' | 'install' | 'not-applied';
+  errorKind?: 'check' | 'download' | 'verify' | 'install' | 'not-applied' | 'taken-back';
   error?: string;
   currentVersion: string;
   availableVersion?: string;
@@ -18,7 +18,7 @@ export interface UpdateState {
   autoDownload?: boolean;
   installOnQuit?: boolean;
   dismissedVersion?: string;
-  unsupportedReason?: 'development' | 'store' | 'package-manager' | 'no-update-config';
+  unsupportedReason?: 'development' | 'store' | 'package-manager' | 'read-only-folder' | 'no-update-config';
 }
 
 export interface DesktopRelease {

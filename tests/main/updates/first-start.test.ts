@@ -4,41 +4,43 @@ import { watchFirstStart } from '#main/updates/first-start.ts';
 
 afterEach(() => vi.useRealTimers());
 
-function start(rendered: () => boolean) {
+function start(usable: () => string | undefined) {
   vi.useFakeTimers();
-  const exit = vi.fn();
-  const page = { destroyed: () => false, evaluate: async () => rendered() };
-  const host = { mainWindow: { destroyed: () => false, page }, headlessOwner: false, shell: { app: { exit } } };
-  const trial = { pass: vi.fn(), fail: vi.fn() };
+  const page = { destroyed: () => false, evaluate: async () => usable() };
+  const trial = { pass: vi.fn(), postpone: vi.fn() };
+  const host = { mainWindow: { destroyed: () => false, page }, headlessOwner: false, trial, observe: () => {} };
   const hasComeUp = vi.fn();
-  return { exit, trial, hasComeUp, watch: watchFirstStart(host as unknown as Host, trial, hasComeUp) };
+  return { trial, hasComeUp, watch: watchFirstStart(host as unknown as Host, hasComeUp) };
 }
 
-test('a version has come up once its page shows something', async () => {
-  let rendered = false;
-  const { exit, trial, hasComeUp, watch } = start(() => rendered);
-  await vi.advanceTimersByTimeAsync(60_000);
+test('a version has come up once its page can be worked with, or shows for a while that the backend starts', async () => {
+  let usable: string | undefined;
+  const { trial, hasComeUp, watch } = start(() => usable);
+  await vi.advanceTimersByTimeAsync(90_000);
   expect(hasComeUp).not.toHaveBeenCalled();
-  rendered = true;
+  usable = 'now';
   await vi.advanceTimersByTimeAsync(200_000);
   expect(hasComeUp).toHaveBeenCalledOnce();
+  expect(trial.pass).toHaveBeenCalledOnce();
   watch.close();
-  expect([exit, trial.fail].map((call) => call.mock.calls.length)).toEqual([0, 0]);
+  expect(trial.postpone).not.toHaveBeenCalled();
+
+  const slow = start(() => 'soon');
+  await vi.advanceTimersByTimeAsync(25_000);
+  expect(slow.hasComeUp).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(6_000);
+  expect(slow.hasComeUp).toHaveBeenCalledOnce();
 });
 
-test('an update whose window stays empty fails in the end, or when somebody has waited for it and closes it', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  const alone = start(() => false);
-  await vi.advanceTimersByTimeAsync(125_000);
-  expect(alone.exit).toHaveBeenCalledWith(1);
-
-  const closedAtOnce = start(() => false);
-  await vi.advanceTimersByTimeAsync(2_000);
-  closedAtOnce.watch.close();
-  expect(closedAtOnce.trial.fail).not.toHaveBeenCalled();
-
-  const closedLater = start(() => false);
-  await vi.advanceTimersByTimeAsync(20_000);
-  closedLater.watch.close();
-  expect(closedLater.trial.fail).toHaveBeenCalledOnce();
+test('a version that somebody closes at once gets another chance, but not one whose empty window they had waited for', async () => {
+  for (const [seconds, usable, chances] of [
+    [2, undefined, 1],
+    [20, undefined, 0],
+    [20, 'soon', 1],
+  ] as const) {
+    const { trial, watch } = start(() => usable);
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    watch.close();
+    expect(trial.postpone).toHaveBeenCalledTimes(chances);
+  }
 });

@@ -1,5 +1,6 @@
-import { spawnSync } from 'node:child_process';
-import { existsSync, linkSync, mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
@@ -9,13 +10,13 @@ const says = (text: string) => `console.log(${JSON.stringify(text)}, ...process.
 
 let folder: string;
 let file: string;
-let previous: string;
+let next: string;
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'ondrelle packaged-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   mkdirSync(join(folder, 'apps'));
   file = join(folder, 'apps/Ondrelle.AppImage');
-  previous = join(folder, 'apps/.Ondrelle.AppImage.previous');
+  next = join(folder, 'apps/.Ondrelle.AppImage.next');
 });
 
 const put = (path: string, bytes: Buffer) => writeFileSync(path, bytes, { mode: 0o755 });
@@ -52,33 +53,74 @@ test('a damaged file says so and runs nothing', () => {
   expect(stderr).toContain('This file is damaged');
 });
 
-const ended = tinyPackage('1.1.0', 'process.exit(0)');
+/** Says what it was started with, then does what the application's host does in a trial. */
+const tried = (then: string, version = '1.1.0') =>
+  tinyPackage(
+    version,
+    `const fs = require('node:fs');
+     const { APPIMAGE: file, ONDRELLE_TRIAL_FOR: place } = process.env;
+     const beside = (name) => file.replace(/([^/]*)$/, '.$1.' + name);
+     ${says(version)} ${then}`,
+  );
+const comesUp = 'if (place) fs.renameSync(beside("trial"), place);';
+const tells = (version: string) => `console.log(${JSON.stringify(version)}, process.env.ONDRELLE_TAKEN_BACK ?? '');`;
+
+test('an update that comes up takes the place, and its exit code is the one of this start', () => {
+  put(file, tinyPackage('1.0.0', says('old')));
+  put(next, tried(`${comesUp} process.exitCode = 3`));
+  expect(start(['a b'])).toEqual({ status: 3, stdout: '1.1.0 a b', stderr: '' });
+  expect(readdirSync(join(folder, 'apps'))).toEqual(['Ondrelle.AppImage']);
+  expect(start()).toMatchObject({ stdout: '1.1.0' });
+});
+
+const impatient = (bytes: Buffer) =>
+  Buffer.from(bytes.toString('latin1').replace('longest_trial=180', 'longest_trial=2'), 'latin1');
+
 test.each([
-  ['throws at its start', tinyPackage('1.1.0', 'throw new Error()')],
-  ['is killed before it has come up', tinyPackage('1.1.0', 'process.kill(process.pid, "SIGKILL")')],
-  ['is damaged', ended.subarray(0, ended.length - 20)],
-])('a new version that %s makes room for the one before it', (_, bytes) => {
-  put(previous, tinyPackage('1.0.0', says('old')));
-  put(file, bytes);
-  expect(start(['a b'])).toMatchObject({ status: 0, stdout: 'old a b' });
-  expect(existsSync(previous)).toBe(false);
+  ['throws at its start', '1.1.0', tinyPackage('1.1.0', 'throw new Error()')],
+  ['ends without a word', '1.1.0', tinyPackage('1.1.0', 'process.exit(0)')],
+  ['is killed', '1.1.0', tinyPackage('1.1.0', 'process.kill(process.pid, "SIGKILL")')],
+  ['hangs', '1.1.0', tried('setInterval(() => {}, 1000)')],
+  ['is no program', '', Buffer.alloc(5000, 7)],
+  ['has a broken start', '1.1.0', Buffer.from('#!/bin/sh\nversion=1.1.0\nif then fi\n')],
+  ['can not be unpacked', '1.1.0 This file is damaged', tried(comesUp).subarray(0, -20)],
+])('the version before goes on when an update %s', (_, told, bytes) => {
+  put(file, impatient(tinyPackage('1.0.0', tells('old'))));
+  put(next, bytes);
+  const { status, stdout } = start();
+  expect({ status, last: stdout.split('\n').at(-1) }).toEqual({
+    status: 0,
+    last: expect.stringMatching(`^old ?${told}`),
+  });
+  expect(readdirSync(join(folder, 'apps'))).toEqual(['Ondrelle.AppImage']);
   expect(start()).toMatchObject({ status: 0, stdout: 'old', stderr: '' });
 });
 
-test('a new version stays once it has come up, whatever ends it, and so does one that was left in good order', () => {
-  put(previous, tinyPackage('1.0.0', says('old')));
-  put(file, ended);
-  expect(start()).toMatchObject({ status: 0, stdout: '' });
-  expect(existsSync(previous)).toBe(true);
-
-  const up = `require('node:fs').rmSync(process.env.APPIMAGE.replace(/([^/]*)$/, '.$1.previous')); process.exit(3)`;
-  put(file, tinyPackage('1.1.0', up));
-  expect(start()).toMatchObject({ status: 3, stdout: '' });
+test('an update of a file that was replaced by hand is dropped', () => {
+  put(next, tried(comesUp));
+  put(file, tinyPackage('1.2.0', says('newer')));
+  utimesSync(next, 1, 1);
+  expect(start()).toMatchObject({ status: 0, stdout: 'newer' });
+  expect(readdirSync(join(folder, 'apps'))).toEqual(['Ondrelle.AppImage']);
 });
 
-test('an update that was cut off before it replaced anything leaves no trace', () => {
-  put(file, tinyPackage('1.0.0', `${says('old')} process.exitCode = 4`));
-  linkSync(file, previous);
-  expect(start()).toMatchObject({ status: 4, stdout: 'old' });
-  expect(existsSync(previous)).toBe(false);
+test('a trial that was cut off counts as failed, one that was ended on purpose goes on at the next start', async () => {
+  put(file, tinyPackage('1.0.0', tells('old')));
+  put(join(folder, 'apps/.Ondrelle.AppImage.trial'), tried(comesUp));
+  expect(start()).toMatchObject({ status: 0, stdout: 'old 1.1.0' });
+
+  put(next, tried('setInterval(() => {}, 1000)'));
+  const running = spawn(file, { env: { ...process.env, HOME: folder, XDG_CACHE_HOME: undefined } });
+  await once(running.stdout, 'data');
+  running.kill('SIGTERM');
+  await once(running, 'exit');
+  expect(readdirSync(join(folder, 'apps'))).toEqual(['.Ondrelle.AppImage.next', 'Ondrelle.AppImage']);
+});
+
+test('whoever starts the application during a trial gets the version that comes out of it', async () => {
+  put(file, tinyPackage('1.0.0', says('old')));
+  put(next, tried(`setTimeout(() => { ${comesUp} }, 500)`));
+  const first = spawn(file, { env: { ...process.env, HOME: folder, XDG_CACHE_HOME: undefined } });
+  await once(first.stdout, 'data');
+  expect(start()).toMatchObject({ status: 0, stdout: '1.1.0' });
 });

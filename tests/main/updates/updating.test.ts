@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { DesktopUpdater } from '#main/updates/desktop-updater.ts';
+import { DesktopUpdater, type UpdaterOptions } from '#main/updates/desktop-updater.ts';
 import { PackagedFileUpdater } from '#main/updates/packaged-file-updater.ts';
 import { requestRelease } from '#main/updates/release-request.ts';
 import { Releases } from '#main/updates/releases.ts';
@@ -31,22 +31,25 @@ afterAll(async () => {
 
 let folder: string;
 let file: string;
+/** The update that the next start tries. */
+let next: string;
 beforeEach(() => {
   folder = mkdtempSync(join(root, 'home-'));
   file = join(folder, 'Ondrelle.AppImage');
+  next = join(folder, '.Ondrelle.AppImage.next');
   writeFileSync(file, 'version 1.0.0');
   service.releases = [];
   service.requests = [];
   service.fault = () => undefined;
 });
 
-const bytesOf = (version: string) => Buffer.from(`version ${version} `.repeat(10_000));
+const bytesOf = (version: string) => Buffer.from(`version=${version}\n`.repeat(10_000));
 
-const publish = (version: string, announced = {}) =>
-  void service.releases.unshift(linuxRelease(version, bytesOf(version), { announced }));
+const publish = (version: string, announced = {}, bytes: Buffer = bytesOf(version)) =>
+  void service.releases.unshift(linuxRelease(version, bytes, { announced }));
 
 /** The application's updater as it is after a start of this version. */
-function startUpdater(currentVersion = '1.0.0', stallMs = 30_000) {
+function startUpdater(currentVersion = '1.0.0', { stallMs = 30_000, ...more }: Partial<UpdaterOptions> = {}) {
   const updater = new DesktopUpdater({
     currentVersion,
     packaged: true,
@@ -60,6 +63,7 @@ function startUpdater(currentVersion = '1.0.0', stallMs = 30_000) {
     },
     retryDelays: [10, 20],
     stallMs,
+    ...more,
   });
   const seen: UpdateState[] = [];
   updater.subscribe((state) => seen.push(state));
@@ -82,61 +86,72 @@ test('an update is found, loaded by itself, installed when the application ends,
     progress: 100,
     totalBytes: bytesOf('1.1.0').length,
   });
-  expect(readFileSync(file, 'utf8')).toBe('version 1.0.0');
   // A quit that only repairs the window.
   await before.updater.prepareForQuit(false);
-  expect(readFileSync(file, 'utf8')).toBe('version 1.0.0');
+  expect(existsSync(next)).toBe(false);
 
   await before.updater.prepareForQuit();
-  expect(readFileSync(file)).toEqual(bytesOf('1.1.0'));
+  expect(readFileSync(next)).toEqual(bytesOf('1.1.0'));
+  expect(readFileSync(file, 'utf8')).toBe('version 1.0.0');
 
   const after = startUpdater('1.1.0');
   expect(after.updater.snapshot().status).toBe('idle');
-  expect(existsSync(join(folder, '.Ondrelle.AppImage.previous'))).toBe(true);
   after.updater.hasComeUp();
   await after.updater.check();
   expect(after.updater.snapshot()).toMatchObject({ status: 'idle', notes: null });
-  expect(readdirSync(folder).sort()).toEqual(['Ondrelle.AppImage', 'updates.json']);
   expect(prefs()).toEqual({});
 });
 
-test("an update that did not start is told, and comes again only at the user's word", async () => {
+test("an update that did not start is told, also to who hadn't loaded it, and comes again only at the user's word", async () => {
   publish('1.1.0');
-  const first = startUpdater();
-  await first.updater.checkInBackground();
-  await first.updater.prepareForQuit();
-  // The new version got as far as its own updater.
-  await startUpdater('1.1.0').updater.check();
-  new PackagedFileUpdater(file).trial!.fail();
-
-  const back = startUpdater();
-  const notApplied = { status: 'error', errorKind: 'not-applied', availableVersion: '1.1.0' };
-  expect(back.updater.snapshot()).toMatchObject(notApplied);
+  const back = startUpdater('1.0.0', { takenBack: { version: '1.1.0' } });
+  const takenBack = { status: 'error', errorKind: 'taken-back', availableVersion: '1.1.0' };
+  expect(back.updater.snapshot()).toMatchObject(takenBack);
   expect(await back.updater.checkInBackground()).toBe(true);
-  expect(back.updater.snapshot()).toMatchObject(notApplied);
+  expect(back.updater.snapshot()).toMatchObject(takenBack);
 
-  const next = startUpdater();
-  await next.updater.checkInBackground();
-  expect(next.updater.snapshot()).toMatchObject({ status: 'available', availableVersion: '1.1.0' });
-  expect(loaded()).toEqual([]);
-  expect(await next.updater.download()).toMatchObject({ status: 'downloaded' });
-
-  publish('1.1.1');
   const later = startUpdater();
   await later.updater.checkInBackground();
-  expect(later.updater.snapshot()).toMatchObject({ status: 'downloaded', availableVersion: '1.1.1' });
+  expect(later.updater.snapshot()).toMatchObject({ status: 'available', availableVersion: '1.1.0' });
+  expect(loaded()).toEqual([]);
+  expect(await later.updater.download()).toMatchObject({ status: 'downloaded' });
+
+  publish('1.1.1');
+  const newer = startUpdater();
+  await newer.updater.checkInBackground();
+  expect(newer.updater.snapshot()).toMatchObject({ status: 'downloaded', availableVersion: '1.1.1' });
 });
 
-test('an update that can not be installed leaves the old version, which tells so', async () => {
+test.each([
+  ['is gone', (path: string) => rmSync(path)],
+  ['was changed', (path: string) => writeFileSync(path, bytesOf('1.1.0').fill('x', 0, 1))],
+])('a loaded update that %s is never run, and the next start says why', async (_, spoil) => {
   publish('1.1.0');
   const { updater } = startUpdater();
   await updater.checkInBackground();
-  rmSync(join(folder, loaded()[0]!));
-  await expect(updater.prepareForQuit()).rejects.toThrow('ENOENT');
-  expect(readFileSync(file, 'utf8')).toBe('version 1.0.0');
-  const next = startUpdater().updater.snapshot();
-  expect(next).toMatchObject({ status: 'error', errorKind: 'not-applied', availableVersion: '1.1.0' });
-  expect(existsSync(join(folder, '.Ondrelle.AppImage.previous'))).toBe(false);
+  spoil(join(folder, loaded()[0]!));
+  await expect(updater.prepareForQuit()).rejects.toThrow('was changed or removed');
+  expect(existsSync(next)).toBe(false);
+
+  const means = 'read-only-folder';
+  const told = { status: 'error', errorKind: 'not-applied', error: expect.stringContaining('was changed or removed') };
+  const after = startUpdater('1.0.0', { means }).updater;
+  expect(after.snapshot()).toMatchObject(told);
+  expect(await after.check()).toMatchObject({ status: 'unsupported', unsupportedReason: means });
+  // Nothing was wrong with the version itself.
+  const again = startUpdater().updater;
+  await again.checkInBackground();
+  expect(again.snapshot()).toMatchObject({ status: 'downloaded' });
+});
+
+test('two instances of one file install the same update', async () => {
+  publish('1.1.0');
+  const [one, other] = [startUpdater().updater, startUpdater().updater];
+  await one.checkInBackground();
+  await other.checkInBackground();
+  await one.prepareForQuit();
+  await other.prepareForQuit();
+  expect(readFileSync(next)).toEqual(bytesOf('1.1.0'));
 });
 
 describe('a download', () => {
@@ -154,11 +169,13 @@ describe('a download', () => {
     ['is missing', 404, { errorKind: 'download' }],
     ['is announced without a checksum', { sha512: undefined }, { errorKind: 'verify' }],
     ['is announced without a size', { size: undefined }, { errorKind: 'verify' }],
+    ['holds an older version', bytesOf('0.9.0'), { errorKind: 'verify' }],
     ['is longer than announced', { size: 20 }, { errorKind: 'verify' }],
   ])('that %s is refused, and leaves nothing to run', async (_, trouble, outcome) => {
-    publish('1.1.0', typeof trouble === 'object' ? trouble : {});
+    if (Buffer.isBuffer(trouble)) publish('1.1.0', {}, trouble);
+    else publish('1.1.0', typeof trouble === 'object' ? trouble : {});
     if (typeof trouble !== 'object') service.fault = always(trouble);
-    const started = startUpdater('1.0.0', trouble === 'stalls' ? 300 : undefined);
+    const started = startUpdater('1.0.0', trouble === 'stalls' ? { stallMs: 300 } : {});
     started.updater.setAutoDownload(false);
     expect(await started.updater.check()).toMatchObject({ status: 'available' });
     expect(await started.updater.download()).toMatchObject({ status: 'error', ...outcome });

@@ -85,6 +85,7 @@ const states: [corner: string | null, headline: string, buttons: string[], state
       ['The update could not be downloaded. Try again.', { errorKind: 'download', error: 'ETIMEDOUT' }],
       ['The download was damaged, so it was not installed. Download it again.', { errorKind: 'verify', error: 'sha' }],
       ['The update could not be installed. Try again.', { errorKind: 'install', error: 'Cancelled' }],
+      ['The disk is full. Free some space, then try again.', { errorKind: 'download', error: 'ENOSPC: no space left' }],
       ['GitHub does not answer. Check your connection, then try again.', { error: '<html>502 Bad gateway' }],
       ['The update was not finished. Try again.', { error: 'The disk is full' }],
     ] as const
@@ -102,6 +103,12 @@ const states: [corner: string | null, headline: string, buttons: string[], state
     'Version 1.5.0 was downloaded, but not installed. Try again.',
     ['Retry', 'Download it yourself', 'Dismiss'],
     { ...failed, errorKind: 'not-applied' },
+  ],
+  [
+    'Update',
+    'Version 1.5.0 did not start, so you are back on the one before.',
+    ['Check now', 'Download it yourself', 'Dismiss'],
+    { ...failed, errorKind: 'taken-back' },
   ],
   [
     null,
@@ -204,6 +211,18 @@ test.each<[string, string | null, installs: Answer, batches: Answer, begin?: (ho
     await asked.getByRole('button', { name: 'Restart anyway' }).click();
   }
   await expect.poll(() => vi.mocked(install).mock.calls.length).toBe(1);
+});
+
+test('the question about a restart follows the work that it is about', async () => {
+  answerRequests({ 'GET /models/install/status': nothing, 'GET /batch/jobs': nothing });
+  await show(ready);
+  const end = beginAppActivity('synthesis');
+  await card.getByRole('button', { name: 'Restart to update' }).click();
+  const asked = page.getByRole('dialog', { name: 'Restart to update?' });
+  await expect.element(asked).toHaveTextContent('1 task is');
+  end();
+  await expect.element(asked, { timeout: 5000 }).toHaveTextContent('Nothing will be stopped');
+  await asked.getByRole('button', { name: 'Later' }).click();
 });
 
 test('whoever works with the keyboard keeps a place to go on from', async () => {

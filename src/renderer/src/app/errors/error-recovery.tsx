@@ -61,7 +61,11 @@ export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: Err
   };
 
   return (
-    <div role="alert" className="grid grid-cols-[minmax(0,1fr)] gap-5 pt-[clamp(1.5rem,9vh,5rem)] pb-6">
+    <div
+      data-slot="error-recovery"
+      role="alert"
+      className="grid grid-cols-[minmax(0,1fr)] gap-5 pt-[clamp(1.5rem,9vh,5rem)] pb-6"
+    >
       <div className="grid gap-3">
         <CircleAlert aria-hidden className="size-5 text-destructive-foreground" />
         <h2 className="text-xl font-semibold">{t('errors.title')}</h2>

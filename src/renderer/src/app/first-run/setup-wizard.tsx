@@ -46,7 +46,7 @@ export function SetupWizard({ onComplete }: { onComplete: () => void }) {
   };
 
   return (
-    <div data-slot="setup-wizard" className="flex min-w-0 flex-1 flex-col bg-background">
+    <div data-slot="setup-wizard" data-usable="now" className="flex min-w-0 flex-1 flex-col bg-background">
       <header className="title-bar ps-3.5 clear-corner">
         <BrandMark className="size-5" />
         <span className="text-base font-semibold">{t('app.name')}</span>

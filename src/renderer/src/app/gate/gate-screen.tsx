@@ -41,7 +41,12 @@ export function GateScreen({ returning, repairDock }: GateScreenProps) {
   const { t } = useTranslation();
   const { stage } = useBackendStatus();
   return (
-    <div data-slot="backend-gate" data-stage={stage} className="flex min-w-0 flex-1 flex-col bg-background">
+    <div
+      data-slot="backend-gate"
+      data-stage={stage}
+      data-usable={isStarting(stage) ? 'soon' : 'now'}
+      className="flex min-w-0 flex-1 flex-col bg-background"
+    >
       <header className="title-bar px-3.5">
         <BrandMark className="size-5" />
         <span className="text-base font-semibold">{t('app.name')}</span>

@@ -16,7 +16,11 @@ export function Studio() {
       <CommandPalette />
       <WorkspaceSidebar />
       <ContextSidebar />
-      <main data-slot="workspace-content" className="@container/workspace flex min-w-0 flex-1 flex-col">
+      <main
+        data-slot="workspace-content"
+        data-usable="now"
+        className="@container/workspace flex min-w-0 flex-1 flex-col"
+      >
         <div className="flex min-h-0 flex-1 flex-col overflow-clip">
           <Outlet />
         </div>

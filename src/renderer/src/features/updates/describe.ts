@@ -7,6 +7,7 @@ import type { UpdateState } from '#shared/wire/updates.ts';
 const UNSUPPORTED = {
   development: 'settings.updater_development',
   'package-manager': 'settings.updater_package_manager',
+  'read-only-folder': 'settings.updater_read_only_folder',
   store: 'settings.updater_store',
   'no-update-config': 'settings.updater_no_config',
 } as const;

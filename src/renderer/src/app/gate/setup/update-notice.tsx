@@ -5,7 +5,12 @@ import { primaryUpdateAction, runUpdateAction, updateErrorTitleKey } from '#page
 import { useUpdateState } from '#page/lib/updates/use-update-state.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
 
-const ACTION_LABELS = { download: 'update.download', install: 'update.restart', retry: 'update.retry' } as const;
+const ACTION_LABELS = {
+  download: 'update.download',
+  install: 'update.restart',
+  retry: 'update.retry',
+  check: 'updates.check_now',
+} as const;
 
 function titleOf(t: Translate, state: UpdateState): string | null {
   const { status, availableVersion: version, progress } = state;

@@ -26,6 +26,7 @@ const ACTIONS = {
   download: { icon: <Download aria-hidden />, short: 'update.pill_update', label: 'update.download' },
   install: { icon: <RotateCw aria-hidden />, short: 'update.pill_restart', label: 'update.pill_restart' },
   retry: { icon: <TriangleAlert aria-hidden />, short: 'update.retry', label: 'update.retry' },
+  check: { icon: <TriangleAlert aria-hidden />, short: 'update.pill_update', label: 'updates.check_now' },
 } as const;
 
 function pillContent(t: Translate, { progress, ...state }: UpdateState): ReactNode {
@@ -63,7 +64,7 @@ export function UpdatePill() {
   const label = updateHeadline(t, state);
   const failed = state.status === 'error';
   const run = (action: UpdateAction) => {
-    if (action !== 'retry' && action !== 'download') setOpen(false);
+    if (action === 'install' || action === 'later' || action === 'manual') setOpen(false);
     if (action === 'install') setRestarting(true);
     void runUpdateAction(action, state).finally(() => setRestarting(false));
   };
@@ -122,7 +123,7 @@ function UpdatePanel({ state, label, run }: UpdatePanelProps) {
             {t('update.toast_later')}
           </Button>
           <Button size="sm" onClick={() => run(action)}>
-            {action !== 'retry' && ACTIONS[action].icon}
+            {!failed && ACTIONS[action].icon}
             {t(ACTIONS[action].label)}
           </Button>
         </div>

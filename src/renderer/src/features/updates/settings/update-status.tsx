@@ -1,4 +1,14 @@
-import { CircleCheck, Download, ExternalLink, RefreshCw, RotateCw, ShieldCheck, TriangleAlert, X } from 'lucide-react';
+import {
+  CircleCheck,
+  Download,
+  ExternalLink,
+  Info,
+  RefreshCw,
+  RotateCw,
+  ShieldCheck,
+  TriangleAlert,
+  X,
+} from 'lucide-react';
 import { useRef, useState, type ReactNode } from 'react';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
@@ -11,7 +21,7 @@ import { getBridge } from '#page/lib/bridge.ts';
 import { toast } from '#page/lib/toast.ts';
 import { releasePage } from '#page/lib/updates/release-page.ts';
 import { requestUpdateRestart } from '#page/lib/updates/restart.ts';
-import { runUpdateAction } from '#page/lib/updates/update-actions.ts';
+import { primaryUpdateAction, runUpdateAction } from '#page/lib/updates/update-actions.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
 import { updateHeadline } from '../describe.ts';
 import { UpdateFacts, UpdateVersions } from '../update-facts.tsx';
@@ -26,7 +36,7 @@ const ICONS: Record<UpdateState['status'], ReactNode> = {
   available: <Download aria-hidden className="text-icon-muted" />,
   downloaded: done,
   idle: done,
-  unsupported: done,
+  unsupported: <Info aria-hidden className="text-icon-muted" />,
 };
 
 type Updates = NonNullable<ReturnType<typeof getBridge>>['updates'];
@@ -119,12 +129,13 @@ interface StatusActionsProps {
 function StatusActions({ state, acting, act }: StatusActionsProps) {
   const { t } = useTranslation();
   const { status, availableVersion } = state;
+  const again = primaryUpdateAction(state) === 'retry';
   return (
     <div className="flex shrink-0 flex-wrap items-center gap-2 empty:hidden">
       {(status === 'idle' || status === 'error') && (
         <Button variant="outline" disabled={acting} onClick={() => void act((updates) => updates.check())}>
           <RefreshCw aria-hidden />
-          {t(status === 'error' ? 'update.retry' : 'updates.check_now')}
+          {t(again ? 'update.retry' : 'updates.check_now')}
         </Button>
       )}
       {status === 'error' && releasePage(availableVersion) && (
