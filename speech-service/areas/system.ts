@@ -2,6 +2,7 @@ import { arch, cpus, freemem, platform, release, totalmem } from 'node:os';
 import { statfsSync } from 'node:fs';
 import { text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
+import { checkItself } from '../machine/self-check.ts';
 import { modelOf } from '../models/voice-model.ts';
 import { describeTimeLimits } from '../speech/time-limits.ts';
 import { VERSION } from '../version.ts';
@@ -79,6 +80,10 @@ export const system = [
     }
     return { ram_after: gib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };
   }),
+
+  route('GET /system/diagnose', 'Whether the service and its machine are well', ({ service, query }) =>
+    checkItself(service, query.get('network') !== 'false'),
+  ),
 
   route('GET /system/logs', 'The last lines of the log', ({ service: { journal }, query }) => ({
     lines: journal.lastLines(Math.min(5000, Number(query.get('tail')) || 300)),

@@ -5,7 +5,7 @@ import { HEADROOM_GB } from '../models/shelf.ts';
 import { findGraphicsCards } from './graphics-cards.ts';
 import { MEMORY_GB, readMemory } from './memory.ts';
 
-interface Check {
+export interface Check {
   id: string;
   status: 'pass' | 'warn' | 'fail';
   label: string;
@@ -83,8 +83,8 @@ async function checkNetwork({ source }: Service): Promise<Check> {
 }
 
 /** Whether this machine is fit for the work, as it is at this moment. */
-export async function checkMachine(service: Service) {
-  const [media, network] = await Promise.all([checkMedia(), checkNetwork(service)]);
-  const checks = [checkMemory(service), checkDisk(service), checkGraphicsCard(service), media, network];
+export async function checkMachine(service: Service, { network = true } = {}) {
+  const slow = await Promise.all([checkMedia(), ...(network ? [checkNetwork(service)] : [])]);
+  const checks = [checkMemory(service), checkDisk(service), checkGraphicsCard(service), ...slow];
   return { ok: checks.every(({ status }) => status !== 'fail'), checks };
 }

@@ -55,6 +55,12 @@ test('the system check finds what is missing, and says what helps', async () => 
     disk: 'fail, told how to mend',
     network: 'warn, told how to mend',
   });
+  const { checks, summary } = await speech.json<{ checks: object[]; summary: object }>(
+    '/system/diagnose?network=false',
+  );
+  expect(checks).toContainEqual(expect.objectContaining({ id: 'ram', status: 'warn', hint: expect.any(String) }));
+  expect(checks).toContainEqual(expect.objectContaining({ id: 'engines', status: 'ok' }));
+  expect(summary).toEqual({ passed: 4, warnings: 2, failures: 1, ok: false });
 });
 
 test('media programs are found, chosen by hand and given back; nothing else is taken for one', async () => {

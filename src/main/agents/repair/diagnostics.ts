@@ -1,21 +1,38 @@
 import { backendPath, type BackendTarget } from '#main/backend/backend-link.ts';
 import { requestText } from '#main/backend/http-client.ts';
+import type { BackendStatus } from '#shared/wire/backend.ts';
 
 const READ_MS = 8000;
 const MAX_BYTES = 4_194_304;
 
-/** The evidence that an agent starts with. A backend that doesn't answer is part of it. */
-export async function liveDiagnostics(backend: BackendTarget, hostErrors: string): Promise<string> {
+/** What the host knows by itself. */
+interface HostEvidence {
+  /** Of the backend, with its last words. */
+  status: () => BackendStatus;
+  /** Of the host's own process, as text. */
+  recentErrors: () => string;
+}
+
+/** The evidence that an agent starts with. Of a backend that doesn't answer, the host tells what it knows. */
+export async function liveDiagnostics(backend: BackendTarget, host: HostEvidence): Promise<string> {
   const [diagnosis, log] = await Promise.all([
     read(backend, '/system/diagnose?network=false'),
     read(backend, '/system/logs?tail=300'),
   ]);
-  const sections = [`## Live diagnostics\n${diagnosis}`, `## Recent backend log\n${log}`];
-  if (hostErrors) sections.push(`## Recent errors of the main process\n${hostErrors}`);
+  const sections = [`## Live diagnostics\n${diagnosis.text}`, `## Recent backend log\n${log.text}`];
+  if (!diagnosis.answered || !log.answered) {
+    const { logTail, ...status } = host.status();
+    sections.push(
+      `## State of the backend\n${JSON.stringify(status)}`,
+      `## Last output of the backend\n${logTail.join('\n')}`,
+    );
+  }
+  const errors = host.recentErrors();
+  if (errors) sections.push(`## Recent errors of the main process\n${errors}`);
   return sections.map((section) => `\n\n${section}`).join('');
 }
 
-async function read({ baseUrl, requestHeaders }: BackendTarget, path: string): Promise<string> {
+async function read({ baseUrl, requestHeaders }: BackendTarget, path: string) {
   try {
     const { status, text } = await requestText(backendPath(baseUrl, path), {
       method: 'GET',
@@ -24,8 +41,9 @@ async function read({ baseUrl, requestHeaders }: BackendTarget, path: string): P
       maxBytes: MAX_BYTES,
       redirects: 'follow',
     });
-    return status >= 200 && status < 300 ? text : `HTTP ${status}`;
+    const answered = status >= 200 && status < 300;
+    return { answered, text: answered ? text : `HTTP ${status}` };
   } catch (error) {
-    return (error as Error).message;
+    return { answered: false, text: (error as Error).message };
   }
 }

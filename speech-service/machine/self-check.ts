@@ -1,0 +1,57 @@
+import { constants } from 'node:fs';
+import { access } from 'node:fs/promises';
+import { platform } from 'node:os';
+import { whyNot } from '../engines/availability.ts';
+import type { Service } from '../service.ts';
+import { VERSION } from '../version.ts';
+import { type Check, checkMachine } from './checks.ts';
+
+/** By these names the page knows where a check is mended. */
+const NAMES: Readonly<Record<string, string>> = { memory: 'ram', gpu: 'device', media: 'ffmpeg' };
+
+function checkEngine(service: Service): Check {
+  const { activeEngine, loadFailure } = service;
+  const missing = whyNot(service, activeEngine);
+  return {
+    id: 'engines',
+    status: loadFailure ? 'fail' : missing ? 'warn' : 'pass',
+    label: 'Speech engine',
+    detail: [activeEngine.display_name, loadFailure ?? missing].filter(Boolean).join(': '),
+  };
+}
+
+async function checkDataFolder({ settings: { dataDir } }: Service): Promise<Check> {
+  const folder = { id: 'data_dir', label: 'Data folder' };
+  try {
+    await access(dataDir, constants.R_OK | constants.W_OK);
+    return { ...folder, status: 'pass', detail: dataDir };
+  } catch (error) {
+    const fix = 'Plug in its disk, or let this account write there.';
+    return { ...folder, status: 'fail', detail: (error as Error).message, fix };
+  }
+}
+
+function checkLastRun({ lastRun: { crash } }: Service): Check {
+  const how = crash ? `Ended unexpectedly after ${crash.uptime_hint_s} s` : 'Ended as it should';
+  return { id: 'last_run', status: crash ? 'warn' : 'pass', label: 'Last run', detail: how };
+}
+
+/** Whether the service and its machine are well, for people and whoever helps them. */
+export async function checkItself(service: Service, network: boolean) {
+  const { checks: machine } = await checkMachine(service, { network });
+  const all = [...machine, await checkDataFolder(service), checkEngine(service), checkLastRun(service)];
+  const count = (wanted: Check['status']) => all.filter(({ status }) => status === wanted).length;
+  const failures = count('fail');
+  return {
+    app_version: VERSION,
+    platform: platform(),
+    checks: all.map(({ id, status, label, detail, fix }) => ({
+      id: NAMES[id] ?? id,
+      status: status === 'pass' ? 'ok' : status,
+      label,
+      detail,
+      ...(fix && { hint: fix }),
+    })),
+    summary: { passed: count('pass'), warnings: count('warn'), failures, ok: failures === 0 },
+  };
+}
