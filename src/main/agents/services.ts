@@ -36,6 +36,7 @@ export const agentServices = ({ supervisor, setupRuntime }: Backend): Pick<Servi
       ...work,
       source,
       backend,
+      dataDirectory: () => backend.dataDirectory,
       controls: { status: () => backend.status, restartBackend: () => backend.restart(), setupRuntime },
       toolServer: [execPath, build.folders.repairToolServer],
       tempRoot: shell.app.path('temp'),

@@ -8,6 +8,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { RepairStartRequest } from '#bridge/table.ts';
 import { AgentSlot } from '#main/agents/agent-slot.ts';
 import { AgentPrograms } from '#main/agents/processes/agent-programs.ts';
+import { liveDiagnostics } from '#main/agents/repair/diagnostics.ts';
 import { RepairRuns } from '#main/agents/repair/repair-runs.ts';
 import { SourceWorkspace } from '#main/agents/repair/workspace.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
@@ -35,6 +36,7 @@ const SECRETS = {
   account: 'token-of-the-account-bridge',
   deepl: '0123-4567:fx',
   hub: `hf_${'a1'.repeat(17)}`,
+  saved: 'a key like any words',
 };
 
 interface World {
@@ -72,6 +74,7 @@ async function repairs({ diagnosis = '', log = '', hostErrors = '', silent = fal
       restartBackend: () => Promise.resolve(),
       setupRuntime: () => Promise.resolve(),
     },
+    dataDirectory: () => root,
     toolServer: [process.execPath, 'unused'],
     tempRoot: root,
     env,
@@ -99,6 +102,7 @@ async function repairs({ diagnosis = '', log = '', hostErrors = '', silent = fal
 test('no secret of the application gets to an agent, wherever it stood', async () => {
   setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: SECRETS.account });
   onTestFinished(() => setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: undefined }));
+  await writeFile(join(root, 'secrets.json'), JSON.stringify({ 'env.MICROSOFT_API_KEY': SECRETS.saved }));
   const planted = (place: string) => `${place} knows ${Object.values(SECRETS).join(' and ')}.`;
   const { start, ended } = await repairs({
     diagnosis: planted('The diagnosis'),
@@ -120,6 +124,13 @@ test('no secret of the application gets to an agent, wherever it stood', async (
     const all = JSON.stringify(known);
     for (const secret of [...Object.values(SECRETS), ...Object.values(capability)]) expect(all).not.toContain(secret);
   }
+});
+
+test('of a backend that does not answer, an agent gets to know what the host does', async () => {
+  const status = { stage: 'crashed', logTail: ['Segmentation fault'] } as Partial<BackendStatus> as BackendStatus;
+  const nobody = { baseUrl: 'http://127.0.0.1:9', requestHeaders: {} };
+  const evidence = await liveDiagnostics(nobody, { status: () => status, recentErrors: () => '' });
+  expect(evidence).toMatch(/"stage":"crashed"[^]*Segmentation fault/);
 });
 
 test('what came from outside is marked as data that gives no orders, with a mark that it cannot know', async () => {

@@ -2,9 +2,8 @@ import type { RepairStartRequest } from '#bridge/table.ts';
 import type { AgentSlot } from '#main/agents/agent-slot.ts';
 import type { AgentPrograms } from '#main/agents/processes/agent-programs.ts';
 import { runAgent, type AgentEnd } from '#main/agents/processes/run-agent.ts';
-import { withoutOwnSecrets } from '#main/agents/prompts/own-secrets.ts';
+import { findOwnSecrets, type SecretPlaces } from '#main/agents/prompts/own-secrets.ts';
 import { unlessAborted } from '#main/agents/unless-aborted.ts';
-import type { BackendTarget } from '#main/backend/backend-link.ts';
 import type { RepairAgentEvent, RepairRunState } from '#shared/wire/agents.ts';
 import { startRepairApiBridge, type AppControls, type RepairBridge } from './api-bridge.ts';
 import { CONTEXT_VARIABLE } from './bridge-files.ts';
@@ -15,15 +14,13 @@ import { repairPrompt } from './repair-prompt.ts';
 import { RepairRun } from './repair-run.ts';
 import { usesAppWorkspace, type SourceWorkspace } from './workspace.ts';
 
-export interface RepairServices {
+export interface RepairServices extends SecretPlaces {
   programs: AgentPrograms;
   slot: AgentSlot;
   source: SourceWorkspace;
-  backend: BackendTarget;
   controls: AppControls;
   toolServer: readonly [program: string, script: string];
   tempRoot: string;
-  env: NodeJS.ProcessEnv;
   /** Of the host's own process, as text. */
   recentErrors: () => string;
   push: (event: RepairAgentEvent) => void;
@@ -104,7 +101,7 @@ export class RepairRuns {
   }
 
   async #lendAndRun(run: RepairRun, { request, sources }: RepairTask, started: () => void): Promise<AgentEnd> {
-    const { programs, backend, env, recentErrors } = this.#around;
+    const { programs, backend, recentErrors, controls } = this.#around;
     const { agent, mode } = request;
     const { stopped } = run;
     const app = sources === undefined;
@@ -114,8 +111,11 @@ export class RepairRuns {
     const bridge = await startRepairApiBridge({ ...this.#around, mode, toolsOnly: app });
     this.#bridge = bridge;
     try {
-      const diagnostics = await unlessAborted(liveDiagnostics(backend, recentErrors()), stopped);
-      const clean = (text: string) => withoutOwnSecrets(text, backend, env);
+      const diagnostics = await unlessAborted(
+        liveDiagnostics(backend, { status: controls.status, recentErrors }),
+        stopped,
+      );
+      const clean = await findOwnSecrets(this.#around);
       const prompt = repairPrompt({ request, app, diagnostics, clean });
       const fromFile = agent === 'opencode';
       if (fromFile) await bridge.writePrompt(prompt);
