@@ -31,7 +31,16 @@ test.each([
   ],
   ['a tool after parts', [{ delta: 'Wait' }, { type: 'tool', part: { tool: 'bash' } }], 'Wait\n› bash\n'],
   ['what the agent was told', [message('user', { type: 'text', text: 'the long request' })], ''],
+  [
+    'a refusal of its provider, and the raw words once more at its end',
+    [
+      { ...message('assistant', { text: 'API 429 {"x":1}' }), is_api_error_message: true, api_error_status: 429 },
+      { type: 'result', result: 'API 429 {"x":1}' },
+    ],
+    expect.stringMatching(/^The provider of the agent takes no more requests.*\n$/),
+  ],
+  ['another error', [{ type: 'error', error: { data: { statusCode: 500, message: 'Overloaded' } } }], 'Overloaded\n'],
   ['no event at all', ['Warning: slow', '', '{"text":', { text: 'Hi' }, [1], 'null'], 'Warning: slow\n{"text":\nHi\n'],
 ])('%s', (_, events, text) => {
-  expect(read(...events)).toBe(text);
+  expect(read(...events)).toEqual(text);
 });

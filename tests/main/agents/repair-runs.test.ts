@@ -128,8 +128,8 @@ test('no secret of the application gets to an agent, wherever it stood', async (
 
 test('of a backend that does not answer, an agent gets to know what the host does', async () => {
   const status = { stage: 'crashed', logTail: ['Segmentation fault'] } as Partial<BackendStatus> as BackendStatus;
-  const nobody = { baseUrl: 'http://127.0.0.1:9', requestHeaders: {} };
-  const evidence = await liveDiagnostics(nobody, { status: () => status, recentErrors: () => '' });
+  const backend = { baseUrl: 'http://127.0.0.1:9', requestHeaders: {} };
+  const evidence = await liveDiagnostics({ backend, controls: { status: () => status }, recentErrors: () => '' });
   expect(evidence).toMatch(/"stage":"crashed"[^]*Segmentation fault/);
 });
 
@@ -206,6 +206,15 @@ test.each([
   expect(events.at(-1)).toMatchObject({ sessionId, type: 'state', status: expected.status });
   expect(events.map((event) => (event.type === 'output' ? event.text : '')).join('')).toBe(state.output);
   expect((await readdir(root)).filter((name) => name.startsWith('ondrelle-repair'))).toEqual([]);
+});
+
+test.each(agentIds)('%s tells in a sentence what its provider has refused', async (agent) => {
+  const { start, ended } = await repairs();
+  await start({ agent, report: '#limit' });
+  expect(await ended()).toMatchObject({
+    status: 'failed',
+    output: expect.stringMatching(/^The provider of the agent takes no more requests.*\n$/),
+  });
 });
 
 test('of 50 MB the newest stays, and the page gets no more events than it can take in', async () => {

@@ -54,7 +54,7 @@ test.each(agentIds)('%s translates every line, and leaves nothing behind', async
 test.each([
   ['#crash', 'Agent translation failed (exit code 7)', 'Error'],
   ['#killed', 'Agent translation failed (exit code unknown)', 'Error'],
-  ['#limit', 'Agent provider rejected the request', 'AgentRateLimitError'],
+  ['#limit', expect.stringContaining('takes no more requests'), 'AgentRateLimitError'],
   ['#flood', 'The agent did not return a complete translation', 'Error'],
   ['#stubborn', 'Agent translation timed out', 'Error'],
 ])('%s fails as what it is', async (prompt, message, name) => {

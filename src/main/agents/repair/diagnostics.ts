@@ -1,33 +1,32 @@
 import { backendPath, type BackendTarget } from '#main/backend/backend-link.ts';
 import { requestText } from '#main/backend/http-client.ts';
-import type { BackendStatus } from '#shared/wire/backend.ts';
+import type { AppControls } from './api-bridge.ts';
 
 const READ_MS = 8000;
 const MAX_BYTES = 4_194_304;
 
-/** What the host knows by itself. */
-interface HostEvidence {
-  /** Of the backend, with its last words. */
-  status: () => BackendStatus;
+interface Witnesses {
+  backend: BackendTarget;
+  controls: Pick<AppControls, 'status'>;
   /** Of the host's own process, as text. */
   recentErrors: () => string;
 }
 
 /** The evidence that an agent starts with. Of a backend that doesn't answer, the host tells what it knows. */
-export async function liveDiagnostics(backend: BackendTarget, host: HostEvidence): Promise<string> {
+export async function liveDiagnostics({ backend, controls, recentErrors }: Witnesses): Promise<string> {
   const [diagnosis, log] = await Promise.all([
     read(backend, '/system/diagnose?network=false'),
     read(backend, '/system/logs?tail=300'),
   ]);
   const sections = [`## Live diagnostics\n${diagnosis.text}`, `## Recent backend log\n${log.text}`];
   if (!diagnosis.answered || !log.answered) {
-    const { logTail, ...status } = host.status();
+    const { logTail, ...status } = controls.status();
     sections.push(
       `## State of the backend\n${JSON.stringify(status)}`,
       `## Last output of the backend\n${logTail.join('\n')}`,
     );
   }
-  const errors = host.recentErrors();
+  const errors = recentErrors();
   if (errors) sections.push(`## Recent errors of the main process\n${errors}`);
   return sections.map((section) => `\n\n${section}`).join('');
 }

@@ -1,3 +1,5 @@
+import { readRefusal } from '../provider-refusal.ts';
+
 /** One longer than that is shown as it is. */
 const MAX_LINE = 64_000_000;
 
@@ -6,10 +8,16 @@ type Fields = Record<string, unknown>;
 
 /** Makes what a person can read of the events that a program writes, one a line. */
 export class ReadableEvents {
+  readonly #plain: boolean;
   #line = '';
   /** The last words, to which more may be added. */
   #said = '';
   #midLine = false;
+
+  /** A program that writes `plain` text tells as an event at most what its provider has refused. */
+  constructor({ plain = false } = {}) {
+    this.#plain = plain;
+  }
 
   add(text: string): string {
     if (!text.includes('\n')) {
@@ -24,10 +32,11 @@ export class ReadableEvents {
   end(): string {
     const line = this.#line;
     this.#line = '';
-    return this.#read(line);
+    return line && this.#read(line);
   }
 
   #read(line: string): string {
+    if (this.#plain && !line.startsWith('{')) return `${line}\n`;
     if (line.trim() === '') return '';
     let event: Fields;
     try {
@@ -35,16 +44,20 @@ export class ReadableEvents {
     } catch {
       return this.#whole(line);
     }
+    const refusal = readRefusal(event)?.message;
+    if (this.#plain) return `${refusal ?? line}\n`;
     const delta = event['delta'] ?? record(event['assistantMessageEvent'])['delta'];
     if (typeof delta === 'string') {
       this.#said = this.#midLine ? this.#said + delta : delta;
       this.#midLine = true;
       return delta;
     }
-    const text = [...new Set(textsOf(event))].join('\n');
+    const text = [...new Set(textsOf(event))].join('\n') || (refusal ?? '');
     // Programs close with the last message, or tell one whole that came in parts.
     if (text !== '' && text.trim() === this.#said.trim()) return this.#whole('');
-    return text === '' ? '' : this.#whole((this.#said = text));
+    if (text === '') return '';
+    this.#said = text;
+    return this.#whole(refusal ?? text);
   }
 
   #whole(text: string): string {
@@ -62,8 +75,14 @@ function textsOf(event: Fields): string[] {
     (text): text is string => typeof text === 'string' && text.trim() !== '',
   );
   if (texts.length > 0) return texts;
+  if (event['type'] === 'error') return errorTexts(event['error']);
   const { tool } = part;
   return String(event['type']).includes('tool') && typeof tool === 'string' && tool ? [`› ${tool}`] : [];
+}
+
+function errorTexts(error: unknown): string[] {
+  const { data, message } = record(error);
+  return [record(data)['message'], message, error].filter((text) => typeof text === 'string').slice(0, 1);
 }
 
 function contentTexts(content: unknown): unknown[] {

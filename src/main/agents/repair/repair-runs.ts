@@ -101,7 +101,7 @@ export class RepairRuns {
   }
 
   async #lendAndRun(run: RepairRun, { request, sources }: RepairTask, started: () => void): Promise<AgentEnd> {
-    const { programs, backend, recentErrors, controls } = this.#around;
+    const { programs } = this.#around;
     const { agent, mode } = request;
     const { stopped } = run;
     const app = sources === undefined;
@@ -111,10 +111,7 @@ export class RepairRuns {
     const bridge = await startRepairApiBridge({ ...this.#around, mode, toolsOnly: app });
     this.#bridge = bridge;
     try {
-      const diagnostics = await unlessAborted(
-        liveDiagnostics(backend, { status: controls.status, recentErrors }),
-        stopped,
-      );
+      const diagnostics = await unlessAborted(liveDiagnostics(this.#around), stopped);
       const clean = await findOwnSecrets(this.#around);
       const prompt = repairPrompt({ request, app, diagnostics, clean });
       const fromFile = agent === 'opencode';
@@ -127,20 +124,20 @@ export class RepairRuns {
       });
       stopped.throwIfAborted();
 
-      const events = agent === 'codex' ? undefined : new ReadableEvents();
+      const events = new ReadableEvents({ plain: agent === 'codex' });
       const program = runAgent({
         command,
         args: repairArguments(agent, { mode, app, files: bridge.files }),
         cwd: sources ?? bridge.files.folder,
         env: childEnv,
         ...(!fromFile && { input: prompt }),
-        onOutput: (text, stream) => run.append(stream === 'stdout' && events ? events.add(text) : text),
+        onOutput: (text, stream) => run.append(stream === 'stdout' ? events.add(text) : text),
         onProblem: (message) => run.append(`\n${message}\n`),
       });
       stopped.addEventListener('abort', () => program.stop());
       started();
       const end = await program.ended;
-      run.append(events?.end() ?? '');
+      run.append(events.end());
       return end;
     } finally {
       await bridge.close();

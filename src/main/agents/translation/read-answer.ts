@@ -1,4 +1,5 @@
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import { readRefusal } from '../provider-refusal.ts';
 import { parseJson, recordsFromEnd } from './json-records.ts';
 
 interface Translated {
@@ -53,22 +54,10 @@ function completeSet({ [FIELD]: rows }: Record<string, unknown>, ids: readonly s
   return ids.every((id) => texts.has(id)) ? texts : undefined;
 }
 
-const REFUSALS = new Map<unknown, string>([
-  [401, 'AgentAuthenticationError'],
-  [403, 'AgentAuthenticationError'],
-  [429, 'AgentRateLimitError'],
-  [404, 'AgentModelError'],
-]);
-
 /** What the agent's own provider has refused. The program may end as if nothing had happened. */
 export function providerRefusal(output: string): Error | undefined {
-  let name: string | undefined;
-  for (const event of eventsFromEnd(output)) {
-    const { type, is_api_error_message: isRefusal, error, api_error_status: told } = event;
-    if (type !== 'error' && isRefusal !== true) continue;
-    const status = fieldsOf(fieldsOf(error)['data'])['statusCode'] ?? told;
-    // The first one counts, and they come from the end.
-    name = (error === 'account_on_hold' ? 'AgentAuthenticationError' : REFUSALS.get(status)) ?? name;
-  }
-  return name ? Object.assign(new Error('Agent provider rejected the request'), { name }) : undefined;
+  let first: Error | undefined;
+  // They come from the end.
+  for (const event of eventsFromEnd(output)) first = readRefusal(event) ?? first;
+  return first;
 }

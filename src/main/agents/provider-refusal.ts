@@ -1,0 +1,28 @@
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+
+/** By the names that whoever asked knows them by. */
+const SENTENCES = {
+  AgentAuthenticationError:
+    'The provider of the agent refuses its sign-in. Sign in again in the program of the agent, then try again.',
+  AgentRateLimitError:
+    'The provider of the agent takes no more requests for now. Wait a while, or choose another agent.',
+  AgentModelError:
+    'The provider of the agent does not offer the model that was asked for. Choose another one in the program of the agent.',
+};
+type Refusal = keyof typeof SENTENCES;
+
+const BY_STATUS = new Map<unknown, Refusal>([
+  [401, 'AgentAuthenticationError'],
+  [403, 'AgentAuthenticationError'],
+  [429, 'AgentRateLimitError'],
+  [404, 'AgentModelError'],
+]);
+
+/** What the agent's own provider has refused, if that is what a program tells with an event. */
+export function readRefusal(event: Record<string, unknown>): (Error & { name: Refusal }) | undefined {
+  const { type, is_api_error_message: isRefusal, error, api_error_status: told } = event;
+  if (type !== 'error' && isRefusal !== true) return undefined;
+  const status = fieldsOf(fieldsOf(error)['data'])['statusCode'] ?? told;
+  const name = error === 'account_on_hold' ? 'AgentAuthenticationError' : BY_STATUS.get(status);
+  return name && Object.assign(new Error(SENTENCES[name]), { name });
+}
