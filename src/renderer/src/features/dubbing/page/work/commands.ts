@@ -1,5 +1,5 @@
 import { tr } from '#page/i18n/index.ts';
-import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { dubSession, isSettled } from '#page/lib/dubbing/dub-session.ts';
 import { hasCompleteTranslation } from '#page/lib/dubbing/progress.ts';
 import { setDubQuality } from '#page/lib/dubbing/session-settings.ts';
 import { generateDub, generateDubBatch } from '#page/lib/dubbing/steps/generate.ts';
@@ -15,7 +15,14 @@ import type { Translator } from './translator.ts';
 
 /** A run of several languages goes on without those that failed; one that was cancelled has none to tell. */
 function tellLeftOut(languages: readonly string[] | null): void {
-  if (languages?.length) toast.error(tr('dub.multi_lang_skipped', { langs: languages.join(', ') }));
+  if (!languages?.length) return;
+  const notice = toast.error(tr('dub.multi_lang_skipped', { langs: languages.join(', ') }));
+  // Whatever is begun next may make up for it.
+  const unsubscribe = dubSession.subscribe(({ phase }) => {
+    if (isSettled(phase)) return;
+    unsubscribe();
+    toast.dismiss(notice);
+  });
 }
 
 async function translateWithProgram({ code, target, targets, agent }: Translator): Promise<void> {
