@@ -34,6 +34,9 @@ export interface RepairRunState {
   sessionId?: string;
   agent?: AgentId;
   mode?: 'diagnose' | 'fix';
+  /** What the person has asked for, and what was said before. */
+  report?: string;
+  history?: { role: 'user' | 'assistant'; content: string }[];
   exitCode?: number;
   /** Why the folder that was just picked was refused. */
   workspaceError?: string;

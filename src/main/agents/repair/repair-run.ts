@@ -34,16 +34,18 @@ export class RepairRun {
     return this.#stop.signal;
   }
 
-  get facts(): Pick<RepairRunState, 'status' | 'output' | 'sessionId' | 'agent' | 'mode' | 'exitCode'> {
+  get facts(): Omit<RepairRunState, `workspace${string}`> {
     // What is told after this isn't in the output yet.
     this.#batch.flush();
-    const { agent, mode } = this.#request;
+    const { agent, mode, report, history = [] } = this.#request;
     return {
       status: this.#status,
       output: this.#output.text,
       sessionId: this.sessionId,
       agent,
       mode,
+      report,
+      history,
       ...(this.#exitCode !== undefined && { exitCode: this.#exitCode }),
     };
   }

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { AgentDock } from '#page/features/agent/agent-dock.tsx';
 import { agentConversation } from '#page/features/agent/conversation.ts';
 import { agentDock } from '#page/features/agent/dock.ts';
+import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
 import { openRepairAgent } from '#page/lib/repair-request.ts';
 import type { AgentAvailability, RepairAgentEvent, RepairRunState } from '#shared/wire/agents.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
@@ -84,10 +85,15 @@ test('a person asks, sees the answer grow and how it ended, and asks on', async 
 });
 
 test('after a reload the run is there as it is, however long the search for programs takes', async () => {
-  const known = { ...idle, sessionId: 'run 0', agent: 'claude', mode: 'fix' } as const;
+  const history = [
+    { role: 'user', content: 'A book, please' },
+    { role: 'assistant', content: 'Done.' },
+  ] satisfies RepairRunState['history'];
+  const report = 'Louder';
+  const known = { ...idle, sessionId: 'run 0', agent: 'claude', mode: 'fix', report, history } as const;
   const search = Promise.withResolvers<AgentAvailability[]>();
   const stopped = { ...known, status: 'stopped', output: 'Half of it.' } as const;
-  const { tell } = await showDock({
+  const { start, tell } = await showDock({
     list: () => search.promise,
     getState: () => Promise.resolve({ ...known, status: 'running', output: 'Half of ' }),
     stop: () => Promise.resolve(stopped),
@@ -101,7 +107,12 @@ test('after a reload the run is there as it is, however long the search for prog
   // The host's answer counts, also when it tells of no end because the run had ended before.
   await userEvent.click(button('Stop'));
   await expect.element(log).toHaveTextContent(/Half of it\. Stop$/);
-  await expect.element(field).toBeEnabled();
+
+  await userEvent.fill(field, 'Go on');
+  await userEvent.keyboard('{Enter}');
+  const said = [...history, { role: 'user', content: report }, { role: 'assistant', content: 'Half of it.' }];
+  expect(start).toHaveBeenCalledWith(expect.objectContaining({ report: 'Go on', history: said }));
+  expect(activeAppWorkCount()).toBe(1);
 });
 
 test('a refused start gives the request back', async () => {

@@ -4,6 +4,7 @@ import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { translationActivity } from '#page/lib/dubbing/translation-activity.ts';
 import { REPAIR_AGENT_OPEN_EVENT, takePendingRepairRequest } from '#page/lib/repair-request.ts';
@@ -22,6 +23,7 @@ function Dock() {
   const translated = useStore(translationActivity, (activity) => activity.runs.length > 0);
   useEffect(followAgent, []);
   useRequests(runs);
+  useEffect(() => (runs ? beginAppActivity('agent') : undefined), [runs]);
   useEffect(() => {
     if (open) rescanAgents();
   }, [open]);

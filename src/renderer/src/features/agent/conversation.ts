@@ -22,6 +22,7 @@ export interface AgentMessage {
   sessionId?: string;
 }
 type Message = UserMessage | AgentMessage;
+type HistoryEntry = NonNullable<RepairStartRequest['history']>[number];
 
 interface Conversation {
   messages: readonly Message[];
@@ -91,7 +92,7 @@ export function receiveAgentEvent(event: RepairAgentEvent): void {
 }
 
 /** The host's own record of its current or last run; it holds all that was told of that run until now. */
-export function restoreAgentTurn({ sessionId, status, output }: RepairRunState): void {
+export function restoreAgentTurn({ sessionId, status, output, report, history = [] }: RepairRunState): void {
   if (!sessionId || status === 'idle') return;
   const { messages, activeId } = agentConversation.getState();
   const known = messages.find(
@@ -105,14 +106,20 @@ export function restoreAgentTurn({ sessionId, status, output }: RepairRunState):
   }
   if (activeId || (!output && status !== 'running')) return;
   const id = crypto.randomUUID();
+  const before = report ? [...history, { role: 'user', content: report } as const] : history;
   agentConversation.setState({
-    messages: [...messages, { id, role: 'assistant', content: output, dropped: 0, status, sessionId }],
+    messages: [...before.map(saidBefore), { id, role: 'assistant', content: output, dropped: 0, status, sessionId }],
     activeId: id,
   });
 }
 
+const saidBefore = ({ role, content }: HistoryEntry): Message => {
+  const id = crypto.randomUUID();
+  return role === 'user' ? { id, role, content } : { id, role, content, dropped: 0, status: 'complete' };
+};
+
 /** What was said before, for the next request. */
-export const conversationHistory = (): NonNullable<RepairStartRequest['history']> =>
+export const conversationHistory = (): HistoryEntry[] =>
   agentConversation
     .getState()
     .messages.filter((message) => message.content && (message.role === 'user' || message.status !== 'running'))

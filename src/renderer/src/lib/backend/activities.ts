@@ -9,6 +9,7 @@ const idle = {
   recording: 0,
   longform: 0,
   batch: 0,
+  agent: 0,
 };
 
 /** Work of the page that a restart of the application or of the backend would cut short. */
