@@ -2,6 +2,7 @@ import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { askJson } from '../outside/outlet.ts';
 import { isLoopback } from '../outside/server-answer.ts';
 import type { CloudCopy } from './ledger.ts';
+import { isNews, isOutcome, type Fits } from './sound-answers.ts';
 import type { Choice, Choices } from './synced-keys.ts';
 
 export interface SyncDevice {
@@ -49,8 +50,20 @@ interface Outcome {
   full: string[];
 }
 
-/** Why the cloud can't be used: the application has no account to use, or the cloud refuses this device. */
-export type CloudFault = 'signed_out' | 'device_revoked' | 'device_unknown' | 'account_suspended' | 'offline';
+/** Why the cloud can't be used: the application has no account or another one, or the cloud refuses this device. */
+export type CloudFault =
+  | 'signed_out'
+  | 'other_account'
+  | 'device_revoked'
+  | 'device_unknown'
+  | 'account_suspended'
+  | 'offline';
+
+/** For whom something is sent. It never reaches the account of somebody who has signed in since. */
+export interface Member {
+  account: string;
+  device: string;
+}
 
 export class CloudError extends Error {
   readonly fault: CloudFault;
@@ -79,28 +92,42 @@ export class SettingsCloud {
     this.#proxy = proxy;
   }
 
-  /** With `wait`, the cloud answers only once there is news, or after so many seconds. */
-  read(device: string, since: number, wait: number, signal?: AbortSignal): Promise<News> {
-    const query = new URLSearchParams({ device, since: String(since), wait: String(wait) });
-    return this.#ask<News>(`/items?${query.toString()}`, undefined, signal);
+  /** Who is signed in. */
+  async account(): Promise<string> {
+    return (await this.#pass(false)).account;
   }
 
-  write = (device: string, items: readonly SentItem[], signal?: AbortSignal) =>
-    this.#ask<Outcome>('/items', { device, items }, signal);
+  /** With `wait`, the cloud answers only once there is news, or after so many seconds. */
+  read({ account, device }: Member, since: number, wait: number, signal?: AbortSignal): Promise<News> {
+    const query = new URLSearchParams({ device, since: String(since), wait: String(wait) });
+    return this.#ask<News>(account, `/items?${query.toString()}`, { fits: isNews, signal });
+  }
+
+  write = ({ account, device }: Member, items: readonly SentItem[], signal?: AbortSignal) =>
+    this.#ask<Outcome>(account, '/items', { body: { device, items }, fits: isOutcome, signal });
 
   /** Makes a device known, or tells what has changed of it. */
-  register = (device: Omit<SyncDevice, 'last_seen_at'>) => this.#ask('/devices', device);
+  register = (account: string, device: Omit<SyncDevice, 'last_seen_at'>) =>
+    this.#ask(account, '/devices', { body: device });
 
-  remove = (id: string) => this.#ask(`/devices/${encodeURIComponent(id)}/remove`, {});
+  remove = (account: string, id: string) =>
+    this.#ask(account, `/devices/${encodeURIComponent(id)}/remove`, { body: {} });
 
   /** Removes the cloud's copies of a collection; every device keeps its own. */
-  forget = (device: string, collection: Choice) => this.#ask(`/collections/${collection}/forget`, { device });
+  forget = ({ account, device }: Member, collection: Choice) =>
+    this.#ask(account, `/collections/${collection}/forget`, { body: { device } });
 
-  async #ask<Answer>(path: string, body: object | undefined, signal?: AbortSignal): Promise<Answer> {
-    const first = await this.#askWith(await this.#pass(false, signal), path, body, signal);
-    const { status, value } =
-      first.status === 401 ? await this.#askWith(await this.#pass(true, signal), path, body, signal) : first;
-    if (status === 200) return value as Answer;
+  async #ask<Answer>(account: string, path: string, { body, fits, signal }: Question): Promise<Answer> {
+    const askAs = async (pass: Pass) => {
+      if (pass.account !== account) throw new CloudError('other_account');
+      return await this.#askWith(pass, path, body, signal);
+    };
+    const first = await askAs(await this.#pass(false, signal));
+    const { status, value } = first.status === 401 ? await askAs(await this.#pass(true, signal)) : first;
+    if (status === 200) {
+      if (fits?.(value) === false) throw new CloudError('offline', 'The cloud gave an answer that makes no sense');
+      return value as Answer;
+    }
     const { error } = fieldsOf(value);
     const refusal = status === 403 && REFUSALS.find((name) => name === error);
     throw new CloudError(refusal || 'offline', `The cloud answered ${status}`);
@@ -117,20 +144,28 @@ export class SettingsCloud {
     });
   }
 
-  async #pass(fresh: boolean, signal: AbortSignal | undefined): Promise<Pass> {
+  async #pass(fresh: boolean, signal?: AbortSignal): Promise<Pass> {
     if (!this.#bridge) throw new CloudError('signed_out');
     const { status, value } = await askJson(`${this.#bridge.url}/token${fresh ? '?fresh=1' : ''}`, {
       signal,
       headers: { authorization: `Bearer ${this.#bridge.token}` },
     });
-    const { signed_in: signedIn, access_token: token, sync_api: api } = fieldsOf(value);
+    const { signed_in: signedIn, account_id: account, access_token: token, sync_api: api } = fieldsOf(value);
     if (status === 200 && !signedIn) throw new CloudError('signed_out');
-    if (typeof token === 'string' && typeof api === 'string') return { token, api };
+    if (typeof account === 'string' && typeof token === 'string' && typeof api === 'string')
+      return { account, token, api };
     throw new CloudError('offline', `The application answered ${status}`);
   }
 }
 
 interface Pass {
+  account: string;
   token: string;
   api: string;
+}
+
+interface Question {
+  body?: object;
+  fits?: Fits;
+  signal?: AbortSignal | undefined;
 }

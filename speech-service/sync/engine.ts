@@ -5,7 +5,14 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Refusal } from '../refusal.ts';
 import { JsonFile, recordOf } from '../state/json-file.ts';
-import { CloudError, type CloudAccount, type CloudFault, type SettingsCloud, type SyncDevice } from './cloud.ts';
+import {
+  CloudError,
+  type CloudAccount,
+  type CloudFault,
+  type Member,
+  type SettingsCloud,
+  type SyncDevice,
+} from './cloud.ts';
 import {
   confirmRemovals,
   confirmSent,
@@ -25,6 +32,8 @@ import {
 import { CHOICES, keyOfEntry, keysOf, listsOf, syncedKey, type Choice, type Choices } from './synced-keys.ts';
 
 interface State extends Ledger {
+  /** Whose settings these are. Nobody else's are ever mixed with them. */
+  account: string;
   /** Empty until sync is set up on this device. */
   device: string;
   choices: Choices;
@@ -40,6 +49,7 @@ interface State extends Ledger {
 
 const NOTHING: State = {
   ...NEW_LEDGER,
+  account: '',
   device: '',
   choices: { settings: true, shortcuts: false, favorites: false },
   version: 0,
@@ -82,8 +92,8 @@ export class SettingsSync {
   #full = false;
   #conflicts: { keys: string[] }[] = [];
   #running: { end: AbortController; ended: Promise<void> } | undefined;
-  /** The name of a device whose setup was cut off: the next try goes on with it. */
-  #joining: string | undefined;
+  /** A device whose setup was cut off: the next try goes on with it. */
+  #joining: Member | undefined;
   /** Ends whatever the round waits for. */
   #pause = new AbortController();
 
@@ -99,11 +109,12 @@ export class SettingsSync {
   }
 
   get status() {
-    const { device, choices, stopped } = this.#state;
+    const { account, device, choices, stopped } = this.#state;
     const { collections, usage, devices } = this.#account;
     const held = heldRemovals(this.#state);
     return {
       enabled: device !== '',
+      account_id: account,
       device_id: device,
       choices,
       collections: collections.map(({ name, enabled }) => ({ name, enabled })),
@@ -141,9 +152,17 @@ export class SettingsSync {
   async stop(): Promise<void> {
     const running = this.#running;
     this.#running = undefined;
-    this.#offline = false;
+    this.#leave();
     running?.end.abort();
     await running?.ended;
+  }
+
+  /** Whoever comes next hears nothing of the account; what this device shares waits for its person. */
+  #leave(): void {
+    this.#account = UNKNOWN_ACCOUNT;
+    this.#offline = false;
+    this.#full = false;
+    this.#conflicts = [];
   }
 
   /** Ask the cloud now, whatever is waited for. */
@@ -154,26 +173,30 @@ export class SettingsSync {
 
   /** Sets this device up. What the cloud has is here when it ends. */
   async turnOn(choices: Choices, newDevice: boolean): Promise<void> {
-    if (this.#state.device !== '' && !newDevice) return await this.choose(choices);
+    let account = '';
+    await refusing(async () => (account = await this.#cloud.account()));
+    const isSetUp = this.#state.device !== '' && this.#state.account === account;
+    if (isSetUp && !newDevice) return await this.choose(choices);
     await this.stop();
-    const device = (this.#joining ??= randomUUID());
+    if (this.#joining?.account !== account) this.#joining = { account, device: randomUUID() };
+    const member = this.#joining;
     await refusing(async () => {
-      await this.#cloud.register(this.#describe(device, choices));
+      await this.#cloud.register(account, this.#describe(member.device, choices));
       await this.#file.change(({ seq }) => ({ ...NOTHING, seq: seq + 1, choices, unmet: listsOf(CHOICES) }));
       let isMore = true;
-      while (isMore) isMore = await this.#read(device, 0);
+      while (isMore) isMore = await this.#read(member, 0);
     });
     // Only now do the pages begin: what they have would else count as newer than what the cloud has.
-    await this.#file.change((state) => ({ ...state, device }));
+    await this.#file.change((state) => ({ ...state, ...member }));
     this.#joining = undefined;
     this.start();
   }
 
   /** `removed`: the cloud gives up its copies of these. */
   async choose(choices: Choices, removed: readonly Choice[] = []): Promise<void> {
-    const { device, choices: before } = this.#state;
+    const { choices: before } = this.#state;
     await refusing(async () => {
-      for (const choice of removed) await this.#cloud.forget(device, choice);
+      for (const choice of removed) await this.#cloud.forget(this.#state, choice);
     });
     const added = CHOICES.filter((choice) => choices[choice] && !before[choice]);
     const isGone = (key: string, { forgotten }: Entry) => {
@@ -197,7 +220,7 @@ export class SettingsSync {
   }
 
   async removeDevice(id: string): Promise<void> {
-    await refusing(() => this.#cloud.remove(id));
+    await refusing(() => this.#cloud.remove(this.#state.account, id));
     const devices = this.#account.devices.filter((device) => device.id !== id);
     this.#account = { ...this.#account, devices };
   }
@@ -263,9 +286,9 @@ export class SettingsSync {
         await sleep(REST_MS, undefined, { signal });
         this.#pause = new AbortController();
         pause = AbortSignal.any([signal, this.#pause.signal]);
-        if (this.#state.untold) await this.#tellChoices();
+        if (this.#state.untold) await this.#tellChoices(signal);
         const isAllSent = await this.#send(signal);
-        await this.#read(this.#state.device, isAllSent ? NEWS_WAIT_S : 0, pause);
+        await this.#read(this.#state, isAllSent ? NEWS_WAIT_S : 0, pause);
         this.#offline = false;
         retryMs = RETRY_MS.first;
         if (this.#state.stopped) await this.#file.change((state) => ({ ...state, stopped: undefined }));
@@ -279,24 +302,29 @@ export class SettingsSync {
     }
   }
 
-  async #tellChoices(): Promise<void> {
-    const { device, choices } = this.#state;
-    await this.#cloud.register(this.#describe(device, choices));
+  async #tellChoices(signal: AbortSignal): Promise<void> {
+    // To describe a device that the cloud no longer knows would set it up again, and nobody has asked for that.
+    await this.#read(this.#state, 0, signal);
+    const { account, device, choices } = this.#state;
+    await this.#cloud.register(account, this.#describe(device, choices));
     await this.#file.change((state) => (state.choices === choices ? { ...state, untold: undefined } : state));
   }
 
   /** Whether the cloud wants no more of this device. */
   async #isOver(error: unknown): Promise<boolean> {
     const fault: CloudFault = error instanceof CloudError ? error.fault : 'offline';
+    const isForgotten = fault === 'device_unknown' || fault === 'other_account';
+    const isOver = isForgotten || fault === 'signed_out' || fault === 'device_revoked';
+    if (isOver) this.#leave();
     this.#offline = fault === 'offline';
     await this.#file
       .change((state) => {
-        if (fault === 'device_unknown') return { ...NOTHING, seq: state.seq };
+        if (isForgotten) return { ...NOTHING, seq: state.seq };
         return fault === 'device_revoked' || fault === 'account_suspended' ? { ...state, stopped: fault } : state;
       })
       // On a full disk the next answer of the cloud says it again.
       .catch(() => undefined);
-    return fault === 'signed_out' || fault === 'device_unknown' || fault === 'device_revoked';
+    return isOver;
   }
 
   /** False when there is more to send at once. */
@@ -322,7 +350,7 @@ export class SettingsSync {
       changed_at: changedAt,
       value,
     }));
-    const { now, taken, newer, full } = await this.#cloud.write(this.#state.device, items, signal);
+    const { now, taken, newer, full } = await this.#cloud.write(this.#state, items, signal);
     this.#full = full.length > 0;
     await this.#change((ledger) => confirmSent(ledger, sent, taken));
     await this.#receive(newer, now, this.#state.version);
@@ -330,8 +358,10 @@ export class SettingsSync {
   }
 
   /** Whether there is more to read. */
-  async #read(device: string, wait: number, signal?: AbortSignal): Promise<boolean> {
-    const { now, items, version, more, account } = await this.#cloud.read(device, this.#state.version, wait, signal);
+  async #read(member: Member, wait: number, signal?: AbortSignal): Promise<boolean> {
+    const { now, items, version, more, account } = await this.#cloud.read(member, this.#state.version, wait, signal);
+    // Of an account that was left meanwhile nothing is kept.
+    signal?.throwIfAborted();
     this.#account = account;
     await this.#receive(items, now, version);
     return more;

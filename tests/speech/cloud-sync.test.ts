@@ -16,13 +16,17 @@ const ALL = { settings: true, shortcuts: true, favorites: true };
 /** One cloud, and the application that lends its account, which is named after the way. */
 async function startCloud(options?: Parameters<typeof createSyncStore>[0]) {
   const store = createSyncStore(options);
-  const lent = { signedIn: true, expired: false, as: undefined as string | undefined };
+  const lent: { signedIn: boolean; expired: boolean; name?: string; as?: string } = { signedIn: true, expired: false };
+  /** What the cloud says to everything while this is set. */
+  const trouble: { answer?: { status?: number; json?: unknown } | undefined } = {};
   const station = await startWayStation(async ({ method, address, headers, body }) => {
     const [, account, place] = address.split('/');
     if (place?.startsWith('token')) {
       const pass = lent.expired && !place.endsWith('fresh=1') ? 'expired' : (lent.as ?? account);
-      return { json: lent.signedIn ? { signed_in: true, access_token: pass, sync_api: station.url } : {} };
+      const grant = { signed_in: true, account_id: lent.name ?? account, access_token: pass, sync_api: station.url };
+      return { json: lent.signedIn ? grant : {} };
     }
+    if (trouble.answer) return trouble.answer;
     const name = headers.authorization?.slice('Bearer '.length) ?? 'expired';
     if (name === 'expired') return { status: 401 };
     const { status = 200, body: json } = await store.answer({
@@ -34,7 +38,7 @@ async function startCloud(options?: Parameters<typeof createSyncStore>[0]) {
     return { status, json };
   });
   const bridge = (account = 'ada') => ({ url: `${station.url}/${account}`, token: 'of this run' });
-  return { store, lent, station, bridge };
+  return { store, lent, trouble, station, bridge };
 }
 
 interface Device {
@@ -107,9 +111,12 @@ test('two devices that were changed offline end equal, with the newest of everyt
     // Who comes back first must not matter.
     for (const sync of random(2) ? devices : devices.toReversed()) sync.start();
     await vi.waitFor(async () => {
-      const [one, other] = await Promise.all(devices.map(valuesOf));
+      // Where a star came and went, nobody else has heard of it.
+      const [one, other] = await Promise.all(
+        devices.map(async (sync) => ({ [FAVORITES]: [], ...(await valuesOf(sync)) })),
+      );
       expect(one, told.join(' ')).toEqual(other);
-      const { [FAVORITES]: favorites = [], ...others } = one!;
+      const { [FAVORITES]: favorites, ...others } = one!;
       expect(others, told.join(' ')).toEqual(newest);
       expect(new Set(favorites as string[]), told.join(' ')).toEqual(stars);
     }, soon);
@@ -190,6 +197,17 @@ test('many removals ask, a full cloud keeps the rest here, and a removed device 
   expect((await valuesOf(laptop))[LOCALE]).toBe('fr');
 });
 
+test('an odd answer of the cloud does no lasting harm', async () => {
+  const cloud = await startCloud();
+  const sync = await addDevice(cloud);
+  await sync.turnOn(ALL, false);
+  cloud.trouble.answer = { json: { now: 0, items: [], taken: [], newer: [], full: [], version: 0, more: false } };
+  await change(sync, LOCALE, 'de');
+  await vi.waitFor(() => expect(sync.status.status.offline).toBe(true), soon);
+  cloud.trouble.answer = undefined;
+  await vi.waitFor(() => expect(cloud.store.valuesOf('ada').get(`${LOCALE}/`)).toBe('de'), soon);
+});
+
 test('an expired pass is renewed; without an account, or with sync off, nobody hears anything of this device', async () => {
   const cloud = await startCloud();
   const sync = await addDevice(cloud);
@@ -209,11 +227,26 @@ test('an expired pass is renewed; without an account, or with sync off, nobody h
   await change(sync, LOCALE, 'de');
   await new Promise((resolve) => setTimeout(resolve, 1000));
   expect(cloud.station.passed).toHaveLength(before);
+});
 
-  // Somebody else signs in: they are asked what to share, and hear nothing of the one before.
-  cloud.lent.as = 'bob';
+test.each([
+  ['somebody else has signed in', 'bob'],
+  ['the account has lost its devices', 'ada'],
+])('what still waits for the cloud goes nowhere when %s: they are asked what to share', async (_, name) => {
+  const cloud = await startCloud();
+  const sync = await addDevice(cloud);
+  await sync.turnOn(ALL, false);
+  cloud.trouble.answer = { status: 503 };
+  await sync.choose({ ...ALL, shortcuts: false });
+  await change(sync, FAVORITES, ['of ada']);
+  await vi.waitFor(() => expect(sync.status.status.offline).toBe(true), soon);
+  await sync.stop();
+  expect(sync.devices).toEqual([]);
+
+  cloud.trouble.answer = undefined;
+  Object.assign(cloud.lent, { name, as: 'another' });
   sync.start();
   await vi.waitFor(() => expect(sync.status.enabled).toBe(false), soon);
-  expect(cloud.store.valuesOf('bob').size).toBe(0);
+  expect(cloud.store.valuesOf('another').size).toBe(0);
   expect(await valuesOf(sync)).toEqual({});
 });

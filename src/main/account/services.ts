@@ -108,7 +108,12 @@ async function wireAccount(host: Host, link: () => BackendLink, atEnd: (end: Sto
     getToken: () => session.getAccessToken(),
     isSyncAllowed: syncAllowed,
     isRemoteBackend: () => link().connection.remote,
-    context: async () => ({ organization_id: await controller.organizationId(), sync_api: cloud.syncApi }),
+    generation: () => session.identityGeneration(),
+    async context() {
+      // A new sign-in gets to be known by reading the profile.
+      const organization = await controller.organizationId();
+      return { account_id: session.accountId(), organization_id: organization, sync_api: cloud.syncApi };
+    },
     invalidate: () => session.invalidateAccessToken(),
   }).catch((error: unknown) => {
     appCheck.stop();

@@ -8,6 +8,8 @@ export type AccountTokenGrant =
   | { signed_in: false; retry?: true }
   | {
       signed_in: true;
+      /** What is synced belongs to this account alone. */
+      account_id: string | null;
       access_token: string;
       /** Milliseconds since the epoch. */
       expires_at: number;
@@ -17,9 +19,11 @@ export type AccountTokenGrant =
 
 export interface TokenBridgeParts {
   getToken: () => Promise<AccountAccessToken | null>;
+  /** Changes with whoever is signed in. */
+  generation: () => number;
   isSyncAllowed: () => boolean;
   isRemoteBackend: () => boolean;
-  context: () => Promise<{ organization_id: string | null; sync_api: string }>;
+  context: () => Promise<{ account_id: string | null; organization_id: string | null; sync_api: string }>;
   /** The cloud has refused the last token. */
   invalidate: () => void;
 }
@@ -41,10 +45,12 @@ export async function startAccountTokenBridge(parts: TokenBridgeParts): Promise<
   return { ...server, token };
 }
 
+const RETRY: AccountTokenGrant = { signed_in: false, retry: true };
+
 async function answer(
   { headers, method, url }: IncomingMessage,
   token: string,
-  { getToken, isSyncAllowed, isRemoteBackend, context, invalidate }: TokenBridgeParts,
+  { getToken, generation, isSyncAllowed, isRemoteBackend, context, invalidate }: TokenBridgeParts,
 ): Promise<[status: number, body: AccountTokenGrant | { error: string }]> {
   // A page in a browser always names its origin; the backend has none.
   if (!sameText(headers.authorization ?? '', `Bearer ${token}`) || headers.origin !== undefined)
@@ -53,9 +59,13 @@ async function answer(
   if (!isSyncAllowed() || isRemoteBackend()) return [200, { signed_in: false }];
   try {
     if (url.endsWith('fresh=1')) invalidate();
+    const before = generation();
     const access = await getToken();
-    return [200, access ? { signed_in: true, ...access, ...(await context()) } : { signed_in: false }];
+    if (!access) return [200, { signed_in: false }];
+    const known = await context();
+    // One person's token must not go out under another one's name.
+    return generation() === before ? [200, { signed_in: true, ...access, ...known }] : [503, RETRY];
   } catch {
-    return [503, { signed_in: false, retry: true }];
+    return [503, RETRY];
   }
 }

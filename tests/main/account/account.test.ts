@@ -216,7 +216,12 @@ test('the speech backend gets tokens while syncing is on, and nobody else does',
   await account.set({ syncEnabled: true });
   await expect.poll(() => cloud.requests).toContain('POST /api/cloud-sync/start');
   const [, grant] = await ask('/token');
-  expect(grant).toMatchObject({ signed_in: true, organization_id: 'org-ada', sync_api: `${cloud.url}/v1/sync` });
+  expect(grant).toMatchObject({
+    signed_in: true,
+    account_id: cloud.person.id,
+    organization_id: 'org-ada',
+    sync_api: `${cloud.url}/v1/sync`,
+  });
   const [, same] = await ask('/token');
   expect(same).toEqual(grant);
   const [, fresh] = await ask('/token?fresh=1');
