@@ -40,7 +40,9 @@ test('without a name the address stands there once, and details that failed to l
   expect(page.getByText('ada@quill.example').elements()).toHaveLength(1);
   const onRetry = vi.fn<() => Promise<void>>(async () => {});
   await rerender(<AccountDetails state={signedIn(null, 'offline')} onRetry={onRetry} />);
-  await expect.element(page.getByRole('alert')).toHaveTextContent('could not be loaded: offline');
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('could not be loaded: Ondrelle Cloud does not answer');
   await userEvent.click(button('Retry'));
   expect(onRetry).toHaveBeenCalledOnce();
 });

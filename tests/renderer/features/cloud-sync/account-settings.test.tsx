@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { AccountSettings } from '#page/features/cloud-sync/panel/account-settings.tsx';
 import type { CloudSyncStatus } from '#page/features/cloud-sync/sync-status.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import type { AccountState } from '#shared/wire/account.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
@@ -104,6 +105,9 @@ test('sync is set up with what was chosen; who turns something off says what bec
 });
 
 test('everything that needs the person is told, with the way out', async () => {
+  // Read before this device was removed.
+  const desk = { id: 'desk', name: 'Desk', platform: 'linux', os_version: 'Debian', last_seen_at: '', current: true };
+  queryClient.setQueryData(queryKeys.cloudSyncDevices, { devices: [desk] });
   const { sent } = await show(
     {},
     {
@@ -134,6 +138,7 @@ test('everything that needs the person is told, with the way out', async () => {
     'Update Ondrelle to sync “Shortcuts”',
   ])
     await expect.element(page.getByText(text)).toBeVisible();
+  expect(page.getByText('This device', { exact: true }).query()).toBeNull();
   await expect.element(toggle('Voices')).toBeDisabled();
   await button('Set up again').click();
   await vi.waitFor(() => expect(sent).toEqual([['on', { choices: sound.choices, new_device: true }]]));
@@ -141,6 +146,11 @@ test('everything that needs the person is told, with the way out', async () => {
   await vi.waitFor(() => expect(sent).toHaveLength(2));
   await button('Same choices as lap/top').click();
   await vi.waitFor(() => expect(sent.at(-1)![0]).toBe('use-choices-of/lap%2Ftop'));
+});
+
+test('what somebody else had set up here isn’t set up for whoever signs in next', async () => {
+  await show({}, { ...sound, account_id: 'SomebodyElse0000' });
+  await expect.element(button('Turn on sync')).toBeVisible();
 });
 
 test('another device can be removed, this one can’t', async () => {

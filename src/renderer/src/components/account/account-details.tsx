@@ -41,7 +41,9 @@ export function AccountDetails({ state, onRetry, onSignOut, onRename }: AccountD
     return (
       <Callout
         tone="error"
-        title={t('account.details_failed', { reason: profileError })}
+        title={t('account.details_failed', {
+          reason: profileError === 'offline' ? t('account.no_answer') : profileError,
+        })}
         actions={
           <Button
             variant="outline"

@@ -1,4 +1,5 @@
 import { isRecord, parseRecord } from '#shared/utils/parse-record.ts';
+import { localStore } from '#page/lib/storage/local-store.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 
 const KEY = 'ondrelle.cloud-sync.agreed';
@@ -21,5 +22,7 @@ export function readAgreement(device: string): Agreement | undefined {
   const isSound = stored['device'] === device && typeof stored['seq'] === 'number' && isRecord(stored['written']);
   return isSound ? (stored as unknown as Agreement) : undefined;
 }
+
+export const forgetAgreement = (): void => localStore.removeItem(KEY);
 
 export const keepAgreement = (agreement: Agreement): void => writeStored(KEY, JSON.stringify(agreement));

@@ -1,7 +1,10 @@
 import { useEffect, useRef } from 'react';
 import { useAccount } from '#page/lib/account/use-account.ts';
 import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { forgetAgreement } from './agreement.ts';
 import { startCloudSyncRuntime } from './sync-runtime.ts';
 import { useSyncStatus } from './sync-status.ts';
 
@@ -11,10 +14,22 @@ const STATUS_MS = 15_000;
 export function CloudSyncRuntime(): null {
   const { state } = useAccount();
   const isActive = Boolean(state?.available && state.signedIn && state.accountEnabled && state.syncEnabled);
-  const { status } = useSyncStatus(STATUS_MS, isActive);
+  const { status } = useSyncStatus(state?.accountId ?? null, STATUS_MS, isActive);
   const isWanted = isActive && status?.enabled === true;
+  const isNotSetUp = isActive && status?.enabled === false;
   const device = status?.device_id;
   const choices = JSON.stringify(status?.choices);
+
+  useEffect(() => {
+    if (isActive) return;
+    // Whoever signs in next must not see the devices of the one before.
+    for (const queryKey of [queryKeys.cloudSyncStatus, queryKeys.cloudSyncDevices])
+      queryClient.removeQueries({ queryKey });
+  }, [isActive]);
+
+  useEffect(() => {
+    if (isNotSetUp) forgetAgreement();
+  }, [isNotSetUp]);
 
   const ended = useRef<Promise<void>>(Promise.resolve());
 

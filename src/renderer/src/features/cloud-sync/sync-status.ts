@@ -10,6 +10,8 @@ export type SyncChoices = Record<SyncChoice, boolean>;
 export interface CloudSyncStatus {
   /** Sync was set up on this device. */
   enabled: boolean;
+  /** For whom; a backend that syncs for one person alone doesn't say it. */
+  account_id?: string;
   device_id: string;
   choices: SyncChoices;
   /** What the cloud can keep; it may have paused some of it. */
@@ -30,8 +32,15 @@ export interface CloudSyncStatus {
   other_devices: { device_id: string }[];
 }
 
+/** Where it shows, it is read as often. */
+export const SHOWN_MS = 5000;
+
+/** What was set up for somebody who was signed in before isn't for this person. */
+const asSeenBy = (account: string | null, status: CloudSyncStatus): CloudSyncStatus =>
+  (status.account_id ?? account) === account ? status : { ...status, enabled: false };
+
 /** A backend on another computer shares the settings of whoever sits there: its sync is none of this page's business. */
-export function useSyncStatus(refetchInterval: number, isWanted = true) {
+export function useSyncStatus(account: string | null, refetchInterval: number, isWanted = true) {
   const { remote } = useBackendStatus();
   const { data, isError } = useQuery({
     queryKey: queryKeys.cloudSyncStatus,
@@ -39,5 +48,5 @@ export function useSyncStatus(refetchInterval: number, isWanted = true) {
     refetchInterval,
     enabled: isWanted && !remote,
   });
-  return { status: remote ? undefined : data, isUnavailable: remote || isError };
+  return { status: remote || !data ? undefined : asSeenBy(account, data), isUnavailable: remote || isError };
 }

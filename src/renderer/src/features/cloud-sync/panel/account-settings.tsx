@@ -69,7 +69,7 @@ export function AccountSettings() {
             />
           </SettingsRow>
         )}
-        {accountEnabled && signedIn && syncEnabled && <CloudSyncPanel />}
+        {accountEnabled && signedIn && syncEnabled && <CloudSyncPanel account={state.accountId} />}
       </SettingsSection>
       {accountEnabled && notice && <SettingsNote announced>{t(`account.${notice}`)}</SettingsNote>}
       {accountEnabled && !remembered && <SettingsNote>{t('account.not_remembered')}</SettingsNote>}

@@ -4,7 +4,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { useSyncStatus, type SyncChoices as Choices } from '../sync-status.ts';
+import { SHOWN_MS, useSyncStatus, type SyncChoices as Choices } from '../sync-status.ts';
 import { CHOICES } from './shared-things.ts';
 import { SyncChoices } from './sync-choices.tsx';
 import { SyncDevices } from './sync-devices.tsx';
@@ -12,12 +12,10 @@ import { SyncGroup, SyncRow } from './sync-group.tsx';
 import { SyncTroubles } from './sync-troubles.tsx';
 import { useSyncAction, type SyncAct } from './use-sync-action.ts';
 
-const STATUS_MS = 5000;
-
 /** What this device shares with the person's others, and how that goes. */
-export function CloudSyncPanel() {
+export function CloudSyncPanel({ account }: { account: string | null }) {
   const { t } = useTranslation();
-  const { status: sync, isUnavailable } = useSyncStatus(STATUS_MS);
+  const { status: sync, isUnavailable } = useSyncStatus(account, SHOWN_MS);
   const { error, ...action } = useSyncAction();
   if (isUnavailable) return <SettingsNote announced>{t('cloudsync.unavailable')}</SettingsNote>;
   if (!sync) return null;

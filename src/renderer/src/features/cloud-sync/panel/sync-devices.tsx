@@ -6,7 +6,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
-import type { CloudSyncStatus } from '../sync-status.ts';
+import { SHOWN_MS, type CloudSyncStatus } from '../sync-status.ts';
 import { SyncGroup, SyncRow } from './sync-group.tsx';
 import type { SyncAct } from './use-sync-action.ts';
 
@@ -28,14 +28,15 @@ interface SyncDevicesProps {
 /** The person's devices: take over what another one shares, or remove it. */
 export function SyncDevices({ sync, busy, act }: SyncDevicesProps) {
   const { t, i18n } = useTranslation();
-  const { data } = useQuery({
+  const { data, dataUpdatedAt: now } = useQuery({
     queryKey: queryKeys.cloudSyncDevices,
     queryFn: ({ signal }) => apiJson<{ devices: SyncDevice[] }>('/api/cloud-sync/devices', { signal }),
+    refetchInterval: SHOWN_MS,
     enabled: !sync.status.stopped,
   });
   const devices = data?.devices ?? [];
   const metaOf = ({ os_version: version, platform, last_seen_at: seen }: SyncDevice) => {
-    const time = formatRelative(seen, i18n.resolvedLanguage ?? 'en');
+    const time = formatRelative(seen, i18n.resolvedLanguage ?? 'en', now);
     return [version || platform, time && t('cloudsync.last_active', { time })].filter(Boolean).join(' · ');
   };
   return (
@@ -55,7 +56,7 @@ export function SyncDevices({ sync, busy, act }: SyncDevicesProps) {
           ))}
         </div>
       )}
-      {devices.length > 0 && (
+      {devices.length > 0 && sync.status.stopped !== 'device_revoked' && (
         <SyncGroup id="cloud-sync-devices" title={t('cloudsync.devices')}>
           {devices.map((device) => {
             const isThis = device.current || device.id === sync.device_id;

@@ -33,7 +33,7 @@ export const SyncRow = ({ id, icon: Icon, name, badge, meta, muted = false, chil
         </span>
         {badge}
       </span>
-      {meta && <span className="min-w-0 truncate text-xs text-muted-foreground">{meta}</span>}
+      {meta && <span className="min-w-0 text-xs wrap-anywhere text-muted-foreground">{meta}</span>}
     </div>
     {children}
   </li>

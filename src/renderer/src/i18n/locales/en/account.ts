@@ -9,6 +9,7 @@ export default {
   manage_profile: 'Manage profile',
   menu_settings: 'Account settings',
   name_label: 'Display name',
+  no_answer: 'Ondrelle Cloud does not answer.',
   not_remembered: 'The system cannot keep your sign-in safe, so you have to sign in again when Ondrelle restarts.',
   offline: 'You are offline. Changes will sync later.',
   refresh: 'Refresh',
