@@ -97,10 +97,7 @@ export class AccountSession {
     this.#notice = null;
     this.#notify();
     try {
-      await this.#signInByBrowser(intent, () => {
-        if (attempt !== this.#attempt) throw new SignInCancelled();
-        if (!this.#enabled) throw new CloudDisabledError();
-      });
+      await this.#signInByBrowser(intent, () => attempt === this.#attempt);
     } catch (error) {
       const unwanted = attempt !== this.#attempt || !this.#enabled || error instanceof CloudDisabledError;
       if (!unwanted) {
@@ -116,7 +113,11 @@ export class AccountSession {
     }
   }
 
-  async #signInByBrowser(intent: 'login' | 'signup', assertWanted: () => void): Promise<void> {
+  async #signInByBrowser(intent: 'login' | 'signup', isWanted: () => boolean): Promise<void> {
+    const assertWanted = () => {
+      if (!isWanted()) throw new SignInCancelled();
+      if (!this.#enabled) throw new CloudDisabledError();
+    };
     const { oidc, openBrowser, signedInPage, startLoopback: listen } = this.#parts;
     const pkce = createPkce();
     const generation = this.#generation;
@@ -130,8 +131,8 @@ export class AccountSession {
       const code = await loopback.code;
       assertWanted();
       const answer = await oidc.exchangeCode(code, loopback.redirectUri, pkce.verifier);
-      assertWanted();
-      if (!(await this.#accept(answer, generation, true))) throw new CloudDisabledError();
+      const isCurrent = () => isWanted() && generation === this.#generation;
+      if (!(await this.#accept(answer, isCurrent, true))) throw new CloudDisabledError();
     } finally {
       loopback.close();
       if (this.#closeLoopback === loopback.close) this.#closeLoopback = null;
@@ -147,14 +148,18 @@ export class AccountSession {
     this.#notify();
   }
 
-  async #accept(answer: TokenAnswer, generation: number, newSession: boolean): Promise<boolean> {
-    if (generation !== this.#generation || !this.#enabled) return false;
+  async #accept(answer: TokenAnswer, isCurrent: () => boolean, newSession: boolean): Promise<boolean> {
     const { store, oidc } = this.#parts;
+    // A sign-in that nobody holds any more would live on in the cloud.
+    const giveUp = (token: string) => void oidc.revoke(token).catch(() => {});
+    if (!isCurrent() || !this.#enabled) {
+      giveUp(answer.refresh_token);
+      return false;
+    }
     if (newSession) {
       this.#generation++;
       this.#refreshing = null;
-      // One that never got to be known would live on in the cloud.
-      if (store.token !== null) oidc.revoke(store.token).catch(() => {});
+      if (store.token !== null) giveUp(store.token);
     }
     this.#access = { access_token: answer.access_token, expires_at: Date.now() + answer.expires_in * 1000 };
     // The old token is worth nothing any more: the new one must be on the disk before anybody goes on.
@@ -183,7 +188,7 @@ export class AccountSession {
     if (kept === null) return null;
     try {
       const answer = await oidc.refresh(kept);
-      if (!(await this.#accept(answer, generation, false))) return null;
+      if (!(await this.#accept(answer, () => generation === this.#generation, false))) return null;
       if (this.#notice === 'offline') this.#tell(null);
       return this.#access;
     } catch (error) {

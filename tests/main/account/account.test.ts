@@ -137,6 +137,18 @@ test('a refused, a strange, a closed and an ended sign-in and a cloud that is aw
   expect(await account.state()).toMatchObject({ signingIn: false, notice: null });
   await expect(answerIn(left, 'Allow')).rejects.toThrow();
 
+  // Given up when the cloud has already agreed.
+  const note = vi.spyOn(cloud.requests, 'push').mockImplementation((line) => {
+    if (line === 'POST /auth/app/token') void account.cancel();
+    return 0;
+  });
+  browser = (url) => answerIn(url, 'Allow');
+  await account.signIn();
+  expect(note).toHaveBeenCalledWith('POST /auth/app/token');
+  await expect.poll(() => cloud.sessions).toBe(0);
+  expect(await account.state()).toMatchObject({ signedIn: false, notice: null });
+  note.mockRestore();
+
   browser = (url) => answerIn(url, 'Allow');
   // Each use needs a new token from the cloud.
   cloud.accessSeconds = 1;
