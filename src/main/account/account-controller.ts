@@ -1,9 +1,12 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { AccountProfile, AccountState } from '#shared/wire/account.ts';
 import { AccountRequestError, type AccountApi } from './account-api.ts';
 import type { AccountSession, SessionState } from './account-session.ts';
 import type { CloudSwitches, CloudSwitchStore } from './cloud-switches.ts';
 
 const WITHOUT_CLOUD: CloudSwitches = { accountEnabled: false, syncEnabled: false, prompted: true };
+/** A keyring that takes longer is asking the person for a password. */
+const KEYRING_MS = 150;
 const SIGNED_OUT: SessionState = { signedIn: false, signingIn: false, notice: null };
 
 export interface AccountControllerParts {
@@ -20,6 +23,9 @@ export class AccountController {
   readonly #parts: AccountControllerParts;
   #profile: AccountProfile | null = null;
   #profileError: string | null = null;
+  /** Taken for granted until the keyring has said otherwise. */
+  #remembered = true;
+  #waitsForKeyring = false;
   #reading: { generation: number; done: Promise<void> } | undefined;
 
   constructor(parts: AccountControllerParts) {
@@ -28,16 +34,15 @@ export class AccountController {
 
   /** `localOnly`: answers at once with what is known, without asking the cloud for the profile. */
   async publicState(refreshProfile = false, localOnly = false): Promise<AccountState> {
-    const { available, session, api, remembered, links } = this.#parts;
+    const { available, session, api, links } = this.#parts;
     for (let refresh = refreshProfile; ; refresh = false) {
-      if (this.#active) await session.ready;
+      if (this.#active) await this.#hearKeyring();
       const generation = session.identityGeneration();
       const signedIn = this.#sessionState().signedIn;
       if (!signedIn) this.#forget();
       else if (!localOnly && (refresh || !this.#profile)) await this.#readProfile();
       const profile = this.#profile;
       const avatarUrl = profile && (await api.avatar(profile));
-      const kept = this.#active && (await remembered());
 
       const state = this.#sessionState();
       if (generation !== session.identityGeneration() || (signedIn && !state.signedIn)) {
@@ -49,7 +54,7 @@ export class AccountController {
       return {
         available,
         ...this.#switches,
-        remembered: kept,
+        remembered: this.#active && this.#remembered,
         signedIn: known,
         signingIn: state.signingIn,
         // Whoever has just signed in, and isn't known yet, must not take silence for success.
@@ -60,6 +65,22 @@ export class AccountController {
         links: known ? links : null,
       };
     }
+  }
+
+  /** Nobody waits for a password to be typed: the state is told once more when the keyring has answered. */
+  async #hearKeyring(): Promise<void> {
+    const { session, remembered } = this.#parts;
+    const answered = Promise.all([remembered(), session.ready]).then(([kept]) => {
+      this.#remembered = kept;
+      return true;
+    });
+    const isAnswered = await Promise.race([answered, sleep(KEYRING_MS, false, { ref: false })]);
+    if (isAnswered || this.#waitsForKeyring) return;
+    this.#waitsForKeyring = true;
+    void answered.then(() => {
+      this.#waitsForKeyring = false;
+      session.notify();
+    });
   }
 
   get #switches(): CloudSwitches {

@@ -81,7 +81,8 @@ export class AccountSession {
     return () => void this.#listeners.delete(listener);
   }
 
-  #notify(): void {
+  /** Something about the sign-in is known now, or has changed. */
+  notify(): void {
     const state = this.state();
     for (const tell of this.#listeners) tell(state);
   }
@@ -95,7 +96,7 @@ export class AccountSession {
     const attempt = ++this.#attempt;
     this.#signingIn = true;
     this.#notice = null;
-    this.#notify();
+    this.notify();
     try {
       await this.#signInByBrowser(intent, () => attempt === this.#attempt);
     } catch (error) {
@@ -108,7 +109,7 @@ export class AccountSession {
     } finally {
       if (attempt === this.#attempt) {
         this.#signingIn = false;
-        this.#notify();
+        this.notify();
       }
     }
   }
@@ -145,7 +146,7 @@ export class AccountSession {
     this.#closeLoopback?.();
     if (!this.#signingIn) return;
     this.#signingIn = false;
-    this.#notify();
+    this.notify();
   }
 
   async #accept(answer: TokenAnswer, isCurrent: () => boolean, newSession: boolean): Promise<boolean> {
@@ -162,8 +163,10 @@ export class AccountSession {
       if (store.token !== null) giveUp(store.token);
     }
     this.#access = { access_token: answer.access_token, expires_at: Date.now() + answer.expires_in * 1000 };
-    // The old token is worth nothing any more: the new one must be on the disk before anybody goes on.
-    await store.save(answer.refresh_token, newSession);
+    const saved = store.save(answer.refresh_token, newSession);
+    // The old token is worth nothing any more: the new one must be on the disk before anybody goes on. Who has just
+    // signed in needn't wait, though: the keyring may be asking for a password.
+    if (!newSession) await saved;
     return true;
   }
 
@@ -206,7 +209,7 @@ export class AccountSession {
   #tell(notice: AccountNotice): void {
     if (this.#notice === notice) return;
     this.#notice = notice;
-    this.#notify();
+    this.notify();
   }
 
   invalidateAccessToken(): void {
@@ -223,7 +226,7 @@ export class AccountSession {
       console.error(`[account] The kept sign-in could not be deleted: ${(error as Error).message}`);
     }
     this.#notice = notice;
-    this.#notify();
+    this.notify();
   }
 
   signOut(): Promise<void> {
@@ -266,7 +269,7 @@ export class AccountSession {
     if (generation !== this.#generation || !this.#enabled) return false;
     const before = this.#parts.store.accountId;
     if (!this.#parts.store.bindAccount(accountId)) return false;
-    if (before === null) this.#notify();
+    if (before === null) this.notify();
     return true;
   }
 }

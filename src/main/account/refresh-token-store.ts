@@ -40,6 +40,7 @@ export class RefreshTokenStore {
 
   /** Whether the sign-in survives a restart. */
   async persistent(): Promise<boolean> {
+    await this.#writes;
     return (await this.#sealing()) && !this.#writeFailed;
   }
 

@@ -5,6 +5,10 @@ import { run } from './run.ts';
 const CIPHER = 'aes-256-gcm';
 const IV_BYTES = 12;
 const TAG_BYTES = 16;
+/** Long enough to type a password. A keyring without anybody to ask for one would never answer. */
+const PATIENCE_MS = 60_000;
+
+const askKeyring = (args: readonly string[], input?: string) => run('secret-tool', args, input, PATIENCE_MS);
 
 /**
  * One key in the desktop's keyring seals everything that this application keeps in `folder`. Linux desktops have a
@@ -22,7 +26,7 @@ export class SecretToolKeyring implements ShellKeyring {
 
   async available(): Promise<boolean> {
     if (process.platform !== 'linux') return false;
-    const { code, errors } = await run('secret-tool', ['lookup', ...this.#attributes]);
+    const { code, errors } = await askKeyring(['lookup', ...this.#attributes]);
     // It is silent when the keyring answers and only has no such key.
     return code === 0 || (code === 1 && errors === '');
   }
@@ -45,11 +49,11 @@ export class SecretToolKeyring implements ShellKeyring {
 
   async forget(): Promise<void> {
     this.#key = undefined;
-    await run('secret-tool', ['clear', ...this.#attributes]);
+    await askKeyring(['clear', ...this.#attributes]);
   }
 
   #keptKey(): Promise<Buffer | undefined> {
-    this.#key ??= run('secret-tool', ['lookup', ...this.#attributes]).then(({ output }) => {
+    this.#key ??= askKeyring(['lookup', ...this.#attributes]).then(({ output }) => {
       const key = Buffer.from(output, 'base64');
       return key.length === 32 ? key : undefined;
     });
@@ -59,7 +63,7 @@ export class SecretToolKeyring implements ShellKeyring {
   async #makeKey(): Promise<Buffer> {
     const key = randomBytes(32);
     const args = ['store', `--label=${this.#name}`, ...this.#attributes];
-    const { code, errors } = await run('secret-tool', args, key.toString('base64'));
+    const { code, errors } = await askKeyring(args, key.toString('base64'));
     if (code !== 0) throw new Error(errors.trim() || 'The keyring took no key');
     this.#key = Promise.resolve(key);
     return key;

@@ -1,16 +1,19 @@
 import { spawn } from 'node:child_process';
 
 export interface Finished {
-  /** Undefined: the program is missing or could not be run. */
+  /** Undefined: the program is missing, could not be run, or took too long. */
   code: number | undefined;
   output: string;
   errors: string;
 }
 
-/** Runs a program to its end, with `input` for it to read. Arguments are a list: no shell ever reads them. */
-export function run(program: string, args: readonly string[], input = ''): Promise<Finished> {
+/**
+ * Runs a program to its end, with `input` for it to read. Arguments are a list: no shell ever reads them. Without
+ * `limitMs` it may take as long as a person does.
+ */
+export function run(program: string, args: readonly string[], input = '', limitMs?: number): Promise<Finished> {
   return new Promise((resolve) => {
-    const child = spawn(program, args, { stdio: 'pipe' });
+    const child = spawn(program, args, { stdio: 'pipe', timeout: limitMs });
     let output = '';
     let errors = '';
     child.stdout.setEncoding('utf8').on('data', (text: string) => (output += text));
@@ -18,6 +21,6 @@ export function run(program: string, args: readonly string[], input = ''): Promi
     // It may end without reading.
     child.stdin.on('error', () => {}).end(input);
     child.once('error', () => resolve({ code: undefined, output, errors }));
-    child.once('close', (code) => resolve({ code: code ?? 1, output, errors }));
+    child.once('close', (code) => resolve({ code: child.killed ? undefined : (code ?? 1), output, errors }));
   });
 }

@@ -8,6 +8,7 @@ import type { BackendLink } from '#main/backend/backend-link.ts';
 import { managedBackendSpawnOptions } from '#main/backend/environment.ts';
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import type { Host } from '#main/life/host.ts';
+import type { AccountState } from '#shared/wire/account.ts';
 import type { Caller } from '#shell/port.ts';
 import { Cloud } from '#tests/support/outside/cloud.ts';
 
@@ -39,10 +40,12 @@ async function answerIn(url: string, answer: 'Allow' | 'Refuse'): Promise<Respon
 /** The host's account service on this folder, with a keyring that seals nothing. */
 async function start({
   packaged = false,
-  keyring = true,
+  keyring = true as boolean | Promise<boolean>,
   browser = (url: string): unknown => answerIn(url, 'Allow'),
 } = {}) {
   let account!: Required<NonNullable<BridgeHandlers['account']>>;
+  const told: AccountState[] = [];
+  const page = { destroyed: () => false, send: (_: string, state: AccountState) => void told.push(state) };
   const host = {
     shell: {
       app: { path: () => folder },
@@ -53,7 +56,7 @@ async function start({
         unseal: async (bytes: Uint8Array) => Buffer.from(bytes).toString(),
         forget: async () => {},
       },
-      windows: () => [],
+      windows: () => [{ destroyed: () => false, page }],
     },
     build: { facts: { packaged, testable: true, version: '1.2.3' } },
     bridge: {
@@ -69,6 +72,7 @@ async function start({
   const stop = await accountServices(() => ({ link })).account!(host);
   stops.push(stop!);
   return {
+    told,
     stop: stop!,
     state: () => account.refresh(caller),
     signIn: () => account.signIn(caller, undefined),
@@ -196,6 +200,21 @@ test('without a keyring the sign-in lasts for this run alone, and one of an earl
   writeFileSync(file, JSON.stringify({ v: 1, token: Buffer.from(refreshToken).toString('base64') }));
   expect(await (await start()).state()).toMatchObject({ signedIn: true, remembered: true });
   expect(kept().v).toBe(2);
+});
+
+test('a keyring that first asks for a password holds nobody up, and is heard when it answers', async () => {
+  const before = await start();
+  await before.set({ accountEnabled: true });
+  await before.signIn();
+  await before.state();
+  await before.stop();
+
+  let answer!: (isUsable: boolean) => void;
+  const account = await start({ keyring: new Promise((resolve) => (answer = resolve)) });
+  expect(await account.state()).toMatchObject({ accountEnabled: true, remembered: true, signedIn: false });
+  expect(await account.set({ syncEnabled: true })).toMatchObject({ syncEnabled: true });
+  answer(true);
+  await expect.poll(() => account.told.at(-1)).toMatchObject({ signedIn: true, profile: { displayName: 'Ada Quill' } });
 });
 
 test('signing out of a cloud that is away forgets the sign-in all the same', async () => {

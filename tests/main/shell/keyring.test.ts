@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { SecretToolKeyring } from '#shell/desktop/keyring.ts';
+import { run } from '#shell/desktop/run.ts';
 import { startKeyring, type Keyring } from '#tests/support/keyring.ts';
 
 let desktop: Keyring;
@@ -24,4 +25,8 @@ test('what was sealed opens in the next run, and never after the key was forgott
 test('a desktop without a keyring says so', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', 'unix:path=/nowhere');
   expect(await new SecretToolKeyring('Ondrelle', '/profile').available()).toBe(false);
+});
+
+test('a program that never answers is given up, and counts as missing', async () => {
+  expect(await run('sleep', ['60'], '', 50)).toMatchObject({ code: undefined });
 });
