@@ -1,17 +1,24 @@
 import { randomUUID } from 'node:crypto';
-import { optional, text } from '../http/fields.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { list, optional, text } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
-import { notFound } from '../refusal.ts';
+import { notFound, Refusal } from '../refusal.ts';
+import { findTerms, nameOf } from '../translation/find-terms.ts';
 
 interface KeptTerm {
   id: string;
   source: string;
   target: string;
   note: string;
+  /** It was found in the lines, and nobody has changed it since. */
+  auto?: boolean;
 }
 
 const FILE = 'glossary.json';
 const term = { source: text, target: text, note: optional(text) };
+
+const readTexts = (segments: readonly unknown[]) =>
+  segments.flatMap((line) => (isRecord(line) && typeof line['text'] === 'string' ? [line['text']] : []));
 
 const dubOf = ({ service, params }: Call) => service.dubs.require(params['id']);
 
@@ -27,7 +34,8 @@ export const glossary = [
 
   jsonRoute('POST /glossary/{id}', 'Add a term', term, async (call, { note = '', ...words }) => {
     const added = { id: randomUUID(), ...words, note };
-    await change(call, (terms) => [...terms, added]);
+    // Somebody's own word comes before one that was found.
+    await change(call, (terms) => [...terms.filter((term) => !term.auto || nameOf(term) !== nameOf(added)), added]);
     return added;
   }),
 
@@ -39,6 +47,31 @@ export const glossary = [
     });
     return changed;
   }),
+
+  jsonRoute(
+    'POST /glossary/{id}/auto-extract',
+    'Have names and recurring terms found in the lines',
+    { source_lang: text, target_lang: text, segments: list },
+    async (call, { source_lang: source, target_lang: target, segments }) => {
+      const { languageModels, activity } = call.service;
+      if (!languageModels.can('cinematic_translation'))
+        throw new Refusal(409, 'This needs a language model. Connect one in the settings');
+      const known = dubOf(call).read<KeptTerm[]>(FILE) ?? [];
+      const found = await activity.during('translate', () =>
+        findTerms(languageModels, readTexts(segments), { source, target, known }, call.signal),
+      );
+      if (!found) throw new Refusal(502, 'The language model did not answer as it should. Try again');
+      let inserted = 0;
+      await change(call, (terms) => {
+        // Somebody may have added one of them meanwhile.
+        const settled = new Set(terms.map((term) => nameOf(term)));
+        const added = found.filter((term) => !settled.has(nameOf(term)));
+        inserted = added.length;
+        return [...terms, ...added.map((term) => ({ id: randomUUID(), ...term, note: '', auto: true }))];
+      });
+      return { terms: dubOf(call).read<KeptTerm[]>(FILE) ?? [], inserted };
+    },
+  ),
 
   route('DELETE /glossary/{id}/{term}', 'Remove a term', async (call) => {
     await change(call, (terms) => terms.filter(({ id }) => id !== call.params['term']));

@@ -1,6 +1,8 @@
 export interface Term {
   source: string;
   target: string;
+  /** What a translator should know of it. */
+  note?: string;
 }
 
 /** Stands for a term while the rest is translated: no language has such a word, so it goes through as it is. */
@@ -16,6 +18,6 @@ export function guardTerms(terms: readonly Term[]) {
   return {
     guard: (text: string) =>
       known.length > 0 ? text.replaceAll(any, (word) => markOf(places.get(word.toLowerCase()) ?? 0)) : text,
-    restore: (text: string) => text.replaceAll(MARK, (mark, at: string) => known[Number(at)]?.target ?? mark),
+    restore: (text: string) => text.replaceAll(MARK, (mark, at: string) => known[Number(at)]?.target.trim() ?? mark),
   };
 }

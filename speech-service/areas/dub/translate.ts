@@ -1,12 +1,13 @@
 import { noteOriginals } from '../../dubbing/captions.ts';
 import { planLine } from '../../dubbing/speaking-time.ts';
 import { translateFilm } from '../../dubbing/translate.ts';
-import { list, optional, text } from '../../http/fields.ts';
+import { flag, list, optional, text } from '../../http/fields.ts';
 import { type Call, jsonRoute } from '../../http/route.ts';
 import { Refusal } from '../../refusal.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import type { Term } from '../../translation/glossary.ts';
-import { rewriteLines } from '../../translation/rewrite-lines.ts';
+import { findTerms } from '../../translation/find-terms.ts';
+import { AT_ONCE, rewriteLines } from '../../translation/rewrite-lines.ts';
 import { languageName } from '../../translation/translate-lines.ts';
 
 interface Segment {
@@ -28,19 +29,28 @@ interface ModelWish {
   source: string;
   target: string;
   terms: readonly Term[];
+  /** Names and recurring terms are to be settled first. */
+  auto_glossary?: boolean | undefined;
   dialect?: string | undefined;
   translation_instructions?: string | undefined;
 }
 
+const inWords = ({ source, target, note }: Term) =>
+  `"${source.trim()}" as "${target.trim()}"${note?.trim() ? ` (${note.trim()})` : ''}`;
+
 /** Translates as somebody would who knows the whole film. */
 async function askModel({ service, signal }: Call, segments: readonly Segment[], wish: ModelWish) {
-  const { source, target, terms, dialect, translation_instructions: instructions } = wish;
+  const { source, target, dialect, translation_instructions: instructions } = wish;
+  const terms = [...wish.terms];
+  // Lines that go to the model together are translated alike anyway.
+  if (wish.auto_glossary && segments.length > AT_ONCE) {
+    const texts = segments.map((segment) => segment.text);
+    terms.push(...((await findTerms(service.languageModels, texts, { source, target, known: terms }, signal)) ?? []));
+  }
   const task = [
     `Translate these lines of a film from ${languageName(source)} into ${languageName(dialect ?? target)}, to be spoken by actors.`,
     'Keep each within its "slot_seconds" when said aloud, and follow its "direction" if it has one.',
-    terms.length > 0
-      ? `Always translate ${terms.map((term) => `"${term.source}" as "${term.target}"`).join(', ')}.`
-      : '',
+    terms.length > 0 ? `Always translate ${terms.map(inWords).join(', ')}.` : '',
     instructions ?? '',
   ];
   const { texts, failed } = await service.activity.during('translate', () =>
@@ -70,6 +80,7 @@ export const translate = [
       quality: optional(text),
       dialect: optional(text),
       glossary: optional(list),
+      auto_glossary: optional(flag),
       translation_instructions: optional(text),
     },
     async (call, { segments, source_lang: source, target_lang: target, provider, glossary = [], ...wish }) => {

@@ -58,19 +58,23 @@ test('what is missing, left over or shifted stands where it belongs, and the res
 const texts = () => dubSession.getState().segments.map(({ text }) => text);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-test('a pasted translation shows line by line what it would change, and does so once it is agreed to', async () => {
+const panel = page.getByRole('region', { name: tr('dub.paste_translation_title') });
+const field = panel.getByRole('textbox');
+const none = tr('dub.paste_translation_row_unmatched');
+const rows = () => [...document.querySelectorAll('section ol li')].map((row) => row.textContent);
+
+async function open() {
   openDub(linesOf('One', 'Two', 'Three', 'Four'), { target: 'Spanish' });
   const cues = { segments: [{ start: 0.1, end: 1.2, text: 'Uno' }] };
   answerRequests({ 'GET /profiles': { body: [] }, 'POST /dub/parse-subtitle-text': { body: cues } });
   await showStudio({ pages: { '/dub': DubPage } });
   await button(tr('dub.paste_translation_btn')).click();
-  const panel = page.getByRole('region', { name: tr('dub.paste_translation_title') });
-  const field = panel.getByRole('textbox');
   await expect.element(field).toHaveFocus();
+}
 
+test('a pasted translation shows line by line what it would change, and does so once it is agreed to', async () => {
+  await open();
   await field.fill('1. Uno\n2. Dos\n4. Cuatro');
-  const rows = () => [...document.querySelectorAll('section ol li')].map((row) => row.textContent);
-  const none = tr('dub.paste_translation_row_unmatched');
   await expect.poll(rows).toEqual(['1OneUno', '2TwoDos', `3Three${none}`, '4FourCuatro']);
   expect(texts()).toEqual(['One', 'Two', 'Three', 'Four']);
   await button(tr('dub.paste_translation_apply', { count: 3 })).click();
@@ -80,9 +84,10 @@ test('a pasted translation shows line by line what it would change, and does so 
   await expect.element(button(tr('dub.paste_translation_btn'))).toHaveFocus();
   await button(tr('segmentEditing.undo')).click();
   expect(texts()).toEqual(['One', 'Two', 'Three', 'Four']);
+});
 
-  // Subtitles are read by the speech service; until then nothing of the text before can be taken for them.
-  await button(tr('dub.paste_translation_btn')).click();
+test('subtitles are read by the speech service, and until then no other text is taken for them', async () => {
+  await open();
   await field.fill('Alt');
   await expect.element(button(tr('dub.paste_translation_apply', { count: 1 }))).toBeEnabled();
   await field.fill('00:00:00,100 --> 00:00:01,200\nUno');

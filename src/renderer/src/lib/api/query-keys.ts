@@ -36,6 +36,7 @@ export const queryKeys = {
   exportHistory: ['export-history'],
   communitySubmit: ['community-submit'],
   galleryImports: ['gallery-imports'],
+  glossary: (jobId: string) => ['glossary', jobId] as const,
   ggufResident: ['gguf-resident'],
   ggufQuants: ['gguf-quants'],
   githubStars: ['github-star-count'],

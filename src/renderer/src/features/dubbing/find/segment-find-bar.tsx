@@ -42,7 +42,7 @@ export function SegmentFindBar() {
   const replacing = opened || replacement !== '';
   const nowhere = locked || matchCount === 0;
   return (
-    <div className="border-b px-(--lines-margin)">
+    <div className="shrink-0 border-b px-(--lines-margin)">
       <div className={row}>
         <Search aria-hidden className="size-4 shrink-0 text-icon-muted" />
         <BareField

@@ -13,6 +13,8 @@ import { LineList } from '../lines/line-list.tsx';
 import { DubSidebar } from '../sidebar/dub-sidebar.tsx';
 import { useDubLivePreview } from '../live-preview/live-preview.ts';
 import { TimelinePane } from '../timeline/timeline-pane.tsx';
+import { GlossaryPanel } from '../glossary/glossary-panel.tsx';
+import { TranscriptIssueNavigation } from '../issues/transcript-issue-navigation.tsx';
 import { PasteTranslation } from '../pasted/paste-translation.tsx';
 import { FailureCard, RecoveryBanner } from './banners.tsx';
 import { CheckpointBanner } from './checkpoint-banner.tsx';
@@ -57,11 +59,15 @@ export function DubPage() {
         <section className="@container/lines flex min-h-0 min-w-0 flex-1 flex-col">
           <div className="flex min-h-0 flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">
             {hasLines && <Toolbar translator={translator} />}
-            {hasLines && <TimelinePane />}
+            {hasLines && (
+              <TimelinePane>
+                <TranscriptIssueNavigation language={translator.code} />
+              </TimelinePane>
+            )}
             {hasLines && <SegmentFindBar />}
-            {hasLines && translator.code && <OpenPanel code={translator.code} />}
             <CheckpointBanner translator={translator} />
-            <div ref={setScrollBox} className="relative min-h-24 flex-1 overflow-y-auto [overflow-anchor:none]">
+            {hasLines && translator.code && <OpenPanel code={translator.code} />}
+            <div ref={setScrollBox} className="relative min-h-16 flex-1 overflow-y-auto [overflow-anchor:none]">
               <div>
                 <div className="grid gap-3 px-(--lines-margin) not-empty:py-3 empty:hidden">
                   {recovery && (
@@ -89,8 +95,10 @@ export function DubPage() {
 
 function OpenPanel({ code }: { code: string }) {
   const panel = useDubView((view) => view.panel);
+  const jobId = useDub((session) => session.jobId);
   const close = () => togglePanel(null);
-  return panel === 'pasted' && <PasteTranslation code={code} onClose={close} />;
+  if (panel === 'pasted') return <PasteTranslation code={code} onClose={close} />;
+  return panel === 'glossary' && jobId && <GlossaryPanel key={jobId} jobId={jobId} code={code} onClose={close} />;
 }
 
 /** Stands in the place of the lines until there are some. */

@@ -23,7 +23,7 @@ function Bar({ children }: { children: ReactNode }) {
   return (
     <footer
       ref={foot}
-      className="relative flex min-h-14 flex-wrap items-center justify-end gap-2 border-t px-(--lines-margin) py-2"
+      className="relative flex min-h-14 shrink-0 flex-wrap items-center justify-end gap-2 border-t px-(--lines-margin) py-2"
     >
       {children}
     </footer>

@@ -1,4 +1,14 @@
-import { CheckCheck, ClipboardPaste, Ellipsis, Headphones, ListChecks, Redo2, RotateCcw, Undo2 } from 'lucide-react';
+import {
+  BookA,
+  CheckCheck,
+  ClipboardPaste,
+  Ellipsis,
+  Headphones,
+  ListChecks,
+  Redo2,
+  RotateCcw,
+  Undo2,
+} from 'lucide-react';
 import type { ReactNode } from 'react';
 import { LanguagePicker } from '#page/components/languages/language-picker.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
@@ -11,6 +21,7 @@ import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import { redoDubEdit, undoDubEdit, useDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { keepDubSourceText, restoreDubSegments, skipFailedDubTranslations } from '#page/lib/dubbing/line-edits.ts';
 import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
+import { useGlossary } from '../glossary/glossary-terms.ts';
 import { cleanUpLines, mirrorDelivery } from './in-place-commands.ts';
 import { useLineFacts, type LineFacts } from '../view/line-facts.ts';
 import { verifyDub } from './verify.ts';
@@ -62,7 +73,7 @@ export function Toolbar({ translator }: { translator: Translator }) {
     dubView.setState({ checked: new Set(ids) });
   };
   return (
-    <div className="flex min-h-11 flex-wrap items-center gap-x-1 px-(--lines-margin) pt-1.5">
+    <div className="flex min-h-11 shrink-0 flex-wrap items-center gap-x-1 px-(--lines-margin) pt-1.5">
       <span className="font-medium tabular-nums">{t('dub.segment_count', { count: facts.count })}</span>
       <LivePreviewSwitch locked={locked} />
       <div
@@ -106,6 +117,7 @@ export function Toolbar({ translator }: { translator: Translator }) {
           aria-expanded={panel === 'pasted'}
           onClick={() => togglePanel('pasted')}
         />
+        <GlossaryButton disabled={locked || !code} />
         <MoreMenu code={code} facts={facts} locked={locked} />
         {verifiable && (
           <Tool
@@ -156,6 +168,22 @@ function LivePreviewSwitch({ locked }: { locked: boolean }) {
       disabled={locked}
       className="me-auto"
       onClick={turn}
+    />
+  );
+}
+
+function GlossaryButton({ disabled }: { disabled: boolean }) {
+  const { t } = useTranslation();
+  const open = useDubView(({ panel }) => panel === 'glossary');
+  const jobId = useDub((session) => session.jobId);
+  const { data: terms } = useGlossary(jobId ?? '', false);
+  return (
+    <Tool
+      icon={<BookA aria-hidden />}
+      label={terms?.length ? t('dub.glossary_terms', { count: terms.length }) : t('dub.glossary_label')}
+      disabled={disabled || !jobId}
+      aria-expanded={open}
+      onClick={() => togglePanel('glossary')}
     />
   );
 }

@@ -74,8 +74,8 @@ export function PasteTranslation({ code, onClose }: { code: string; onClose: () 
         </>
       }
     >
-      <div className="grid gap-3 @min-[56rem]/lines:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] @min-[56rem]/lines:gap-6">
-        <div className="grid content-start gap-2">
+      <div className="grid gap-3 @min-[48rem]/lines:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] @min-[48rem]/lines:gap-6">
+        <div className="top-0 grid content-start gap-2 self-start @min-[48rem]/lines:sticky">
           <Textarea
             ref={field}
             rows={6}

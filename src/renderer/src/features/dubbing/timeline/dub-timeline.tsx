@@ -191,7 +191,7 @@ export function DubTimeline({
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- keys for the buttons in it
     <section
       aria-label={t('segmentEditing.timeline')}
-      className="border-b px-(--lines-margin) pt-1 pb-2"
+      className="shrink-0 border-b px-(--lines-margin) pt-1 pb-2"
       onKeyDown={onZoomKey}
     >
       <div className="flex h-8 items-center gap-0.5">

@@ -2,6 +2,7 @@ import { castSpeakers, castVoices } from '#page/lib/dubbing/cast.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { steady } from './steady.ts';
 
 export interface LineFacts {
   /** How many lines there are. */
@@ -28,21 +29,6 @@ function factsOf(lines: readonly DubSegment[], code: string | undefined): LineFa
     facts.changed ||= isChanged(line, code);
   }
   return facts;
-}
-
-/** Gives the same value again as long as nothing in it has changed, so that a letter in one line draws only that line. */
-function steady<Given extends unknown[], Value extends object>(make: (...given: Given) => Value) {
-  let last: { given: Given; value: Value } | undefined;
-  return (...given: Given): Value => {
-    if (last && given.every((one, index) => one === last!.given[index])) return last.value;
-    const value = make(...given);
-    const entries = Object.entries(value);
-    const old = last && Object.entries(last.value);
-    const same =
-      old?.length === entries.length && entries.every(([key, one], at) => old[at]![0] === key && old[at]![1] === one);
-    last = { given, value: same ? last!.value : value };
-    return last.value;
-  };
 }
 
 const steadyFacts = steady(factsOf);

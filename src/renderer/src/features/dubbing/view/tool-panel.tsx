@@ -27,7 +27,7 @@ export function ToolPanel({
 }: ToolPanelProps) {
   useReturningFocus();
   return (
-    <section aria-label={title} className="flex min-h-56 shrink flex-col border-b">
+    <section aria-label={title} className="flex min-h-0 shrink flex-col overflow-y-auto border-b">
       <header className="flex items-start gap-2 px-(--lines-margin) pt-3 pb-2">
         <div className="min-w-0 flex-1">
           <h2 className="flex items-baseline gap-2 font-medium">
@@ -41,7 +41,7 @@ export function ToolPanel({
           <X aria-hidden />
         </IconTool>
       </header>
-      <div className="min-h-0 flex-1 overflow-y-auto px-(--lines-margin) py-1">{children}</div>
+      <div className="min-h-24 flex-1 overflow-y-auto px-(--lines-margin) py-1">{children}</div>
       <footer className="flex items-center justify-end gap-2 px-(--lines-margin) py-3">{footer}</footer>
     </section>
   );

@@ -1,0 +1,86 @@
+import { useQuery } from '@tanstack/react-query';
+import { tr } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { sourceText } from '#page/lib/dubbing/line-language.ts';
+import { toast } from '#page/lib/toast.ts';
+
+export interface TermWords {
+  source: string;
+  target: string;
+  note: string;
+}
+
+export interface GlossaryTerm extends Omit<TermWords, 'note'> {
+  id: string;
+  note?: string | null;
+  /** It was found in the lines. */
+  auto?: boolean;
+}
+
+const pathOf = (jobId: string, ...rest: string[]) =>
+  ['/glossary', ...[jobId, ...rest].map((part) => encodeURIComponent(part))].join('/');
+
+/** Read anew whenever the panel opens; the button beside it only knows what was read. */
+export const useGlossary = (jobId: string, enabled = true) =>
+  useQuery({
+    queryKey: queryKeys.glossary(jobId),
+    queryFn: async ({ signal }) => (await apiJson<GlossaryTerm[] | null>(pathOf(jobId), { signal })) ?? [],
+    enabled,
+  });
+
+const send = <Answer>(method: string, path: string, body?: object) =>
+  apiJson<Answer>(path, { method, ...(body && { body: JSON.stringify(body) }) });
+
+type Edit = (terms: readonly GlossaryTerm[]) => GlossaryTerm[];
+
+/** Does what was asked and shows it in the list, or tells why it could not be done. */
+async function change(jobId: string, failed: 'add' | 'update' | 'delete' | 'auto', ask: () => Promise<Edit>) {
+  const queryKey = queryKeys.glossary(jobId);
+  try {
+    const edit = await ask();
+    // A list that is on its way doesn't know of it yet.
+    await queryClient.cancelQueries({ queryKey });
+    queryClient.setQueryData<GlossaryTerm[]>(queryKey, (terms) => terms && edit(terms));
+    void queryClient.invalidateQueries({ queryKey });
+    return true;
+  } catch (error) {
+    toast.error(tr(`glossary.${failed}_error`, { message: describeError(error) }));
+    return false;
+  }
+}
+
+export const addTerm = (jobId: string, words: TermWords): Promise<boolean> =>
+  change(jobId, 'add', async () => {
+    const added = await send<GlossaryTerm>('POST', pathOf(jobId), words);
+    return (terms) => [...terms, added];
+  });
+
+export const updateTerm = (jobId: string, id: string, words: TermWords): Promise<boolean> =>
+  change(jobId, 'update', async () => {
+    const changed = await send<GlossaryTerm>('PUT', pathOf(jobId, id), words);
+    return (terms) => terms.map((term) => (term.id === id ? changed : term));
+  });
+
+export const deleteTerm = (jobId: string, id: string): Promise<boolean> =>
+  change(jobId, 'delete', async () => {
+    await send('DELETE', pathOf(jobId, id));
+    return (terms) => terms.filter((term) => term.id !== id);
+  });
+
+/** Has names and recurring terms looked for in what the film says. */
+export const findTerms = (jobId: string, source: string, target: string): Promise<boolean> =>
+  change(jobId, 'auto', async () => {
+    const segments = dubSession.getState().segments.map((line) => ({ id: line.id, text: sourceText(line) }));
+    const answer = await send<{ terms?: GlossaryTerm[]; inserted?: number }>('POST', pathOf(jobId, 'auto-extract'), {
+      source_lang: source,
+      target_lang: target,
+      segments,
+    });
+    const { terms = [], inserted: count = 0 } = answer;
+    toast.success(count > 0 ? tr('glossary.auto_added', { count }) : tr('glossary.auto_empty'));
+    return () => terms;
+  });

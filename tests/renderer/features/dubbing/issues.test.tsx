@@ -1,0 +1,54 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
+import { editDubSegment } from '#page/lib/dubbing/line-edits.ts';
+import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { linesOf } from '#tests/support/page/dub-backend.ts';
+import { openDub } from '#tests/support/page/dubbing.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** What is wrong with each line; nothing with the others. */
+const FAULTS: Partial<DubSegment>[] = [
+  {},
+  { translate_errors: { es: 'No answer' } },
+  { translate_errors: { fr: 'No answer' } },
+  { qc_flagged: true },
+  {},
+  { fit_status: { status: 'overflows', overflow_s: 1 } },
+];
+
+test('from one line to check to the next, around both ends, for the language that shows', async () => {
+  const lines = linesOf('a', 'b', 'c', 'd', 'e', 'f').map((line, at) => ({ ...line, ...FAULTS[at] }));
+  openDub(lines, { target: 'Spanish' });
+  answerRequests({ 'GET /profiles': { body: [] } });
+  await showStudio({ pages: { '/dub': DubPage } });
+  const bar = page.getByRole('group', { name: tr('dubWorkspace.transcriptIssues') });
+  const says = (text: string) => expect.element(bar.getByRole('status')).toHaveTextContent(text);
+  const press = (name: 'nextIssue' | 'previousIssue') =>
+    bar.getByRole('button', { name: tr(`dubWorkspace.${name}`) }).click();
+  await says(tr('dubWorkspace.issueCount', { total: 3 }));
+  for (const [way, current] of [
+    ['previousIssue', 3],
+    ['nextIssue', 1],
+    ['nextIssue', 2],
+    ['previousIssue', 1],
+    ['previousIssue', 3],
+  ] as const) {
+    await press(way);
+    await says(tr('dubWorkspace.issuePosition', { current, total: 3 }));
+  }
+  // Shortened, the line is no longer one of them; the way goes on from where it stands.
+  editDubSegment('l5', { text: 'g' });
+  await says(tr('dubWorkspace.issueCount', { total: 2 }));
+  await press('previousIssue');
+  await says(tr('dubWorkspace.issuePosition', { current: 2, total: 2 }));
+
+  dubSession.setState({ segments: linesOf('a') });
+  await says(tr('dubWorkspace.issueCount', { total: 0 }));
+  await expect.element(bar.getByRole('button').first()).toBeDisabled();
+});

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { guardTerms } from '#speech/translation/glossary.ts';
+import { upload } from '#tests/support/dub.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { startWayStation } from '#tests/support/way-station.ts';
+
+interface Term {
+  id: string;
+  source: string;
+  target: string;
+}
+
+test('terms are found in the lines, never twice, and the next translation uses them', async () => {
+  const speech = await startSpeech();
+  const sound = await (await speech.post('/generate', formOf({ text: 'The keeper.', num_step: '1' }))).blob();
+  const { job_id: id } = await upload(speech, new File([sound], 'film.wav'));
+  const ask = async (path: string, body: Record<string, unknown>, method?: string) =>
+    await speech.post(path, body, method);
+  const segments = [{ id: '1', text: 'Mara Ellison lit the lamp of Skerry Point.' }];
+  const find = () => ask(`/glossary/${id}/auto-extract`, { source_lang: 'auto', target_lang: 'es', segments });
+  expect((await find()).status).toBe(409);
+
+  let content = 'ready';
+  const server = await startWayStation(() => ({ json: { choices: [{ message: { content } }] } }));
+  const provider = '/api/settings/llm-providers/local-server';
+  await ask(provider, { base_url: `${server.url}/v1`, model: 'small' }, 'PUT');
+  await ask(`${provider}/connect`, {});
+
+  await ask(`/glossary/${id}`, { source: ' the lamp ', target: ' el farol ', note: 'not the bulb' });
+  const terms = [
+    { source: 'The Lamp', target: 'la lámpara' },
+    { source: 'Skerry Point', target: 'Punta Skerry' },
+    { source: 'Nobody', target: 'Nadie' },
+  ];
+  content = `Here they are: ${JSON.stringify(terms)}`;
+  expect(await (await find()).json()).toMatchObject({
+    inserted: 1,
+    terms: [{ source: ' the lamp ' }, { source: 'Skerry Point', target: 'Punta Skerry', auto: true }],
+  });
+  expect(await (await find()).json()).toMatchObject({ inserted: 0 });
+
+  // Somebody's own word takes the place of the one that was found.
+  await ask(`/glossary/${id}`, { source: 'skerry point', target: 'Cabo Skerry', note: '' });
+  const glossary = await speech.json<Term[]>(`/glossary/${id}`);
+  expect(glossary.map(({ target }) => target.trim())).toEqual(['el farol', 'Cabo Skerry']);
+
+  content = '[{"id": "1", "text": "Mara Ellison encendió el farol."}]';
+  const wish = { job_id: id, segments, source_lang: 'en', target_lang: 'es', quality: 'cinematic', glossary };
+  expect((await ask('/dub/translate', wish)).status).toBe(200);
+  const { messages } = JSON.parse(server.passed.at(-1)!.body) as { messages: { content: string }[] };
+  expect(messages[0]?.content).toContain('"the lamp" as "el farol" (not the bulb), "skerry point" as "Cabo Skerry"');
+});
+
+test('a translator that knows no glossary gets its terms past it', () => {
+  const { guard, restore } = guardTerms([
+    { source: 'Skerry', target: 'Skerry' },
+    { source: ' Skerry Point ', target: ' Cabo Skerry ' },
+  ]);
+  const guarded = guard('From SKERRY POINT to Skerry, not Skerryvore.');
+  expect(guarded).not.toMatch(/skerry\b/i);
+  expect(restore(guarded)).toBe('From Cabo Skerry to Skerry, not Skerryvore.');
+});
