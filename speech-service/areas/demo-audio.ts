@@ -4,6 +4,7 @@ import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
 import { DEMO_FILMS, type DemoFilm, demoFilm } from '../dubbing/demo-film.ts';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
+import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
@@ -50,11 +51,11 @@ export const demoAudio = [
   route(`GET ${DUBBING}/manifest.json`, 'A scene and its dubs, made here when they are first asked for', (call) =>
     describeDub(call.service, call.signal),
   ),
-  ...DEMO_FILMS.map((film) =>
-    route(`GET ${DUBBING}/${describe(film).video}`, 'The scene in one language', async ({ service, signal }) =>
-      file(await demoFilm(service, film, signal), 'video/mp4'),
-    ),
-  ),
+  route(`GET ${DUBBING}/{video}`, 'The scene in one language', async ({ service, params, signal }) => {
+    const film = DEMO_FILMS.find((one) => describe(one).video === params['video']);
+    if (!film) throw notFound('Film');
+    return file(await demoFilm(service, film, signal), 'video/mp4');
+  }),
   route('GET /demo_audio/demo_clone_output.wav', 'What a take in the demo voice sounds like', ({ service, signal }) =>
     demo(service, 'demo-take.wav', { text: TEXT, language: 'English' }, signal),
   ),

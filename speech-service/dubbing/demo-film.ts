@@ -4,7 +4,7 @@ import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
 import type { KnownVoice } from '../speech/hear-film.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
-import { speakInAdvance } from '../speech/studio.ts';
+import { PREVIEW_STEPS, speakInAdvance } from '../speech/studio.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { H264 } from './make-film.ts';
 import { SharedWork } from './shared-work.ts';
@@ -108,7 +108,7 @@ async function makeDemoFilm(service: Service, film: DemoFilm, to: string, signal
   for (const [line, { who, seconds }] of TURNS.entries())
     await speakInAdvance(
       service,
-      { text: film.lines[line]!, language: film.language, voice: who.voice, seconds },
+      { text: film.lines[line]!, language: film.language, voice: who.voice, seconds, craft: { steps: PREVIEW_STEPS } },
       linePath(service, film, line),
       signal,
     );
