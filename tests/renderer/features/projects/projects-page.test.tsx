@@ -84,8 +84,8 @@ test('a project opens after a question, and not while something works; its name 
   await router.navigate({ to: '/projects' });
   await button(`${tr('sidebar.rename')} Tale`).click();
   await userEvent.keyboard('{Control>}a{/Control}Legend{Enter}');
+  // Nothing stands there that it could take the place of.
   await button('Legend').click();
-  await button(tr('common.confirm')).click();
   await expect.poll(() => longformSession.getState().drafts.stories.projectId).toBe(story.id);
   expect(longformSession.getState().drafts.stories.title).toBe('Saved tale');
 

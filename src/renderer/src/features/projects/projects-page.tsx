@@ -11,6 +11,7 @@ import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { useDubProjectsLocked } from '#page/lib/dubbing/saved-dubs.ts';
+import { holdsWork } from '#page/lib/projects/open-project.ts';
 import { DeleteDialog } from './delete-dialog.tsx';
 import { FilterPanel } from './filter-panel.tsx';
 import { LibraryCard, LibraryLine, type LibraryItemProps } from './library-item.tsx';
@@ -70,7 +71,10 @@ export function ProjectsPage() {
             }
           : null,
       onSelect: (on) => tick(key, on),
-      onAsk: (to) => actions.ask({ key, to }),
+      onAsk: (to) => {
+        if (to === 'open' && project && !holdsWork(project.kind)) void actions.open(project);
+        else actions.ask({ key, to });
+      },
       onDelete: () => remove([row]),
     };
     return view === 'grid' ? <LibraryCard {...props} /> : <LibraryLine {...props} />;

@@ -1,10 +1,15 @@
 import { tr } from '#page/i18n/index.ts';
+import { sameJson } from '#shared/utils/same-json.ts';
 import { apiJson } from '../api/client.ts';
+import { queryClient } from '../api/query-client.ts';
+import { queryKeys } from '../api/query-keys.ts';
 import { dubSession, type DubProject } from '../dubbing/dub-session.ts';
 import { openDubProject } from '../dubbing/projects.ts';
 import type { ProjectMode } from '../longform/documents.ts';
+import type { LongformDraft } from '../longform/draft.ts';
 import { longformSession, replaceLongform } from '../longform/longform-session.ts';
-import { projectLibrary } from '../longform/project-library.ts';
+import { projectLibrary, type LongformProject } from '../longform/project-library.ts';
+import { blankLongformDraft, restoreLongformDraft } from '../longform/restore-draft.ts';
 import type { WorkspaceAddress } from '../pages/addresses.ts';
 
 export type ProjectKind = 'dub' | ProjectMode;
@@ -24,14 +29,24 @@ const workAt = (kind: ProjectKind): object =>
 export const isOpen = ({ id, kind }: ProjectLink): boolean =>
   id === (kind === 'dub' ? dubSession.getState().project?.id : longformSession.getState().drafts[kind].projectId);
 
+/** Where it is saved doesn't matter, nor that there is room for another line. */
+const workIn = (draft: LongformDraft) => ({
+  ...draft,
+  projectId: null,
+  lines: draft.lines.filter(({ text }) => text.trim() !== ''),
+});
+
 /** Whether something would be lost if a project of this kind was opened now. */
 export function holdsWork(kind: ProjectKind): boolean {
   if (kind === 'dub') {
     const { jobId, filename, segments } = dubSession.getState();
     return jobId !== null || filename !== '' || segments.length > 0;
   }
-  const { script, lines } = longformSession.getState().drafts[kind];
-  return script.trim() !== '' || lines.some(({ text }) => text.trim() !== '');
+  const draft = longformSession.getState().drafts[kind];
+  const projects = queryClient.getQueryData<LongformProject[]>(queryKeys.longformProjects);
+  const saved = restoreLongformDraft(projects?.find(({ id }) => id === draft.projectId)?.draft);
+  const work = workIn(draft);
+  return ![blankLongformDraft(), saved].some((kept) => kept && sameJson(work, workIn(kept)));
 }
 
 async function readProject({ id, kind }: ProjectLink, signal?: AbortSignal): Promise<() => boolean> {
