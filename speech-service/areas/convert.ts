@@ -27,15 +27,17 @@ interface Converted {
   seconds: number;
   text?: string;
   language?: string;
-  /** For the answer. */
-  more?: object;
+  /** The name of the film with its new sound. */
+  film?: string;
+  notes?: string[];
 }
 
 async function convertFilm({ service, signal, folder }: Call, film: Film, { voice, id, to }: Wish): Promise<Converted> {
   if (film.seconds > LONGEST_S) throw tooLong(LONGEST_S);
-  const places = { folder: await folder(), sound: to, film: service.takes.pathOf(`${id}.mp4`) };
+  const name = `${id}.mp4`;
+  const places = { folder: await folder(), sound: to, film: service.takes.pathOf(name) };
   const { seconds, notes } = await revoiceFilm(service, film, voice, places, signal);
-  return { seconds, more: { notes, ...(!notes.includes('audio_only') && { video_url: `/audio/${id}.mp4` }) } };
+  return { seconds, notes, ...(!notes.includes('audio_only') && { film: name }) };
 }
 
 /** Where the words are not understood, or their delivery counts, the recording itself gets the other voice. */
@@ -110,9 +112,17 @@ export const convert = [
           starred: false,
           design_recipe: null,
           voice: writeVoice(wish.voice),
+          source_name: audio.name,
+          ...(made.film && { video_path: made.film }),
         });
         service.announce('generation_history');
-        return { id, audio_url: `/audio/${id}.wav`, text: made.text ?? '', ...made.more };
+        return {
+          id,
+          audio_url: `/audio/${id}.wav`,
+          text: made.text ?? '',
+          notes: made.notes,
+          ...(made.film && { video_url: `/audio/${made.film}` }),
+        };
       } catch (error) {
         await takes.removeFiles(id);
         throw error;

@@ -20,6 +20,9 @@ export interface Take {
   starred: boolean;
   design_recipe: string | null;
   voice: string;
+  /** Of a conversion: what the recording or film was called, and the film with its new sound. */
+  source_name?: string;
+  video_path?: string;
 }
 
 const TAKE = {
@@ -37,6 +40,8 @@ const TAKE = {
   starred: ['boolean'],
   design_recipe: ['string', 'null'],
   voice: ['string'],
+  source_name: ['string', 'null'],
+  video_path: ['string', 'null'],
 } as const;
 
 /** Every take, newest first, with its sound file in `outputs`. */

@@ -50,7 +50,8 @@ test('whoever speaks in a film gets the chosen voice, at the same moments and be
     ['Ada', 'Not a single one of them, I promise.'],
   ]);
   const id = await profile(speech, 'male, low pitch');
-  const answer = await speech.post('/convert', formOf({ audio: film, profile_id: id, match_duration: '1' }));
+  const audio = new File([film], 'Winter.mp4');
+  const answer = await speech.post('/convert', formOf({ audio, profile_id: id, match_duration: '1' }));
   const made = (await answer.json()) as { video_url: string; notes: string[]; id: string };
   expect(made).toMatchObject({ notes: [], video_url: expect.stringMatching(/\.mp4$/) as string });
 
@@ -65,6 +66,8 @@ test('whoever speaks in a film gets the chosen voice, at the same moments and be
     expect(hum(samples, start + 0.2, end - 0.2)).toBeGreaterThan(0.03);
     expect(hum(samples, end + 0.15, end + 0.35)).toBeCloseTo(0.007, 2);
   }
+  const [kept] = (await (await speech.fetch('/history')).json()) as object[];
+  expect(kept).toMatchObject({ id: made.id, source_name: 'Winter.mp4', video_path: `${made.id}.mp4` });
   await speech.fetch(`/history/${made.id}`, { method: 'DELETE' });
   expect((await readdir(join(speech.dataDir, 'outputs'))).filter((name) => name.startsWith(made.id))).toEqual([]);
 });

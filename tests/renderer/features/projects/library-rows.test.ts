@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { clock, renderFacts, renderRecipe, speedLabel } from '#page/features/projects/render-recipe.ts';
 import { countRows, libraryRows, type LibrarySources } from '#page/features/projects/library-rows.ts';
 import { tr } from '#page/i18n/index.ts';
+import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
 import type { FinishedBook } from '#page/lib/projects/finished-books.ts';
 
 const nothing: LibrarySources = {
@@ -34,7 +35,20 @@ test('all kinds stand in one list by their age, and only projects count among ev
       { id: '2', destination_path: '/home/film.srt', mode: 'file', created_at: 2 },
       { id: '3', destination_path: '', created_at: 1 },
     ],
-    renders: [book({ title: 'Tale' }), book({ job_id: 'c', type: 'audiobook', title: '' })],
+    books: [
+      {
+        id: 'p',
+        name: 'Winter',
+        mode: 'stories',
+        updatedAt: 4,
+        draft: { ...blankLongformDraft(), output: 'winter.mp3' },
+      },
+    ],
+    renders: [
+      book({ title: 'Tale' }),
+      book({ job_id: 'c', type: 'audiobook', title: '' }),
+      book({ job_id: 'd', title: '', output: 'winter.mp3' }),
+    ],
   });
   expect(rows.map(({ name }) => name)).toEqual([
     'As text',
@@ -43,11 +57,13 @@ test('all kinds stand in one list by their age, and only projects count among ev
     'a b.mp4',
     'film.srt',
     tr('projects.export'),
+    'Winter',
     'Unknown',
     'Tale',
-    'b.mp3',
+    tr('audiobook.untitled'),
+    'Winter',
   ]);
-  expect(countRows(rows)).toMatchObject({ all: 6, dub: 4, stories: 1, audiobooks: 1, exports: 3, profiles: 0 });
+  expect(countRows(rows)).toMatchObject({ all: 8, dub: 4, stories: 3, audiobooks: 1, exports: 3, profiles: 0 });
 });
 
 test('how a book was made is told as far as it is known', () => {

@@ -32,7 +32,8 @@ const Frame = () => (
     <Outlet />
   </main>
 );
-const show = () => showStudio({ pages: { '/projects': ProjectsPage, '/dub': Other, '/stories': Other }, frame: Frame });
+const pages = { '/projects': ProjectsPage, '/dub': Other, '/stories': Other, '/clone': Other };
+const show = () => showStudio({ pages, frame: Frame });
 
 test('of several deletions one fails: it alone stays asked about, and is tried again', async () => {
   const left = new Set(['a', 'b', 'c']);
@@ -96,4 +97,26 @@ test('a project opens after a question, and not while something works; its name 
   await expect.poll(() => longformSession.getState().drafts.stories.projectId).toBeNull();
   expect(longformSession.getState().drafts.stories.title).toBe('Saved tale');
   editLongform('stories', blankLongformDraft());
+});
+
+test('a search leads to what it finds among other kinds; a converted film is played there, and is no script', async () => {
+  const film = {
+    id: 'f',
+    text: '',
+    mode: 'convert',
+    source_name: 'Winter.mp4',
+    audio_path: 'f.wav',
+    video_path: 'f.mp4',
+  };
+  const take = { id: 't', text: 'Winter comes', mode: 'clone', audio_path: 't.wav' };
+  answerRequests({ ...lists, 'GET /projects': { body: films }, 'GET /history': { body: [film, take] } });
+  await show();
+  await page.getByRole('searchbox').fill('winter');
+  await page
+    .getByRole('button', { name: /^History ?2$/ })
+    .last()
+    .click();
+  await expect.element(page.getByText('Winter.mp4')).toBeVisible();
+  await expect.element(button(tr('convert.video_result'))).toBeVisible();
+  expect(button(tr('clone.history_reuse')).elements()).toHaveLength(1);
 });

@@ -9,7 +9,7 @@ import { cn } from '#page/lib/cn.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { clipTitle } from '#page/lib/format/titles.ts';
 import { filterLabels, rowIcons, type LibraryRow } from './library-rows.ts';
-import { RenderDetails } from './render-details.tsx';
+import { detailsOf } from './row-details.tsx';
 import { RowQuestion, type RowQuestionProps } from './row-question.tsx';
 import { RowPlayer, RowTools } from './row-tools.tsx';
 
@@ -85,44 +85,40 @@ function About({ row: { kind, subtitle } }: { row: LibraryRow }) {
   return <span className="truncate">{[label, subtitle !== label && subtitle].filter(Boolean).join(' · ')}</span>;
 }
 
-/** The details of a finished book unfold below its row. */
-function withDetails({ render }: LibraryRow, label: string, row: (line: ReactNode) => ReactNode): ReactNode {
-  if (!render) return row(null);
-  return (
-    <Disclosure label={label} size="xs" row={row} className="border-b ps-18 pe-3">
-      <div className="py-3">
-        <RenderDetails render={render} />
-      </div>
-    </Disclosure>
-  );
-}
-
 /** As one of a list. */
 export function LibraryLine(props: LibraryItemProps) {
   const { t } = useTranslation();
   const { row, selected, selecting, locked, question, onAsk, onDelete } = props;
+  const details = detailsOf(row);
+  const draw = (line: ReactNode) => (
+    <TallRow
+      selected={selected}
+      selecting={selecting}
+      box={<SelectBox {...props} />}
+      end={<When at={row.updatedAt} />}
+      whose={clipTitle(row.name)}
+      tools={<RowTools row={row} locked={locked} onRename={() => onAsk('rename')} onDelete={onDelete} />}
+      last={<RowPlayer row={row} />}
+    >
+      <Portrait row={row} />
+      <span className="min-w-0 flex-1">
+        <Name {...props} />
+        <span className="flex min-w-0 items-center gap-1 text-xs text-muted-foreground">
+          <About row={row} />
+          {line && <span className="-my-1 shrink-0">{line}</span>}
+        </span>
+      </span>
+    </TallRow>
+  );
   return (
     <>
-      {withDetails(row, t('projects.render_details'), (line) => (
-        <TallRow
-          selected={selected}
-          selecting={selecting}
-          box={<SelectBox {...props} />}
-          end={<When at={row.updatedAt} />}
-          whose={clipTitle(row.name)}
-          tools={<RowTools row={row} locked={locked} onRename={() => onAsk('rename')} onDelete={onDelete} />}
-          last={<RowPlayer row={row} />}
-        >
-          <Portrait row={row} />
-          <span className="min-w-0 flex-1">
-            <Name {...props} />
-            <span className="flex min-w-0 items-center gap-1 text-xs text-muted-foreground">
-              <About row={row} />
-              {line && <span className="-my-1 shrink-0">{line}</span>}
-            </span>
-          </span>
-        </TallRow>
-      ))}
+      {details ? (
+        <Disclosure label={t(details.label)} size="xs" row={draw} className="border-b ps-18 pe-3">
+          <div className="max-w-2xl py-3">{details.content}</div>
+        </Disclosure>
+      ) : (
+        draw(null)
+      )}
       {question && (
         <div className="border-b px-2.5 py-3">
           <RowQuestion {...question} />
@@ -136,6 +132,7 @@ export function LibraryLine(props: LibraryItemProps) {
 export function LibraryCard(props: LibraryItemProps) {
   const { t } = useTranslation();
   const { row, selected, selecting, locked, question, onAsk, onDelete } = props;
+  const details = detailsOf(row);
   return (
     <div
       data-selected={selected || undefined}
@@ -161,11 +158,9 @@ export function LibraryCard(props: LibraryItemProps) {
       <span className="flex min-w-0 text-xs text-muted-foreground">
         <About row={row} />
       </span>
-      {row.render && (
-        <Disclosure label={t('projects.render_details')} size="xs">
-          <div className="py-2">
-            <RenderDetails render={row.render} />
-          </div>
+      {details && (
+        <Disclosure label={t(details.label)} size="xs">
+          <div className="py-2">{details.content}</div>
         </Disclosure>
       )}
       <span className="mt-auto flex h-6 items-center justify-between text-xs text-muted-foreground tabular-nums">

@@ -121,7 +121,7 @@ export function libraryRows(t: Translate, locale: string, sources: LibrarySource
     })),
     ...sources.takes.map((take) => ({
       key: `take:${take.id}`,
-      name: take.text || t('projects.generated_audio'),
+      name: take.text || take.source_name || t('projects.generated_audio'),
       kind: 'history' as const,
       subtitle: take.language || take.mode || '',
       updatedAt: timeOf(take.created_at),
@@ -138,21 +138,25 @@ export function libraryRows(t: Translate, locale: string, sources: LibrarySource
         exported,
       };
     }),
-    ...sources.renders.map((render) => ({
-      key: `render:${render.job_id}`,
-      name: render.title || render.output,
-      kind: render.type === 'story' ? ('stories' as const) : ('audiobooks' as const),
-      subtitle: renderRecipe(render),
-      updatedAt: timeOf(render.created_at),
-      render,
-    })),
+    ...sources.renders.map((render) => {
+      const isStory = render.type === 'story';
+      const project = sources.books.find(({ draft }) => draft.output === render.output);
+      return {
+        key: `render:${render.job_id}`,
+        name: render.title?.trim() || project?.name || t(isStory ? 'stories.untitled' : 'audiobook.untitled'),
+        kind: isStory ? ('stories' as const) : ('audiobooks' as const),
+        subtitle: renderRecipe(render),
+        updatedAt: timeOf(render.created_at),
+        render,
+      };
+    }),
   ];
   return rows.toSorted((one, other) => other.updatedAt - one.updatedAt);
 }
 
 const isProject = (kind: RowKind) => (projectRows as readonly RowKind[]).includes(kind);
 
-export const matchesFilter = ({ kind }: LibraryRow, filter: LibraryFilter): boolean =>
+export const matchesFilter = (kind: RowKind, filter: LibraryFilter): boolean =>
   filter === 'all' ? isProject(kind) : kind === filter;
 
 export function countRows(rows: readonly LibraryRow[]): Record<LibraryFilter, number> {

@@ -13,10 +13,11 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { useDubProjectsLocked } from '#page/lib/dubbing/saved-dubs.ts';
 import { holdsWork } from '#page/lib/projects/open-project.ts';
 import { DeleteDialog } from './delete-dialog.tsx';
-import { FilterPanel } from './filter-panel.tsx';
+import { FilterMenu, FilterPanel } from './filter-panel.tsx';
+import { FoundElsewhere } from './found-elsewhere.tsx';
 import { LibraryCard, LibraryLine, type LibraryItemProps } from './library-item.tsx';
 import { LibraryCards, LibraryLines } from './library-list.tsx';
-import { countRows, type LibraryFilter, type LibraryRow } from './library-rows.ts';
+import { countRows, filterLabels, type LibraryFilter, type LibraryRow } from './library-rows.ts';
 import { ProjectHandoff } from './project-handoff.tsx';
 import { useDeletion } from './use-deletion.ts';
 import { useFoundRows, useLibrary } from './use-library.ts';
@@ -35,7 +36,7 @@ export function ProjectsPage() {
   const [view, setView] = useState<View>('list');
   const [ticked, setTicked] = useState(NOTHING);
   const [scrollBox, setScrollBox] = useState<HTMLElement | null>(null);
-  const found = useFoundRows(library.rows, filter, search);
+  const { found, elsewhere } = useFoundRows(library.rows, filter, search);
   const working = useDubProjectsLocked();
   const deletion = useDeletion((gone) => setTicked((before) => new Set([...before].filter((key) => !gone.has(key)))));
   const actions = useProjectActions(working || deletion.busy);
@@ -79,28 +80,27 @@ export function ProjectsPage() {
     };
     return view === 'grid' ? <LibraryCard {...props} /> : <LibraryLine {...props} />;
   };
+  const choose = (next: LibraryFilter) => {
+    setFilter(next);
+    setTicked(NOTHING);
+  };
+  const filters = { filter, counts: countRows(library.rows), onFilter: choose };
   const Rows = view === 'grid' ? LibraryCards : LibraryLines;
   const failure = actions.failure ?? (library.error && describeError(library.error));
   const query = search.trim();
 
   return (
     <div className="flex min-h-0 flex-1 @max-[40rem]/workspace:flex-col">
-      <FilterPanel
-        filter={filter}
-        counts={countRows(library.rows)}
-        onFilter={(next) => {
-          setFilter(next);
-          setTicked(NOTHING);
-        }}
-      />
+      <FilterPanel {...filters} />
       <div className="flex min-h-0 min-w-0 flex-1 flex-col">
         <WorkspaceHeader>
           <h1 className="me-auto">{t('projects.title')}</h1>
           <ProjectHandoff selection={only?.project ? { ...only.project, name: only.name } : null} locked={locked} />
         </WorkspaceHeader>
         <PageColumn width="wide" ref={setScrollBox}>
-          <div className="flex items-center gap-3 pt-6">
-            <div className="min-w-0 flex-1">
+          <div className="flex flex-wrap items-center gap-3 pt-6">
+            <FilterMenu {...filters} />
+            <div className="min-w-48 flex-1">
               <SearchField
                 label={t('projects.search_placeholder')}
                 value={search}
@@ -176,6 +176,7 @@ export function ProjectsPage() {
               }
             />
           )}
+          {elsewhere.length > 0 && <FoundElsewhere kinds={elsewhere} onChoose={choose} />}
           {found.length > 0 && (
             <Rows rows={found} scrollBox={scrollBox}>
               {draw}
@@ -191,7 +192,9 @@ export function ProjectsPage() {
           )}
           {found.length === 0 && !library.loading && (
             <Empty icon={<SearchX aria-hidden />}>
-              {query ? t('projects.no_matches', { query }) : t('projects.empty')}
+              {query
+                ? t('projects.no_matches_in', { query, place: t(filterLabels[filter].label) })
+                : t('projects.empty')}
             </Empty>
           )}
           <div className="h-8" />

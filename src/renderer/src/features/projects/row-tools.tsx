@@ -1,6 +1,7 @@
 import { FolderSearch, Pencil, RotateCcw, Text, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { PlayInDockButton } from '#page/components/media/play-in-dock-button.tsx';
+import { SaveAudioButton } from '#page/components/media/save-audio-button.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { audioUrl } from '#page/lib/api/urls.ts';
@@ -52,7 +53,7 @@ export function RowTools({ row, locked, onRename, onDelete }: RowToolsProps) {
 function OwnTool({ row: { profile, transcript, take, exported } }: { row: LibraryRow }): ReactNode {
   const { t } = useTranslation();
   const { navigate } = usePages();
-  const { reuseTake } = useSpeechKinds();
+  const { isListed, reuseTake } = useSpeechKinds();
   const speak = (prepare: () => void) =>
     runRendererTask('Open profile in voice cloning', () => {
       prepare();
@@ -73,6 +74,11 @@ function OwnTool({ row: { profile, transcript, take, exported } }: { row: Librar
         <Text className="turns" />
       </IconTool>
     );
+  // What no workspace can make again is saved from here alone.
+  if (take && !(isListed(take) && take.text)) {
+    const file = take.video_path ?? take.audio_path;
+    return file && <SaveAudioButton iconOnly url={audioUrl(file)} suggestedName={`ondrelle-${file}`} />;
+  }
   if (take)
     return (
       <IconTool label={t('clone.history_reuse')} onClick={() => reuseTake(take)}>

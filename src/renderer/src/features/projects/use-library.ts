@@ -8,7 +8,16 @@ import { useFinishedBooks } from '#page/lib/projects/finished-books.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
 import { useTranscriptions } from '#page/lib/transcripts/use-transcriptions.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { libraryRows, matchesFilter, type LibraryFilter, type LibraryRow } from './library-rows.ts';
+import {
+  countRows,
+  libraryRows,
+  matchesFilter,
+  materialRows,
+  projectRows,
+  type LibraryFilter,
+  type LibraryRow,
+  type RowKind,
+} from './library-rows.ts';
 
 const NONE: readonly never[] = [];
 
@@ -43,16 +52,28 @@ export function useLibrary() {
   };
 }
 
+export interface FoundRows {
+  found: LibraryRow[];
+  /** How many more a search finds behind other filters, for each kind that has any. */
+  elsewhere: readonly { kind: RowKind; count: number }[];
+}
+
 /** The rows that a filter and a search leave. Their words are made ready once, with the first letter. */
-export function useFoundRows(rows: readonly LibraryRow[], filter: LibraryFilter, search: string): LibraryRow[] {
+export function useFoundRows(rows: readonly LibraryRow[], filter: LibraryFilter, search: string): FoundRows {
   const query = fold(search.trim());
   const searching = query !== '';
   const words = useMemo(
     () => new Map(searching ? rows.map((row) => [row, fold(`${row.name} ${row.subtitle}`)]) : []),
     [rows, searching],
   );
-  return useMemo(
-    () => rows.filter((row) => matchesFilter(row, filter) && (!searching || words.get(row)!.includes(query))),
-    [rows, filter, searching, words, query],
-  );
+  return useMemo(() => {
+    const matching = searching ? rows.filter((row) => words.get(row)!.includes(query)) : rows;
+    const counts = countRows(matching);
+    return {
+      found: matching.filter(({ kind }) => matchesFilter(kind, filter)),
+      elsewhere: [...projectRows, ...materialRows]
+        .filter((kind) => searching && !matchesFilter(kind, filter) && counts[kind] > 0)
+        .map((kind) => ({ kind, count: counts[kind] })),
+    };
+  }, [rows, filter, searching, words, query]);
 }

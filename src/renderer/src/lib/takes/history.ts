@@ -26,6 +26,9 @@ export interface HistoryTake {
   /** JSON, as designed. */
   design_recipe?: string | null;
   transcript?: string | null;
+  /** Of a conversion: what the recording or film was called, and the film with its new sound, stored like the sound. */
+  source_name?: string | null;
+  video_path?: string | null;
 }
 
 const HISTORY_STALE_MS = 10_000;

@@ -1,0 +1,29 @@
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { filterLabels, type RowKind } from './library-rows.ts';
+import type { FoundRows } from './use-library.ts';
+
+interface FoundElsewhereProps {
+  kinds: FoundRows['elsewhere'];
+  onChoose: (kind: RowKind) => void;
+}
+
+/** Leads to what a search has found behind the other filters. */
+export function FoundElsewhere({ kinds, onChoose }: FoundElsewhereProps) {
+  const { t } = useTranslation();
+  return (
+    <div className="flex flex-wrap items-center gap-1 border-b px-2 py-2 text-muted-foreground">
+      <span className="me-1">{t('projects.found_elsewhere')}</span>
+      {kinds.map(({ kind, count }) => {
+        const { label, icon: Icon } = filterLabels[kind];
+        return (
+          <Button key={kind} variant="outline" size="sm" onClick={() => onChoose(kind)}>
+            <Icon aria-hidden />
+            {t(label)}
+            <span className="font-normal text-muted-foreground tabular-nums">{count}</span>
+          </Button>
+        );
+      })}
+    </div>
+  );
+}
