@@ -132,7 +132,7 @@ test('a killed native program and taken keys are told, no word is lost, and the 
   await expect(take()).rejects.toThrow('Another program uses Ctrl+F9');
   expect(await state()).toEqual({ accelerator: 'CmdOrCtrl+Shift+Space', active: true });
   rival.close();
-  await expect.poll(() => take().catch(() => null)).toEqual({ accelerator: 'Ctrl+F9', active: true });
+  await expect.poll(() => take().catch(() => null)).toMatchObject({ accelerator: 'Ctrl+F9', active: true });
 });
 
 test('a key held on and on is never left stuck, and a busy program gets the words once', async () => {

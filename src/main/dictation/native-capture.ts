@@ -26,11 +26,7 @@ export function installNativeCapture(host: Host, tray: CaptureTray | undefined):
     },
     onFresh: () => void shortcut.restore().then(refresh),
   });
-  const shortcut = new ShortcutSettings(
-    output.request,
-    (accelerator) => file.write({ accelerator }),
-    readShortcut(file),
-  );
+  const shortcut = new ShortcutSettings(output.request, (chosen) => file.write(chosen), readShortcut(file));
   const recorder = new RecorderWindow(host, () => session);
   const session: CaptureSession = new CaptureSession({
     request: output.request,

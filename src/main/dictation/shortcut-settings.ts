@@ -11,23 +11,29 @@ const RETRY_MS = 5000;
 export type ShortcutMode = 'toggle' | 'hold';
 export type NativeRequest = <Result>(command: NativeCommand) => Promise<Result>;
 
+/** What outlives the application. */
+export type KeptShortcut = Pick<ShortcutState, 'accelerator' | 'chosenAt'>;
+
 const isAccelerator = (value: unknown): value is string =>
   typeof value === 'string' && value !== '' && value.length <= LONGEST;
 
-export function readShortcut(file: Pick<JsonFile, 'read'>): string {
+export function readShortcut(file: Pick<JsonFile, 'read'>): KeptShortcut {
+  const usual = { accelerator: DEFAULT_SHORTCUT };
   try {
-    const { accelerator } = file.read() as { accelerator: unknown };
-    return isAccelerator(accelerator) ? accelerator : DEFAULT_SHORTCUT;
+    const { accelerator, chosenAt } = file.read() as Partial<Record<keyof KeptShortcut, unknown>>;
+    if (!isAccelerator(accelerator)) return usual;
+    return { accelerator, ...(typeof chosenAt === 'number' && { chosenAt }) };
   } catch {
-    return DEFAULT_SHORTCUT;
+    return usual;
   }
 }
 
 /** Which keys begin a dictation. They belong to the application only while dictation is on. */
 export class ShortcutSettings {
   readonly #request: NativeRequest;
-  readonly #persist: (accelerator: string) => Promise<void>;
+  readonly #persist: (shortcut: KeptShortcut) => Promise<void>;
   #current: ShortcutState;
+  #chosenAt: number | undefined;
   /** What the native program has now. */
   #registered: string | null = null;
   #enabled = false;
@@ -37,10 +43,11 @@ export class ShortcutSettings {
   #retry: NodeJS.Timeout | undefined;
   #closed = false;
 
-  constructor(request: NativeRequest, persist: (accelerator: string) => Promise<void>, accelerator: string) {
+  constructor(request: NativeRequest, persist: (shortcut: KeptShortcut) => Promise<void>, kept: KeptShortcut) {
     this.#request = request;
     this.#persist = persist;
-    this.#current = { accelerator, active: false };
+    this.#current = { accelerator: kept.accelerator, active: false };
+    this.#chosenAt = kept.chosenAt;
   }
 
   get enabled(): boolean {
@@ -52,7 +59,7 @@ export class ShortcutSettings {
   }
 
   getState(): ShortcutState {
-    return { ...this.#current };
+    return { ...this.#current, ...(this.#chosenAt !== undefined && { chosenAt: this.#chosenAt }) };
   }
 
   synchronize(enabled: boolean, mode: ShortcutMode): Promise<ShortcutState> {
@@ -81,10 +88,11 @@ export class ShortcutSettings {
     if (!isAccelerator(accelerator)) return Promise.reject(new Error('Invalid shortcut'));
     return this.#inTurn(async () => {
       const before = this.#registered;
+      const chosenAt = accelerator === this.#current.accelerator ? this.#chosenAt : Date.now();
       await this.#register(accelerator);
       try {
         if (!this.#enabled) await this.#register(null);
-        await this.#persist(accelerator);
+        await this.#persist({ accelerator, chosenAt });
       } catch (error) {
         await this.#register(before).catch((failure: unknown) => {
           this.#current = { ...this.#current, active: false, error: String(failure) };
@@ -92,6 +100,7 @@ export class ShortcutSettings {
         throw error;
       }
       this.#current = { accelerator, active: this.#enabled && this.#registered !== null };
+      this.#chosenAt = chosenAt;
       return this.getState();
     });
   }

@@ -2,6 +2,8 @@
 
 export interface ShortcutState {
   accelerator: string;
+  /** In milliseconds since the epoch; absent while it is the usual one. */
+  chosenAt?: number;
   active: boolean;
   error?: string;
 }

@@ -10,14 +10,17 @@ function settings({ taken = [] as string[] } = {}) {
     registered.push(accelerator);
     return Promise.resolve(null as Result);
   };
-  return { registered, persist, shortcut: new ShortcutSettings(request, persist, 'Ctrl+A') };
+  return { registered, persist, shortcut: new ShortcutSettings(request, persist, { accelerator: 'Ctrl+A' }) };
 }
 
 test('the keys belong to dictation only while it is on', async () => {
   const { shortcut, registered } = settings();
   await shortcut.synchronize(false, 'toggle');
-  expect(await shortcut.set('Ctrl+B')).toEqual({ accelerator: 'Ctrl+B', active: false });
-  expect(await shortcut.synchronize(true, 'hold')).toEqual({ accelerator: 'Ctrl+B', active: true });
+  const before = Date.now();
+  const { chosenAt } = await shortcut.set('Ctrl+B');
+  expect(chosenAt).toBeGreaterThanOrEqual(before);
+  expect(shortcut.getState()).toEqual({ accelerator: 'Ctrl+B', chosenAt, active: false });
+  expect(await shortcut.synchronize(true, 'hold')).toEqual({ accelerator: 'Ctrl+B', chosenAt, active: true });
   await shortcut.synchronize(true, 'hold');
   expect(registered).toEqual(['Ctrl+B', null, 'Ctrl+B']);
 });
@@ -47,6 +50,6 @@ test('keys that another program had at the start are taken as soon as it gives t
 test.each([[{ accelerator: '' }], [{ accelerator: 'x'.repeat(101) }], [{ accelerator: 5 }], [undefined]])(
   'a stored %j gives the usual keys',
   (stored) => {
-    expect(readShortcut({ read: () => stored })).toBe('CmdOrCtrl+Shift+Space');
+    expect(readShortcut({ read: () => stored })).toEqual({ accelerator: 'CmdOrCtrl+Shift+Space' });
   },
 );

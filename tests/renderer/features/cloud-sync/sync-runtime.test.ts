@@ -143,8 +143,9 @@ test('a start that finds no room for what it hears leaves nothing behind', async
 test('the dictation key follows other devices, and one that is taken here stays theirs', async () => {
   const { sent, tell, start } = backend([SHORTCUT]);
   let accelerator = 'Ctrl+A';
+  let chosenAt: number | undefined;
   const host = {
-    getShortcut: async () => ({ accelerator, active: true }),
+    getShortcut: async () => ({ accelerator, active: true, ...(chosenAt !== undefined && { chosenAt }) }),
     setShortcut: vi.fn(async (next: string) => {
       if (next === 'Ctrl+Taken') throw new Error('Another program has this key');
       accelerator = next;
@@ -152,7 +153,7 @@ test('the dictation key follows other devices, and one that is taken here stays 
     }),
   };
   tell(SHORTCUT, 'Ctrl+B');
-  await start({ capture: host });
+  const stop = await start({ capture: host });
   expect(accelerator).toBe('Ctrl+B');
   tell(SHORTCUT, 'Ctrl+Taken');
   await vi.waitFor(() => expect(host.setShortcut).toHaveBeenCalledTimes(2));
@@ -161,4 +162,11 @@ test('the dictation key follows other devices, and one that is taken here stays 
   accelerator = 'Ctrl+C';
   await vi.waitFor(() => expect(sent).toMatchObject([{ key: SHORTCUT, value: 'Ctrl+C' }]));
   expect(localStorage.getItem(SHORTCUT)).toBeNull();
+
+  // Chosen long before anybody could be told of it: another device's may be newer.
+  stop();
+  [accelerator, chosenAt] = ['Ctrl+D', Date.now() - 60_000];
+  await start({ capture: host });
+  expect(sent.at(-1)).toMatchObject({ key: SHORTCUT, value: 'Ctrl+D' });
+  expect(sent.at(-1)!.age_ms).toBeGreaterThan(50_000);
 });

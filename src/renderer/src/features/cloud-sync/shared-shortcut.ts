@@ -1,5 +1,6 @@
 import type { OndrelleBridge } from '#bridge/table.ts';
 import { keepShortcut } from '#page/lib/dictation/native-shortcut.ts';
+import type { ShortcutState } from '#shared/wire/desktop.ts';
 
 export type ShortcutHost = Pick<OndrelleBridge['capture'], 'getShortcut' | 'setShortcut'>;
 
@@ -20,11 +21,12 @@ export function shareShortcut(host: ShortcutHost, settled: string | undefined) {
     },
 
     /** The key that somebody has chosen here since; undefined when nobody has. */
-    async changed(): Promise<string | undefined> {
+    async changed(): Promise<Pick<ShortcutState, 'accelerator' | 'chosenAt'> | undefined> {
       const state = await host.getShortcut().catch(() => undefined);
       if (!state?.active || !state.accelerator || [shared, kept].includes(state.accelerator)) return undefined;
       kept = undefined;
-      return (shared = state.accelerator);
+      shared = state.accelerator;
+      return state;
     },
 
     get settled(): string | undefined {

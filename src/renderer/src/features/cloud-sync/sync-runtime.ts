@@ -94,7 +94,7 @@ export async function startCloudSyncRuntime({
 
   async function tellShortcut(): Promise<void> {
     const chosen = await shortcut?.changed();
-    if (chosen !== undefined && !stopped) await post(SHORTCUT_KEY, chosen);
+    if (chosen && !stopped) await post(SHORTCUT_KEY, chosen.accelerator, chosen.chosenAt);
   }
 
   /** Whether there was an answer. */
