@@ -45,14 +45,21 @@ async function readFile(request: IncomingMessage, folder: ScratchFolder): Promis
       yield piece;
     }
   };
-  try {
-    await pipeline(request.iterator({ destroyOnReturn: false }), count, createWriteStream(path, { mode: 0o600 }));
-  } catch (error) {
-    // Callers that are still sending would not hear the answer otherwise.
-    request.resume();
-    throw error;
-  }
+  await pipeline(request.iterator({ destroyOnReturn: false }), count, createWriteStream(path, { mode: 0o600 }));
   return new Upload('file', path, size);
+}
+
+/**
+ * Throws away what is still to come of a body. Callers that are sending find the connection broken if they are answered
+ * before, and never hear why.
+ */
+export async function skipBody(request: IncomingMessage): Promise<void> {
+  if (request.readableEnded || request.destroyed) return;
+  await new Promise<void>((resolve) => {
+    request.on('end', resolve).on('close', resolve);
+    // Whatever read the body before may hold it back for a moment, after which only a listener gets it going.
+    request.on('data', () => {}).resume();
+  });
 }
 
 const tooLarge = () => new Refusal(413, 'The request is too large');
@@ -60,7 +67,7 @@ const tooLarge = () => new Refusal(413, 'The request is too large');
 async function readJson(request: IncomingMessage): Promise<Record<string, unknown>> {
   const chunks: Buffer[] = [];
   let size = 0;
-  for await (const chunk of request as AsyncIterable<Buffer>) {
+  for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
     size += chunk.length;
     if (size > LIMIT.json) throw tooLarge();
     chunks.push(chunk);

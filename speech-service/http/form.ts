@@ -42,8 +42,6 @@ export async function readForm(request: IncomingMessage, folder: ScratchFolder):
     });
     await pipeline(request.iterator({ destroyOnReturn: false }), form, { signal: broken.signal });
   } catch {
-    // Callers that are still sending would not hear the answer otherwise.
-    request.resume();
     const cause: unknown = broken.signal.reason;
     broken.abort();
     await Promise.allSettled(files);

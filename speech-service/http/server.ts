@@ -6,7 +6,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { checkAccess } from './access.ts';
 import { readAddress } from './address.ts';
-import { readBody } from './body.ts';
+import { readBody, skipBody } from './body.ts';
 import { json, MARKER, Reply } from './reply.ts';
 import type { Route } from './route.ts';
 import { createRouter } from './router.ts';
@@ -50,6 +50,7 @@ export function createApi(service: Service, routes: readonly Route[]) {
         const result = await route.handle(call, values);
         return result instanceof Reply ? result : json(result);
       } catch (error) {
+        await skipBody(request);
         if (hangUp.signal.aborted) throw error;
         if (error instanceof Refusal) return json(error.body, error.status);
         journal.write(`${place} failed: ${error instanceof Error ? error.stack : String(error)}`);

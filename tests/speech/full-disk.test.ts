@@ -1,8 +1,17 @@
 import { readdirSync, statSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
+import http from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Writable } from 'node:stream';
+import { usualConditions } from '#speech/control/conditions.ts';
+import { upload } from '#speech/http/fields.ts';
+import { fileRoute } from '#speech/http/route.ts';
+import { createApi } from '#speech/http/server.ts';
+import type { Service } from '#speech/service.ts';
 import { JsonFile, listOf } from '#speech/state/json-file.ts';
+import { Scratch } from '#speech/state/scratch.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 
 const disk = vi.hoisted(() => ({ folder: '', bytes: Infinity }));
@@ -20,6 +29,15 @@ vi.mock('node:fs/promises', async (load) => {
   return { ...real, writeFile: limited(real.writeFile), appendFile: limited(real.appendFile as typeof real.writeFile) };
 });
 
+vi.mock('node:fs', async (load) => ({
+  ...(await load<typeof import('node:fs')>()),
+  createWriteStream: () =>
+    new Writable({
+      write: (_piece, _encoding, done) =>
+        void setTimeout(() => done(Object.assign(new Error('No space left'), { code: 'ENOSPC' })), 5),
+    }),
+}));
+
 test('on a full disk a list cannot grow, but everything can be removed from it', async () => {
   disk.folder = await mkdtemp(join(tmpdir(), 'ondrelle-full-disk-'));
   onTestFinished(() => rm(disk.folder, { recursive: true }));
@@ -34,4 +52,31 @@ test('on a full disk a list cannot grow, but everything can be removed from it',
     await list.change((before) => before.slice(1));
   }
   expect(open().value).toEqual([]);
+});
+
+test('who sends a large file to a full disk hears that it is full', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'ondrelle-full-disk-'));
+  const service = {
+    settings: {},
+    activity: {},
+    conditions: usualConditions(),
+    journal: { write: () => {} },
+    scratch: new Scratch(folder),
+  } as unknown as Service;
+  const server = createApi(service, [fileRoute('POST /file', '', { file: upload }, () => ({}))]);
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(async () => {
+    server.closeAllConnections();
+    server.close();
+    await rm(folder, { recursive: true });
+  });
+  const { port } = server.address() as AddressInfo;
+  const heard = new Promise((resolve, reject) => {
+    const request = http.request({ port, path: '/file', method: 'POST', agent: false });
+    // An answer before the end would break the connection under the sender.
+    request.on('response', (answer) => resolve([answer.statusCode, request.writableEnded])).on('error', reject);
+    request.write('piece');
+    setTimeout(() => request.end(Buffer.alloc(2 ** 20)), 100);
+  });
+  expect(await heard).toEqual([507, true]);
 });
