@@ -4,9 +4,9 @@ import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { openDesignProfile } from '#page/lib/voices/design-draft-store.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
-import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 import { reuseDesignTake } from './takes/reuse-design-take.ts';
 import { reuseTake } from './takes/take-memory.ts';
+import { chooseCloneVoice } from './voices/choose-clone-voice.ts';
 
 /** How a voice was made, and a take with it. */
 export type SpeechKind = VoiceProfile['kind'];
@@ -33,7 +33,7 @@ export const speechKinds: Readonly<Record<SpeechKind, KindRow>> = {
     title: 'clone.title',
     voice: 'projects.cloned_voice',
     tasks: { reuse: 'Reuse take in voice cloning', open: 'Open cloned take' },
-    chooseVoice: selectCloneProfile,
+    chooseVoice: chooseCloneVoice,
     reuseTake,
   },
   design: {

@@ -1,8 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { rememberTake, reuseTake, TAKE_SETTINGS_KEY, takeSettings } from '#page/speech/takes/take-memory.ts';
-import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS } from '#page/lib/clone-settings.ts';
-import { referenceStore, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
+import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/lib/clone-settings.ts';
+import { referenceStore, setClipAside, setReferenceFile } from '#page/lib/voices/reference-clip.ts';
+import { restoreWithScript, scriptBefore } from '#page/speech/composer/replaced-script.ts';
+import { speakTranscript } from '#page/speech/composer/speak-transcript.ts';
+import { chooseCloneVoice } from '#page/speech/voices/choose-clone-voice.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
+import { voice } from '#tests/support/page/voices.ts';
 
 beforeEach(() => localStorage.clear());
 
@@ -62,4 +66,22 @@ test('a take from an unsaved clip leaves no voice chosen', async () => {
   reuseTake({ id: 'x', text: 'Again' });
   expect(referenceStore.getState().file).toBeNull();
   expect(cloneSettingsStore.getState()).toMatchObject({ text: 'Again', selectedProfileId: null });
+});
+
+test('whatever was reused in a row, the own script, its voice and its clip come back', async () => {
+  await setReferenceFile(new File([await (await fetch(toneUrl())).blob()], 'clip.wav'));
+  patchCloneSettings({ text: 'My own', refText: 'said', speed: 1.5 });
+  for (let take = 0; take < 12; take++) reuseTake({ id: 'x', text: `Take ${take}` });
+  speakTranscript('A transcript', 'en');
+  while (scriptBefore() !== undefined) restoreWithScript(scriptBefore()!);
+  expect(cloneSettingsStore.getState()).toMatchObject({ text: 'My own', refText: 'said', speed: 1.5 });
+  expect(referenceStore.getState().file?.name).toBe('clip.wav');
+});
+
+test('what was typed about a voice can be brought back after another was chosen', () => {
+  setClipAside();
+  patchCloneSettings({ text: 'My own', selectedProfileId: null, instruct: 'A shy boy' });
+  chooseCloneVoice(voice('Ida'));
+  restoreWithScript(scriptBefore()!);
+  expect(cloneSettingsStore.getState()).toMatchObject({ selectedProfileId: null, instruct: 'A shy boy' });
 });

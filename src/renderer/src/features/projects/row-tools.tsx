@@ -12,9 +12,9 @@ import { usePages } from '#page/lib/pages/use-pages.ts';
 import { revealExport } from '#page/lib/projects/export-history.ts';
 import { takePlaybackKind, takeSource } from '#page/lib/takes/now-playing.ts';
 import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
-import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 import { speakTranscript } from '#page/speech/composer/speak-transcript.ts';
 import { useSpeechKinds } from '#page/speech/use-speech-kinds.ts';
+import { chooseCloneVoice } from '#page/speech/voices/choose-clone-voice.ts';
 import { renderSource } from './change-rows.ts';
 import type { LibraryRow } from './library-rows.ts';
 
@@ -61,7 +61,7 @@ function OwnTool({ row: { profile, transcript, take, exported } }: { row: Librar
     });
   if (profile)
     return (
-      <IconTool label={t('clone.select_profile')} onClick={() => speak(() => selectCloneProfile(profile))}>
+      <IconTool label={t('clone.select_profile')} onClick={() => speak(() => chooseCloneVoice(profile))}>
         <RotateCcw />
       </IconTool>
     );

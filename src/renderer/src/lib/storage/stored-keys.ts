@@ -132,6 +132,11 @@ export const storedKeys = {
     },
     dub: { owner: 'dubbing', holds: 'the dub that is open, and how far its steps are', reset: ['content'] },
     clip: { owner: 'voices', holds: 'the recording or file that is no saved voice yet', reset: ['content'] },
+    'replaced-scripts': {
+      owner: 'cloning',
+      holds: 'scripts that gave way to an earlier take or another text',
+      reset: ['content'],
+    },
     'new-design': { owner: 'voice design', holds: 'the name that a design is to be saved by', reset: ['content'] },
     'new-voice': { owner: 'voices', holds: 'what is entered to save a clip as a voice', reset: ['content'] },
     'new-voice-portrait': { owner: 'voices', holds: 'the portrait chosen for it', reset: ['content'] },

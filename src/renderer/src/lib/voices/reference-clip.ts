@@ -66,6 +66,7 @@ let latestPick = 0;
 const choiceStore = createStore<number>(() => 0);
 
 export const useProfileChoices = (): number => useStore(choiceStore);
+export const readClipAside = asideStore.getState;
 export const useClipAside = (): ClipAside | null => useStore(asideStore);
 export const useReference = (): ReferenceClipState => useStore(referenceStore);
 export const useRecordingBusy = (): boolean => useStore(recordingBusyStore);

@@ -1,39 +1,75 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
-import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
+import { cloneSettingsStore, patchCloneSettings, type CloneSettings } from '#page/lib/clone-settings.ts';
+import { readDraft, writeDraft } from '#page/lib/storage/local-store.ts';
+import { readClipAside, referenceStore, setClipAside, takeUpClip } from '#page/lib/voices/reference-clip.ts';
+import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 
 interface ReplacedScript {
-  before: string;
+  /** The script, and whatever else went with it. */
+  before: Partial<CloneSettings> & { text: string };
   after: string;
-  /** Brings back the script, and whatever else went with it. */
-  restore: () => void;
+  /** The unsaved clip that spoke until then; null: a saved voice did. Absent: the voice has stayed. */
+  clip?: string | null;
 }
 
-const store = createStore<ReplacedScript | null>(() => null);
+const MOST = 10;
+
+const isReplaced = (value: unknown): value is ReplacedScript =>
+  isRecord(value) && typeof value['after'] === 'string' && typeof fieldsOf(value['before'])['text'] === 'string';
+
+function readKept(): readonly ReplacedScript[] {
+  const { scripts } = fieldsOf(readDraft('replaced-scripts'));
+  return Array.isArray(scripts) ? scripts.filter(isReplaced) : [];
+}
+
+/** Each gave way to the next; the last one to the script that stands there now, unless that has been changed. */
+const store = createStore<readonly ReplacedScript[]>(readKept);
+
+function keep(scripts: readonly ReplacedScript[]): void {
+  store.setState(scripts, true);
+  writeDraft('replaced-scripts', scripts.length > 0 ? { scripts } : null);
+}
+
+/** The oldest is what somebody has written themselves: it stays, and what came right after it goes. */
+function withoutSecond([first, second, ...rest]: readonly ReplacedScript[]): readonly ReplacedScript[] {
+  if (!first || !second) return [];
+  return [{ ...second, ...first, before: { ...second.before, ...first.before }, after: second.after }, ...rest];
+}
 
 /** The whole script gave way to another: one press takes that back for as long as the new one stands untouched. */
-export const noteReplacedScript = (replaced: ReplacedScript): void => store.setState(replaced, true);
+export function noteReplacedScript(replaced: ReplacedScript): void {
+  const earlier = store.getState();
+  const scripts = earlier.at(-1)?.after === replaced.before.text ? [...earlier, replaced] : [replaced];
+  keep(scripts.length > MOST ? withoutSecond(scripts) : scripts);
+}
+
+function restoreLast(): void {
+  const scripts = store.getState();
+  const { before, clip } = scripts.at(-1)!;
+  keep(scripts.slice(0, -1));
+  const aside = readClipAside();
+  if (clip === null) setClipAside();
+  else if (aside && aside.id === clip) takeUpClip(aside);
+  const { selectedProfileId, refText, instruct } = cloneSettingsStore.getState();
+  // Where another clip has taken its place, that one goes on speaking.
+  const kept = clip && referenceStore.getState().id !== clip ? { selectedProfileId, refText, instruct } : {};
+  patchCloneSettings({ ...before, ...kept });
+}
 
 /** What the script was before, when it has been replaced and not touched since. */
 export function scriptBefore(): string | undefined {
-  const replaced = store.getState();
-  return replaced?.after === cloneSettingsStore.getState().text ? replaced.before : undefined;
+  const replaced = store.getState().at(-1);
+  return replaced?.after === cloneSettingsStore.getState().text ? replaced.before.text : undefined;
 }
 
 /** The field's own history has brought back a text: when that was the replaced script, what went with it follows. */
 export function restoreWithScript(text: string): void {
-  const replaced = store.getState();
-  if (replaced?.before !== text || scriptBefore() === undefined) return;
-  store.setState(null, true);
-  replaced.restore();
+  if (scriptBefore() === text) restoreLast();
 }
 
 export function useUndoReplacing(): (() => void) | undefined {
-  const replaced = useStore(store);
-  const untouched = useStore(cloneSettingsStore, ({ text }) => text === replaced?.after);
-  if (!replaced || !untouched) return undefined;
-  return () => {
-    store.setState(null, true);
-    replaced.restore();
-  };
+  const after = useStore(store, (scripts) => scripts.at(-1)?.after);
+  const untouched = useStore(cloneSettingsStore, ({ text }) => text === after);
+  return untouched ? restoreLast : undefined;
 }

@@ -4,12 +4,8 @@ import { noteReplacedScript } from './replaced-script.ts';
 
 /** Hands the words of a recording to a cloned voice. The script that stood there can be brought back. */
 export function speakTranscript(words: string, language: string): void {
-  const { text: before, language: languageBefore } = cloneSettingsStore.getState();
+  const { text, language: languageBefore } = cloneSettingsStore.getState();
   const spoken = spokenLanguage(language);
-  noteReplacedScript({
-    before,
-    after: words,
-    restore: () => patchCloneSettings({ text: before, language: languageBefore }),
-  });
+  noteReplacedScript({ before: { text, language: languageBefore }, after: words });
   patchCloneSettings({ text: words, ...(spoken && { language: spoken }) });
 }

@@ -10,7 +10,7 @@ import {
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
-import { setClipAside, takeUpClip } from '#page/lib/voices/reference-clip.ts';
+import { setClipAside } from '#page/lib/voices/reference-clip.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { noteReplacedScript } from '../composer/replaced-script.ts';
 
@@ -117,15 +117,7 @@ export function reuseTake(item: HistoryTake): void {
   const current = cloneSettingsStore.getState();
   const before = Object.fromEntries(Object.keys(settings).map((key) => [key, current[key as Key]]));
   const clip = setClipAside();
-  noteReplacedScript({
-    before: current.text,
-    after: item.text,
-    restore: () => {
-      if (clip) takeUpClip(clip);
-      else setClipAside();
-      patchCloneSettings(before);
-    },
-  });
+  noteReplacedScript({ before: { ...before, text: current.text }, after: item.text, clip: clip?.id ?? null });
   patchCloneSettings(settings);
   openTake(null);
 }

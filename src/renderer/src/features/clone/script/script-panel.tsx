@@ -1,5 +1,5 @@
 import { ChevronDown, ClipboardPaste, FileUp, Sparkles, Text, Undo2 } from 'lucide-react';
-import { memo, useRef, type ChangeEvent } from 'react';
+import { memo, useRef, type ChangeEvent, type RefObject } from 'react';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
@@ -53,7 +53,7 @@ export const ScriptPanel = memo(function ScriptPanel({ voiceName, coachmark, onU
           {t('clone.text_label')}
         </SectionLabel>
         <div className="ms-auto flex items-center">
-          <UndoReplacing />
+          <UndoReplacing field={field} />
           <input
             ref={files}
             type="file"
@@ -159,12 +159,16 @@ const Tool = ({ className, ...props }: ButtonProps) => (
   />
 );
 
-function UndoReplacing() {
+function UndoReplacing({ field }: { field: RefObject<HTMLTextAreaElement | null> }) {
   const { t } = useTranslation();
   const undo = useUndoReplacing();
   if (!undo) return null;
+  const takeBack = () => {
+    undo();
+    field.current?.focus();
+  };
   return (
-    <Tool onClick={undo}>
+    <Tool onClick={takeBack}>
       <Undo2 aria-hidden className="turns" />
       {t('scriptEdit.undo')}
     </Tool>

@@ -34,13 +34,7 @@ export function useScriptEditing(field: RefObject<HTMLTextAreaElement | null>, o
     // A field that gets the focus shows its caret.
     area.blur();
     area.focus();
-    if (replace) {
-      const restore = () => {
-        setCloneSetting('text', before);
-        field.current?.focus();
-      };
-      noteReplacedScript({ before, after, restore });
-    }
+    if (replace) noteReplacedScript({ before: { text: before }, after });
   }
 
   /** The text comes later; it is dropped when the script was changed meanwhile. */

@@ -12,10 +12,10 @@ import { stampToMs } from '#page/lib/format/relative-time.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import { PROFILES_PATH, type VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import { selectCloneProfile } from '#page/lib/voices/reference-clip.ts';
 import { isCloneVoice } from '#page/speech/generation/clone-readiness.ts';
 import { DamageNotice } from '#page/speech/library/damage-notice.tsx';
 import { ListState } from '#page/speech/library/list-state.tsx';
+import { chooseCloneVoice } from '#page/speech/voices/choose-clone-voice.ts';
 import { UnsavedClip } from './unsaved-clip.tsx';
 import { VoiceCard } from './voice-card.tsx';
 
@@ -108,7 +108,7 @@ function SavedVoices({ voices, onChosen }: { voices: readonly VoiceProfile[]; on
       profile={voice}
       current={voice.id === selected}
       onChoose={() => {
-        selectCloneProfile(voice);
+        chooseCloneVoice(voice);
         onChosen();
       }}
     />
