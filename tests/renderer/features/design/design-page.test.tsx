@@ -8,9 +8,15 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import type { EngineBackend } from '#page/lib/engines/engines.ts';
 import { parseDesignDraft } from '#page/lib/voices/design-draft.ts';
-import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
+import {
+  changeDesignDraft,
+  openDesignProfile,
+  readDesignDraft,
+  writeDesignDraft,
+} from '#page/lib/voices/design-draft-store.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { GenerationProvider } from '#page/speech/generation/generation-provider.tsx';
+import { reuseDesignTake } from '#page/speech/takes/reuse-design-take.ts';
 import { openTake } from '#page/speech/takes/take-memory.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -186,4 +192,19 @@ test('an open take gives way to the next one, unless another is opened meanwhile
   expect(nextOpenTake(seen, b, 'c', [b, a])).toBeUndefined();
   expect(nextOpenTake(seen, a, 'c', [b, a])).toBeUndefined();
   expect(nextOpenTake(seen, a, 'c', [c, b, a])).toBeUndefined();
+});
+
+test('a design that gave way waits on the page, whatever else is opened in the meantime', async () => {
+  changeDesignDraft((draft) => ({ ...draft, description: 'A shy boy' }));
+  openDesignProfile(voice('Ida', { kind: 'design' }));
+  await show();
+  changeDesignDraft((draft) => ({ ...draft, text: 'Good night' }));
+  for (const text of ['One', 'Two']) reuseDesignTake(take(text, { mode: 'design', instruct: 'female' }));
+  const resume = page.getByRole('button', { name: tr('designWorkspace.resume') });
+  // First comes the saved voice with what was written for it.
+  await resume.click();
+  expect(readDesignDraft()).toMatchObject({ profileId: 'Ida', text: 'Good night' });
+  await resume.click();
+  expect(readDesignDraft()).toMatchObject({ profileId: null, description: 'A shy boy', text: 'Good night' });
+  await expect.element(resume).not.toBeInTheDocument();
 });

@@ -9,14 +9,12 @@ import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary } from '#page/lib/longform/project-library.ts';
 import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
-import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
 import { contributors } from '#shared/config/contributors.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
-import { voice } from '#tests/support/page/voices.ts';
 
 beforeEach(() => queryClient.clear());
 afterEach(async () => {
@@ -78,17 +76,6 @@ test('a project never takes away work without a question, and the one at work is
   await expect.element(page.getByRole('alert')).toHaveTextContent('Broken');
   expect([router.state.location.pathname, dubSession.getState().segments[0]!.text]).toEqual(['/', 'unsaved']);
   openDub([]);
-});
-
-test('a designed voice takes the place of an unsaved one, which one press brings back', async () => {
-  writeDesignDraft({ ...readDesignDraft(), description: 'A shy boy', profileId: null });
-  answerRequests({ 'GET /profiles': { body: [{ ...voice('Ida'), kind: 'design', language: 'German' }] } });
-  const { router } = await show();
-  await button(/Ida/).click();
-  await expect.poll(() => router.state.location.pathname).toBe('/design');
-  expect(readDesignDraft().profileId).not.toBeNull();
-  await button(tr('segmentEditing.undo')).click();
-  expect(readDesignDraft()).toMatchObject({ description: 'A shy boy', profileId: null });
 });
 
 test('the title leads to the website, which shows over the window', async () => {

@@ -31,6 +31,7 @@ import { useDescription } from './description/use-description.ts';
 import { DesignPanel } from './panel/design-panel.tsx';
 import { useVoiceChoosing } from './panel/use-voice-choosing.ts';
 import { DemoVoices } from './starting-points/demo-voices.tsx';
+import { UnsavedDesign } from './unsaved-design.tsx';
 import { useFollowLatestTake } from './use-follow-latest-take.ts';
 
 /** Voice design: a voice that nobody has heard before, its words, and the sound. */
@@ -69,6 +70,7 @@ export function DesignPage() {
         </WorkspaceHeader>
         <PageColumn>
           <VoiceLine linked={linked} takesShown={pane !== null} onChange={choosing.choose} />
+          <UnsavedDesign />
           <DemoVoices />
           <Script />
         </PageColumn>

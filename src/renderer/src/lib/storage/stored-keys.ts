@@ -137,6 +137,11 @@ export const storedKeys = {
       holds: 'scripts that gave way to an earlier take or another text',
       reset: ['content'],
     },
+    'designs-aside': {
+      owner: 'voice design',
+      holds: 'unsaved designs that gave way to another voice',
+      reset: ['content'],
+    },
     'new-design': { owner: 'voice design', holds: 'the name that a design is to be saved by', reset: ['content'] },
     'new-voice': { owner: 'voices', holds: 'what is entered to save a clip as a voice', reset: ['content'] },
     'new-voice-portrait': { owner: 'voices', holds: 'the portrait chosen for it', reset: ['content'] },

@@ -1,12 +1,11 @@
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { tr } from '#page/i18n/index.ts';
 import { cloneSettingsStore, setCloneSetting } from '../clone-settings.ts';
 import { onStorageKey } from '../storage/on-storage-key.ts';
 import { queueJsonWrite } from '../storage/page-storage.ts';
 import { readStored, writeStored } from '../storage/stored-text.ts';
-import { toast } from '../toast.ts';
 import { parseDesignDraft, replaceRecipe, restoreDesignProfile, type DesignDraft } from './design-draft.ts';
+import { dropDesignAside, setDesignAside } from './designs-aside.ts';
 import type { VoiceProfile } from './profile-requests.ts';
 
 const KEY = 'ondrelle.design.v1';
@@ -44,25 +43,19 @@ export function onDraftHandedOver(callback: () => void): () => void {
 }
 onStorageKey(KEY, () => store.setState(stored(), true));
 
-/** Whether something of it is nowhere else. */
-const isUnsaved = ({ text, description, picks, profileId }: DesignDraft, next: DesignDraft) =>
-  (profileId === null && (description.trim() !== '' || Object.keys(picks).length > 0)) ||
-  (text.trim() !== '' && text !== next.text);
-
-/** Another voice takes the place of the one that is being designed, which can be brought back. */
-export function replaceDesign(next: DesignDraft, language: string): void {
-  const before = readDesignDraft();
-  const { language: languageBefore } = cloneSettingsStore.getState();
+/** Another voice takes the place of the one that is being designed, which waits beside it. */
+export function replaceDesign(next: DesignDraft, language: string, isTake = false): void {
+  setDesignAside({ draft: readDesignDraft(), language: cloneSettingsStore.getState().language }, next, isTake);
   writeDesignDraft(next);
   setCloneSetting('language', language);
-  if (!isUnsaved(before, next)) return;
-  const undo = () => {
-    const { text } = readDesignDraft();
-    // What was written since stays.
-    writeDesignDraft(text === next.text ? before : { ...before, text });
-    setCloneSetting('language', languageBefore);
-  };
-  toast.info(tr('designWorkspace.replaced'), { action: { label: tr('segmentEditing.undo'), onClick: undo } });
+}
+
+/** Goes on with the design that was put aside last. What was written since stays, unless it has a script of its own. */
+export function takeUpDesign(): void {
+  const design = dropDesignAside();
+  if (!design) return;
+  const { draft, language, withScript } = design;
+  replaceDesign(withScript ? draft : { ...draft, text: readDesignDraft().text }, language);
 }
 
 /** A saved design takes the draft's place, but for the script. */

@@ -5,6 +5,6 @@ import { openTake } from './take-memory.ts';
 
 /** Puts voice design back to how it was for a take. */
 export function reuseDesignTake(take: HistoryTake): void {
-  replaceDesign(designDraftFromTake(take), take.language || 'Auto');
+  replaceDesign(designDraftFromTake(take), take.language || 'Auto', true);
   openTake(null);
 }

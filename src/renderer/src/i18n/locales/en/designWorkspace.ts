@@ -3,7 +3,8 @@ export default {
     '{{engine}} needs a clip and cannot design voices. Switch to an engine that can, such as Kestrane, or clone a voice instead.',
   engine_cannot_reuse_sample:
     '{{engine}} cannot use clips, so it cannot speak with this saved voice. Switch to an engine that can, such as Kestrane.',
-  replaced: 'Another voice has taken the place of the one that you were designing.',
+  forget: 'Forget this voice',
+  resume: 'Go on with your unsaved voice',
   saved_empty: 'Voices that you design and save appear here.',
   takes_show: 'Show recent takes',
   title: 'Voice design',
