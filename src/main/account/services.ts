@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { BackendLink } from '#main/backend/backend-link.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
 import type { Host } from '#main/life/host.ts';
@@ -21,6 +22,8 @@ import { SyncSignal } from './sync-signal.ts';
 import { startAccountTokenBridge } from './token-bridge.ts';
 
 const BRIDGE_ENV_OFF = { ONDRELLE_ACCOUNT_BRIDGE_URL: undefined, ONDRELLE_ACCOUNT_BRIDGE_TOKEN: undefined };
+
+const LAST_WRITE_MS = 2000;
 
 /** The optional account. Whatever goes wrong with it, the application starts. */
 export const accountServices = (backend: () => { link: BackendLink }): Pick<Services, 'account'> => ({
@@ -81,8 +84,8 @@ async function wireAccount(host: Host, link: () => BackendLink, atEnd: (end: Sto
     remembered: () => store.persistent(),
     links: dashboardLinks(cloud),
   });
-  // Last of all, when nothing asks for it any more.
-  atEnd(() => store.settled());
+  // Last of all, when nothing asks for it any more. A keyring that waits for a password must not hold up the quit.
+  atEnd(() => Promise.race([store.settled(), sleep(LAST_WRITE_MS, undefined, { ref: false })]));
   atEnd(() => activity.stop());
   atEnd(registerAccountIpc(host, controller, session));
 
