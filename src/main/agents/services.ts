@@ -9,6 +9,7 @@ import type { Services } from '#main/life/services.ts';
 import { AgentSlot } from './agent-slot.ts';
 import { lendCompletions } from './completion/lend-completions.ts';
 import { AgentPrograms } from './processes/agent-programs.ts';
+import { removeLeftFolders } from './private-folders.ts';
 import { repairHandlers } from './repair/handlers.ts';
 import { RepairRuns } from './repair/repair-runs.ts';
 import { SourceWorkspace } from './repair/workspace.ts';
@@ -29,6 +30,10 @@ export const agentServices = ({ supervisor, setupRuntime }: Backend): Pick<Servi
     const { env, platform, execPath } = process;
     const home = homedir();
     const backend = supervisor();
+    const tempRoot = shell.app.path('temp');
+    removeLeftFolders(tempRoot).catch((error: unknown) => {
+      console.error('[main] What agents were lent before cannot be removed', error);
+    });
     const programs = new AgentPrograms({ env, platform, home });
     const work = { programs, slot: new AgentSlot() };
     const source = new SourceWorkspace(shell.app.path('userData'), backendRoot(dirname(build.folders.page)));
@@ -39,7 +44,7 @@ export const agentServices = ({ supervisor, setupRuntime }: Backend): Pick<Servi
       dataDirectory: () => backend.dataDirectory,
       controls: { status: () => backend.status, restartBackend: () => backend.restart(), setupRuntime },
       toolServer: [execPath, build.folders.repairToolServer],
-      tempRoot: shell.app.path('temp'),
+      tempRoot,
       env,
       recentErrors: () => journal.recent(),
       push: (event) => void sendToLiveWindow(host.mainWindow, bridgeTable.repair.onEvent, event),

@@ -1,5 +1,6 @@
-import { chmod, mkdtemp, rm, rmdir, writeFile } from 'node:fs/promises';
+import { chmod, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { makePrivateFolder, removePrivateFolder, REPAIR_FILES } from '../private-folders.ts';
 import type { RepairMode } from './api-bridge.ts';
 
 /** Names the run's `context.json` to whatever works for it. */
@@ -28,20 +29,15 @@ export interface BridgeFiles {
 
 /** What agents and their tools read to find the bridge, for this user's eyes only. */
 export async function makeBridgeFiles(contents: Contents): Promise<BridgeFiles> {
-  const folder = await mkdtemp(join(contents.tempRoot, 'ondrelle-repair-api-'));
+  const folder = await makePrivateFolder(contents.tempRoot, 'repair-api');
   const paths = {
     folder,
-    context: join(folder, 'context.json'),
-    mcp: join(folder, 'mcp.json'),
-    openCode: join(folder, 'opencode.json'),
-    prompt: join(folder, 'request.md'),
+    context: join(folder, REPAIR_FILES.context),
+    mcp: join(folder, REPAIR_FILES.mcp),
+    openCode: join(folder, REPAIR_FILES.openCode),
+    prompt: join(folder, REPAIR_FILES.prompt),
   };
-  async function remove() {
-    for (const path of [paths.context, paths.mcp, paths.openCode, paths.prompt])
-      await rm(path, { force: true }).catch(() => {});
-    // Agents work in it: what one has made there for the person stays.
-    await rmdir(folder).catch(() => {});
-  }
+  const remove = () => removePrivateFolder(folder, 'repair-api');
   try {
     await writeJson(paths.context, contextOf(contents));
     await writeJson(paths.mcp, mcpConfig(contents, paths.context));

@@ -1,10 +1,9 @@
-import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { DubTranslationRequest } from '#bridge/table.ts';
 import type { DubTranslation } from '#shared/wire/agents.ts';
 import type { AgentSlot, AgentTurn } from '../agent-slot.ts';
 import { NewestText } from '../newest-text.ts';
+import { makePrivateFolder, removePrivateFolder } from '../private-folders.ts';
 import type { AgentPrograms } from '../processes/agent-programs.ts';
 import { runAgent, type RunningAgent } from '../processes/run-agent.ts';
 import { unlessAborted } from '../unless-aborted.ts';
@@ -43,7 +42,7 @@ export async function translateByAgent(
   const turn = work.slot.take();
   signal.addEventListener('abort', turn.leaving);
   const folder = await unlessAborted(turn.free, signal)
-    .then(() => mkdtemp(join(tmpdir(), 'ondrelle-dub-agent-')))
+    .then(() => makePrivateFolder(tmpdir(), 'dub-agent'))
     .catch((error: unknown) => {
       turn.end();
       throw error;
@@ -112,7 +111,7 @@ class TranslationRun {
   /** A program that is slow to end holds up whoever comes next, not the one who has the outcome already. */
   async leave(): Promise<void> {
     const end = async () => {
-      await rm(this.#folder, { recursive: true, force: true }).catch(() => {});
+      await removePrivateFolder(this.#folder, 'dub-agent');
       this.#turn.end();
     };
     const agent = this.#agent;
