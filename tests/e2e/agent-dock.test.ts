@@ -75,11 +75,12 @@ test('an agent translates a dub and fits it to its time; it can be cancelled and
   await style.fill('#crash');
   await button('Translate with an agent').click();
   await translations.getByText('Agent translation failed (exit code 7)').waitFor();
-  await page.getByText('Left out: Spanish').waitFor();
+  const leftOut = page.getByRole('heading', { name: 'Left out: Spanish' });
+  await leftOut.waitFor();
   await style.fill('');
   await translations.getByRole('button', { name: 'Retry · Spanish' }).click();
   await button('[codex] Good morning.').waitFor();
-  expect(await page.getByText('Left out: Spanish').count()).toBe(0);
+  expect(await leftOut.count()).toBe(0);
 
   // What the agent has written takes too long to say.
   await button('Generate dub').click();

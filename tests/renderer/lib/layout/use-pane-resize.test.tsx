@@ -50,6 +50,7 @@ function Dock({ room }: { room: number }) {
     side: 'foot',
     minimum: 256,
     initial: 420,
+    share: 0.4,
     maximum: 720,
     reserve: 220,
   });
@@ -62,8 +63,8 @@ function Dock({ room }: { room: number }) {
   );
 }
 
-test('a pane at the foot grows upwards, and leaves room for the page', async () => {
-  const screen = await render(<Dock room={500} />);
+test('a pane at the foot begins low, grows upwards, and leaves room for the page', async () => {
+  const screen = await render(<Dock room={700} />);
   await expect.element(edge).toHaveAttribute('aria-valuenow', '280');
   (await edge.findElement()).focus();
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');

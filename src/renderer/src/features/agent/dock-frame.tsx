@@ -19,8 +19,10 @@ export function DockFrame({ label, resizable = false, className, children }: Doc
     side: 'foot',
     minimum: 256,
     initial: 420,
+    share: 0.4,
     maximum: 720,
-    reserve: 220,
+    // The page keeps its title, its foot with the main button, and something between them.
+    reserve: 352,
     enabled: resizable,
   });
   useDockSpace(host);

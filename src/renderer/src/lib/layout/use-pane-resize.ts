@@ -9,6 +9,8 @@ interface PaneResizeOptions {
   side: 'left' | 'right' | 'foot';
   minimum?: number;
   initial?: number;
+  /** Of the room that there is: the pane takes no more until the person has chosen a size. */
+  share?: number;
   maximum?: number;
   /** What has to stay for the rest of the page. */
   reserve?: number;
@@ -46,6 +48,7 @@ export function usePaneResize({
   side,
   minimum = 280,
   initial = 360,
+  share = 1,
   maximum = Infinity,
   reserve = 320,
   enabled = true,
@@ -53,7 +56,8 @@ export function usePaneResize({
   const axis: typeof BESIDE | typeof BELOW = side === 'foot' ? BELOW : BESIDE;
   const { room } = axis;
   const host = useRef<HTMLDivElement>(null);
-  const [preferred, setPreferred] = useState(() => storedSize(storageKey, minimum) ?? initial);
+  const [preferred, setPreferred] = useState(() => storedSize(storageKey, minimum));
+  const [usual, setUsual] = useState(initial);
   const [limit, setLimit] = useState(initial);
   const drag = useRef<{ pointer: number; from: number; size: number } | null>(null);
 
@@ -70,17 +74,19 @@ export function usePaneResize({
         // A box around the one that was just measured can't join before the next frame.
         if (around) cancel = afterDrawing(() => observer.observe(around));
       }
-      if (box) setLimit(Math.max(minimum, Math.min(maximum, box[room] - reserve)));
+      if (!box) return;
+      setUsual(Math.min(initial, Math.round(box[room] * share)));
+      setLimit(Math.max(minimum, Math.min(maximum, box[room] - reserve)));
     });
     observer.observe(pane);
     return () => {
       observer.disconnect();
       cancel?.();
     };
-  }, [enabled, room, minimum, maximum, reserve]);
+  }, [enabled, room, minimum, initial, share, maximum, reserve]);
 
   const clamp = (wanted: number) => Math.max(minimum, Math.min(wanted, limit));
-  const size = clamp(preferred);
+  const size = clamp(preferred ?? usual);
 
   function resize(to: number) {
     const next = clamp(to);
@@ -116,7 +122,7 @@ export function usePaneResize({
     onPointerUp: endDrag,
     onPointerCancel: endDrag,
     onLostPointerCapture: endDrag,
-    onDoubleClick: () => resize(initial),
+    onDoubleClick: () => resize(usual),
     onKeyDown(event: KeyboardEvent<HTMLElement>) {
       const step = (axis.steps as Record<string, number>)[event.key];
       if (!step) return;

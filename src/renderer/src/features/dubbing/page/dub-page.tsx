@@ -60,9 +60,11 @@ export function DubPage() {
           <div className="flex min-h-0 flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">
             {hasLines && <Toolbar translator={translator} />}
             {hasLines && (
-              <TimelinePane>
-                <TranscriptIssueNavigation language={translator.code} />
-              </TimelinePane>
+              <div className="[@container_dub_(max-height:25rem)]:hidden">
+                <TimelinePane>
+                  <TranscriptIssueNavigation language={translator.code} />
+                </TimelinePane>
+              </div>
             )}
             {hasLines && <SegmentFindBar />}
             <CheckpointBanner translator={translator} />
