@@ -75,7 +75,7 @@ test('an agent translates a dub and fits it to its time; it can be cancelled and
   await style.fill('#crash');
   await button('Translate with an agent').click();
   await translations.getByText('Agent translation failed (exit code 7)').waitFor();
-  const leftOut = page.getByRole('heading', { name: 'Left out: Spanish' });
+  const leftOut = dock('Notifications').getByText('Left out: Spanish');
   await leftOut.waitFor();
   await style.fill('');
   await translations.getByRole('button', { name: 'Retry · Spanish' }).click();
