@@ -1,6 +1,8 @@
 import { statSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
-import { isRecord } from '#shared/utils/parse-record.ts';
+import { fileURLToPath } from 'node:url';
+import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { fitText } from '../dubbing/fit-text.ts';
 import { fingerprint, soundPrint } from '../dubbing/fingerprint.ts';
 import { list, number, optional, record, text, upload } from '../http/fields.ts';
@@ -19,9 +21,20 @@ function requireText(text: string) {
   if (text.length > LONGEST_TEXT) throw new Refusal(413, `This text is longer than ${LONGEST_TEXT} characters`);
 }
 
-/** As it was typed, or copied from a file manager with quotes around it. */
+/** As it was typed, or copied from a file manager: with quotes around it, or as an address. */
+function toPath(typed: string) {
+  const bare = /^"(.+)"$|^'(.+)'$/.exec(typed)?.slice(1).find(Boolean) ?? typed;
+  if (/^~[/\\]/.test(bare)) return join(homedir(), bare.slice(2));
+  if (!/^file:/i.test(bare)) return bare;
+  try {
+    return fileURLToPath(bare);
+  } catch {
+    throw new Refusal(422, 'This address names no file on this computer');
+  }
+}
+
 function requireFile(typed: string) {
-  const path = /^"(.+)"$|^'(.+)'$/.exec(typed)?.slice(1).find(Boolean) ?? typed;
+  const path = toPath(typed);
   if (!isAbsolute(path)) throw new Refusal(422, 'Enter the full path of the file, from the root of the disk');
   const found = statSync(path, { throwIfNoEntry: false });
   if (!found) throw new Refusal(404, `There is no file at ${path}`);
@@ -48,6 +61,16 @@ export const tools = [
 
   jsonRoute('POST /tools/probe', 'What a recording or film consists of', { path: text }, ({ signal }, { path }) =>
     probeMedia(requireFile(path), signal),
+  ),
+
+  formRoute(
+    'POST /tools/probe-upload',
+    'What a recording or film that is sent consists of',
+    { media: upload },
+    async ({ signal }, { media }) => {
+      const found = await probeMedia(media.path, signal);
+      return { ...found, format: { ...fieldsOf(fieldsOf(found)['format']), filename: media.name } };
+    },
   ),
 
   jsonRoute(

@@ -1,7 +1,10 @@
-import { join } from 'node:path';
+import { readFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join, relative } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { expect, test } from 'vitest';
 import { shorterWordings } from '#speech/dubbing/shorten.ts';
-import { startSpeech } from '#tests/support/speech.ts';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
 
 const fitted = (text: string, language: string) => [...shorterWordings(text, language)].at(-1) ?? text;
 
@@ -42,12 +45,17 @@ test('reads a direction as the voices do, and looks into a file', async () => {
   expect(await ask('/tools/direction', { text: 'banana' })).toHaveProperty('error');
 
   const film = join(import.meta.dirname, '../media/clip.mp4');
-  expect(await ask('/tools/probe', { path: `"${film}"` })).toMatchObject({
-    format: {},
-    streams: expect.any(Array) as object[],
-  });
+  const found = { streams: expect.any(Array) as object[] };
+  for (const path of [`"${film}"`, pathToFileURL(film).href, `~/${relative(homedir(), film)}`])
+    expect(await ask('/tools/probe', { path }), path).toMatchObject(found);
+  const sent = await speech.post(
+    '/tools/probe-upload',
+    formOf({ media: new File([await readFile(film)], 'My film.mp4') }),
+  );
+  expect(await sent.json()).toMatchObject({ ...found, format: { filename: 'My film.mp4' } });
   for (const [path, status] of [
     ['clip.mp4', 422],
+    ['file://elsewhere/clip.mp4', 422],
     [import.meta.dirname, 422],
     [`${film}.lost`, 404],
     [import.meta.filename, 422],

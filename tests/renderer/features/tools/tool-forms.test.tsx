@@ -60,3 +60,14 @@ test('a tool that was left begins anew, and its late answer is nobody’s', asyn
   await expect.element(page.getByRole('textbox')).toHaveValue('');
   await expect.element(result).not.toBeInTheDocument();
 });
+
+test('a file is checked as soon as it is chosen', async () => {
+  await showTool('tools.probe_file', {
+    'POST /tools/probe-upload': async (request: Request) => {
+      const media = (await request.formData()).get('media') as File;
+      return { body: { format: { filename: media.name } } };
+    },
+  });
+  await userEvent.upload(document.querySelector<HTMLElement>('input[type=file]')!, new File(['x'], 'film.mkv'));
+  await expect.element(result).toHaveTextContent('film.mkv');
+});

@@ -12,13 +12,15 @@ export function UnsavedDesign() {
   if (!design) return null;
   const { draft } = design;
   return (
-    <SetAside
-      icon={<WandSparkles aria-hidden />}
-      label={t('designWorkspace.resume')}
-      name={draft.description.trim() || designInstruct(draft, 'tags') || draft.text}
-      removeLabel={t('designWorkspace.forget')}
-      onResume={takeUpDesign}
-      onRemove={dropDesignAside}
-    />
+    <div className="pb-2">
+      <SetAside
+        icon={<WandSparkles aria-hidden />}
+        label={t('designWorkspace.resume')}
+        name={draft.description.trim() || designInstruct(draft, 'tags') || draft.text}
+        removeLabel={t('designWorkspace.forget')}
+        onResume={takeUpDesign}
+        onRemove={dropDesignAside}
+      />
+    </div>
   );
 }

@@ -5,7 +5,8 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
-import { projectLibrary } from '#page/lib/longform/project-library.ts';
+import { longformSession } from '#page/lib/longform/longform-session.ts';
+import { projectLibrary, type LongformProject } from '#page/lib/longform/project-library.ts';
 import { restoreLongformDraft } from '#page/lib/longform/restore-draft.ts';
 import type { ProjectKind, ProjectLink } from '#page/lib/projects/open-project.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
@@ -35,10 +36,17 @@ export const listBundles = async (signal: AbortSignal): Promise<ReceivedBundle[]
 
 const bundleName = (name: string): string => portableFilename(`${name}.odproject`, 'project');
 
+/** As it stands now: what is open may be newer than what was saved of it. */
+async function readBook(mode: ProjectMode, id: string): Promise<LongformProject> {
+  const project = (await projectLibrary.list()).find((one) => one.id === id);
+  if (!project) throw new Error(tr('mobile.errors.file'));
+  const draft = longformSession.getState().drafts[mode];
+  return draft.projectId === id ? { ...project, draft } : project;
+}
+
 /** Packs a project into one file and saves it where somebody wants it. */
 export async function exportBundle({ id, kind, name }: ProjectLink & { name: string }): Promise<void> {
-  const project = kind === 'dub' ? undefined : (await projectLibrary.list()).find((one) => one.id === id);
-  if (kind !== 'dub' && !project) throw new Error(tr('mobile.errors.file'));
+  const project = kind === 'dub' ? undefined : await readBook(kind, id);
   const answer = await apiFetch('/project-bundles/export', {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },

@@ -15,6 +15,7 @@ import { LANG_CODES } from '#page/lib/languages/language-codes.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { RunButton } from '../run-button.tsx';
 import { ToolFoot, ToolFrame } from '../tool-frame.tsx';
+import { FileSubject } from './file-subject.tsx';
 import { ToolAnswer, type Answer } from './tool-answer.tsx';
 import type { Tool } from './tools.ts';
 
@@ -28,6 +29,12 @@ interface Entries {
 }
 
 const isSlot = (typed: string) => Number.isFinite(Number(typed)) && Number(typed) > 0;
+
+function formOf(file: File): FormData {
+  const form = new FormData();
+  form.append('media', file, file.name);
+  return form;
+}
 
 function bodyOf(tool: Tool, { text, slot, language }: Entries): object {
   if (tool.id === 'probe') return { path: text.trim() };
@@ -51,20 +58,33 @@ export function ToolForm({ tool }: { tool: Tool }) {
     setEntries({ ...entries, ...change });
     setAnswer(null);
   };
-  function submit(event: SubmitEvent) {
-    event.preventDefault();
-    if (busy || blocked) return;
+  function ask(path: string, body: string | FormData) {
     setAnswer(null);
     run(async (signal) => {
-      const body = JSON.stringify(bodyOf(tool, entries));
-      const found = await apiJson<Answer>(`/tools/${tool.id}`, { method: 'POST', body, signal });
+      const found = await apiJson<Answer>(path, { method: 'POST', body, signal });
       return () => setAnswer(found);
     });
+  }
+  function submit(event: SubmitEvent) {
+    event.preventDefault();
+    if (!busy && !blocked) ask(`/tools/${tool.id}`, JSON.stringify(bodyOf(tool, entries)));
   }
   return (
     <ToolFrame title={t(tool.label)} description={t(tool.description)}>
       <form className="grid grid-cols-[minmax(0,1fr)] gap-6" onSubmit={submit}>
-        <Subject tool={tool} value={entries.text} disabled={busy} onChange={(text) => change({ text })} />
+        {tool.id === 'probe' ? (
+          <FileSubject
+            path={entries.text}
+            disabled={busy}
+            onPath={(text) => change({ text })}
+            onFile={(file) => {
+              change({ text: '' });
+              ask('/tools/probe-upload', formOf(file));
+            }}
+          />
+        ) : (
+          <Subject tool={tool} value={entries.text} disabled={busy} onChange={(text) => change({ text })} />
+        )}
         {tool.id === 'rate-fit' && <Slot entries={entries} disabled={busy} onChange={change} />}
         <ToolFoot>
           {tool.id === 'probe' && (
@@ -120,26 +140,15 @@ function Subject({ tool, value, disabled, onChange }: SubjectProps) {
     );
   return (
     <Field>
-      <FieldLabel>{t(tool.id === 'probe' ? 'tools.absolute_path' : 'tools.direction')}</FieldLabel>
-      {tool.id === 'probe' ? (
-        <Input
-          dir="ltr"
-          spellCheck={false}
-          placeholder={t('tools.probe_placeholder')}
-          value={value}
-          disabled={disabled}
-          onValueChange={onChange}
-        />
-      ) : (
-        <FieldTextarea
-          dir="auto"
-          rows={3}
-          placeholder={t('tools.placeholder_direction')}
-          value={value}
-          disabled={disabled}
-          onValueChange={onChange}
-        />
-      )}
+      <FieldLabel>{t('tools.direction')}</FieldLabel>
+      <FieldTextarea
+        dir="auto"
+        rows={3}
+        placeholder={t('tools.placeholder_direction')}
+        value={value}
+        disabled={disabled}
+        onValueChange={onChange}
+      />
     </Field>
   );
 }

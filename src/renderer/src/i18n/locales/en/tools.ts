@@ -1,5 +1,5 @@
 export default {
-  absolute_path: 'Full path of the file',
+  absolute_path: 'Path of the file, or drop it here',
   attempts: 'Attempts:',
   desc: 'Change voices, make sounds, compare and check files',
   direction: 'How to say it',
@@ -13,7 +13,7 @@ export default {
   probe: 'Check file',
   probe_desc: 'Shows what ffprobe finds in a file: codec, streams, bit depth and length.',
   probe_file: 'File check',
-  probe_placeholder: '/Users/you/Movies/sample.mp4',
+  probe_placeholder: '/path/to/film.mp4',
   rate_bias: 'Change of speed:',
   ratio: 'Ratio:',
   result: 'Result:',
