@@ -46,7 +46,7 @@ test('a document from elsewhere is taken whole or not at all, and nothing unknow
 });
 
 test('what a bundle holds becomes a new project each time, and a refused one none', async () => {
-  let answer: object = { body: unpacked() };
+  let answer: object = { body: { ...unpacked(), left_voices: ['Ida'] } };
   const made = answerRequests({
     'GET /project-bundles': { body: [{ id: 'x', title: 'Own', incoming: false }] },
     'POST /project-bundles/import': () => answer,
@@ -63,11 +63,17 @@ test('what a bundle holds becomes a new project each time, and a refused one non
     userEvent.upload(document.querySelector<HTMLElement>('input[type=file]')!, new File(['x'], 'a.odproject'));
   await choose();
   await expect.element(page.getByText(`${tr('mobile.handoff.imported')} · Tale`)).toBeVisible();
+  // Whose voices have stayed behind is told; with them it takes the place of the one without.
+  await expect.element(page.getByText(tr('mobile.handoff.left_voices', { names: 'Ida' }))).toBeVisible();
+  answer = { body: unpacked() };
+  await page.getByRole('button', { name: tr('mobile.handoff.permission') }).click();
+  await expect.element(page.getByText(/Ida/)).not.toBeInTheDocument();
+  await expect.poll(async () => (await projectLibrary.list()).length).toBe(1);
   await page.getByRole('checkbox').click();
   await choose();
   await expect.poll(async () => new Set((await projectLibrary.list()).map(({ id }) => id)).size).toBe(2);
   const imports = made.filter((request) => request.startsWith('POST'));
-  expect(imports.map((request) => request.split('=')[1])).toEqual(['false', 'true']);
+  expect(imports.map((request) => request.split('=')[1])).toEqual(['false', 'true', 'true']);
   answer = { status: 422, body: { detail: 'Damaged' } };
   await choose();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Damaged');

@@ -29,6 +29,13 @@ export interface UnpackedProject {
   title: string;
   projectId?: string;
   project?: { draft?: unknown };
+  /** The names of the voices that neither came along nor are here. */
+  left_voices?: string[];
+}
+
+export interface ImportedProject extends ProjectLink {
+  title: string;
+  leftVoices: readonly string[];
 }
 
 export const listBundles = async (signal: AbortSignal): Promise<ReceivedBundle[]> =>
@@ -73,20 +80,22 @@ export function importedLongformDraft({ kind, title, project }: UnpackedProject)
   return { ...restored, projectId: null };
 }
 
-/** Puts what came among the saved projects, always as a new one, and gives its name. */
-async function keepProject(unpacked: UnpackedProject): Promise<string> {
-  const { kind, title, projectId } = unpacked;
-  if (kind === 'dub') {
-    if (!projectId) {
-      // It may be there all the same.
-      refreshProjects();
-      throw new Error(tr('mobile.errors.invalid_response'));
-    }
-  } else await projectLibrary.save(title, kind, importedLongformDraft(unpacked));
-  return title;
+/** Puts what came among the saved projects, always as a new one. */
+async function keepProject(unpacked: UnpackedProject): Promise<ImportedProject> {
+  const { kind, title, projectId, left_voices: leftVoices = [] } = unpacked;
+  if (kind !== 'dub') {
+    const { id } = await projectLibrary.save(title, kind, importedLongformDraft(unpacked));
+    return { id, kind, title, leftVoices };
+  }
+  if (!projectId) {
+    // It may be there all the same.
+    refreshProjects();
+    throw new Error(tr('mobile.errors.invalid_response'));
+  }
+  return { id: projectId, kind, title, leftVoices };
 }
 
-export async function importBundle(file: File, allowVoices: boolean): Promise<string> {
+export async function importBundle(file: File, allowVoices: boolean): Promise<ImportedProject> {
   if (file.size > LARGEST_BUNDLE) throw new Error(tr('mobile.errors.file'));
   return keepProject(
     await apiJson<UnpackedProject>(`/project-bundles/import?allow_voices=${allowVoices}`, {
@@ -97,5 +106,5 @@ export async function importBundle(file: File, allowVoices: boolean): Promise<st
   );
 }
 
-export const takeReceived = async (id: string): Promise<string> =>
+export const takeReceived = async (id: string): Promise<ImportedProject> =>
   keepProject(await apiJson<UnpackedProject>(`/project-bundles/${encodeURIComponent(id)}/document`));

@@ -28,7 +28,7 @@ export async function renameProject(project: ProjectLink, name: string): Promise
 }
 
 /** What is being worked on stays, also when its project goes: it is saved as a new one next time. */
-async function deleteProject({ id, kind }: ProjectLink): Promise<void> {
+export async function deleteProject({ id, kind }: ProjectLink): Promise<void> {
   if (kind === 'dub') return deleteDub(id);
   await projectLibrary.remove(id);
   for (const mode of ['stories', 'audiobook'] as const)

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { CircleCheck, Download, MonitorSmartphone, RefreshCw, Upload } from 'lucide-react';
 import { useId, useRef, useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#page/components/ui/dialog.tsx';
 import { FileChooser } from '#page/components/ui/file-chooser.tsx';
@@ -11,7 +12,15 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import type { ProjectLink } from '#page/lib/projects/open-project.ts';
-import { exportBundle, importBundle, listBundles, refreshProjects, takeReceived } from './bundle-requests.ts';
+import {
+  exportBundle,
+  importBundle,
+  listBundles,
+  refreshProjects,
+  takeReceived,
+  type ImportedProject,
+} from './bundle-requests.ts';
+import { deleteProject } from './change-rows.ts';
 
 interface ProjectHandoffProps {
   /** The one project that is selected. */
@@ -59,7 +68,9 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
   const { t } = useTranslation();
   const [allowVoices, setAllowVoices] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
-  const [imported, setImported] = useState<string | null>(null);
+  const [imported, setImported] = useState<ImportedProject | null>(null);
+  /** The bundle that it came from, should its voices be wanted after all. */
+  const [withoutVoices, setWithoutVoices] = useState<File | null>(null);
   const [work, setWork] = useState<string | null>(null);
   const chooser = useRef<HTMLInputElement>(null);
   const working = useRef(false);
@@ -67,14 +78,15 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
   const inbox = useQuery({ queryKey: queryKeys.projectHandoff, queryFn: ({ signal }) => listBundles(signal) });
   const disabled = busy || locked;
 
-  /** `work` gives the name of what came in. */
-  async function run(name: string, action: () => Promise<string | null>) {
+  /** `action` gives what came in. */
+  async function run(name: string, action: () => Promise<ImportedProject | null>) {
     if (working.current || locked) return;
     working.current = true;
     onBusy(true);
     setWork(name);
     setFailure(null);
     setImported(null);
+    setWithoutVoices(null);
     try {
       setImported(await action());
       refreshProjects();
@@ -86,6 +98,18 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
       onBusy(false);
     }
   }
+  const take = (file: File) =>
+    run('import', async () => {
+      const project = await importBundle(file, allowVoices);
+      if (!allowVoices) setWithoutVoices(file);
+      return project;
+    });
+  const takeWithVoices = (file: File, before: ImportedProject) =>
+    run('import', async () => {
+      const project = await importBundle(file, true);
+      await deleteProject(before);
+      return project;
+    });
   const error = failure ?? (inbox.error && describeError(inbox.error));
 
   return (
@@ -124,7 +148,7 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
           ref={chooser}
           accept=".odproject,application/zip"
           label={t('mobile.handoff.import')}
-          onFile={(file) => void run('import', () => importBundle(file, allowVoices))}
+          onFile={(file) => void take(file)}
         />
         <label htmlFor={permission} className="flex items-start gap-2">
           <Checkbox
@@ -173,9 +197,28 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
         <output className="flex items-center gap-1.5">
           <CircleCheck aria-hidden className="text-success" />
           <span className="truncate">
-            {t('mobile.handoff.imported')} · <bdi>{imported}</bdi>
+            {t('mobile.handoff.imported')} · <bdi>{imported.title}</bdi>
           </span>
         </output>
+      )}
+      {imported && imported.leftVoices.length > 0 && (
+        <Callout
+          tone="warning"
+          title={t('mobile.handoff.left_voices', { names: imported.leftVoices.join(', ') })}
+          actions={
+            withoutVoices && (
+              <Button
+                variant="outline"
+                size="sm"
+                className="h-auto min-h-7 text-start whitespace-normal"
+                disabled={disabled}
+                onClick={() => void takeWithVoices(withoutVoices, imported)}
+              >
+                {t('mobile.handoff.permission')}
+              </Button>
+            )
+          }
+        />
       )}
     </div>
   );

@@ -15,6 +15,7 @@ export default {
     imported: 'Imported',
     inbox: 'Received',
     invalid: 'This bundle contains no valid project. Save it again on the other device.',
+    left_voices: 'Not imported: {{names}}. Until you choose voices for them, another one speaks.',
     permission: 'Import the voices too: I have permission to use them',
     title: 'Continue on another device',
   },
