@@ -2,12 +2,13 @@ import { randomUUID } from 'node:crypto';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fieldsOf, isRecord, parseRecord } from '#shared/utils/parse-record.ts';
+import { structureOf } from './json-structure.ts';
 
 /** Reading a voice in one file, which anybody may have made. It runs in the workshop, where time and memory have limits. */
 
 export const VERSION = 1;
 const LONGEST_TEXT = 20_000;
-/** Bytes outside of texts. */
+/** Bytes outside of texts, which are nearly all of a voice. */
 const MOST_STRUCTURE = 10_000;
 
 export const TEXTS = [
@@ -34,7 +35,7 @@ export interface Bundle {
 /** Nothing for a file that is no voice or a damaged one. */
 export async function readBundle({ path, folder }: { path: string; folder: string }) {
   const content = await readFile(path);
-  if (isOverbuilt(content)) return undefined;
+  if (structureOf(content).bytes > MOST_STRUCTURE) return undefined;
   const bundle = parseRecord(content.toString());
   const { ondrelle_voice: version, profile: given } = bundle;
   if (typeof version === 'number' && version > VERSION) return 'newer';
@@ -58,18 +59,4 @@ export async function readBundle({ path, folder }: { path: string; folder: strin
     kind: given['kind'] === 'design' ? 'design' : 'clone',
     files,
   } satisfies Bundle;
-}
-
-const [QUOTE, BACKSLASH] = Buffer.from('"\\');
-
-/** A voice is nearly all texts. The parser needs minutes for brackets and commas by the million, and nothing can stop it. */
-function isOverbuilt(json: Buffer) {
-  let structure = 0;
-  let quoted = false;
-  for (let at = 0; at < json.length; at++) {
-    if (json[at] === QUOTE) quoted = !quoted;
-    else if (quoted) at += json[at] === BACKSLASH ? 1 : 0;
-    else if (++structure > MOST_STRUCTURE) return true;
-  }
-  return false;
 }
