@@ -38,6 +38,7 @@ test('what is sound of a draft stays', () => {
     multiTargets: [{ lang: 'German', code: 'de' }],
   };
   const fingerprintsByLang = { es: { 1: 'a' } };
+  const { speaker_id: _, profile_id: _voice, ...line } = dubLine('3', 'Ho');
   const draft = restored({
     ...sound,
     fitOptions: { gap_guard_s: 1, min_audio_rate: 3, other: 1 },
@@ -48,10 +49,21 @@ test('what is sound of a draft stays', () => {
     translationInstructions: 'x'.repeat(6000),
     timingStrategy: 'other',
     dialectUsed: 'pt-BR',
-    segments: [dubLine('1', 'Hi', { end: 7, text_original: undefined }), { id: '2', start: 0, end: 1 }],
+    segments: [
+      dubLine('1', 'Hi', { end: 7, text_original: undefined }),
+      { id: '2', start: 0, end: 1 },
+      {
+        ...dubLine('3', 'Ho'),
+        speaker_id: { a: 1 },
+        profile_id: 7,
+        translations: { es: 5 },
+        merge_parts: [null],
+        own: 1,
+      },
+    ],
   });
   expect(draft).toMatchObject({ ...sound, fingerprintsByLang, duration: 7, timingStrategy: 'strict_slot' });
-  expect(draft.segments).toEqual([dubLine('1', 'Hi', { end: 7 })]);
+  expect(draft.segments).toEqual([dubLine('1', 'Hi', { end: 7 }), { ...line, own: 1 }]);
   expect([draft.numSpeakers, draft.speed, draft.dialectUsed]).toEqual([undefined, undefined, undefined]);
   expect(draft.translationInstructions).toHaveLength(5000);
 });

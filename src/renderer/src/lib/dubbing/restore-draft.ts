@@ -1,3 +1,4 @@
+import { withSoundFields } from '#shared/utils/dub-line.ts';
 import { fieldsOf, isRecord, parseRecord } from '#shared/utils/parse-record.ts';
 import type { DubSegment, FitOptions } from '#shared/wire/dubbing.ts';
 import { translationTargetCode } from '../languages/language-codes.ts';
@@ -112,7 +113,7 @@ function restore(stored: Record<string, unknown>, lines: unknown[], defaults: Du
   const code = translationTargetCode(target);
   const restored = lines
     .filter(isLine)
-    .map((line) => withAgentLanguages(withoutErrorPages(withSoundTimes(line), code)));
+    .map((line) => withAgentLanguages(withoutErrorPages(withSoundTimes(withSoundFields(line)), code)));
   // A run through several languages shows each as it comes to it.
   const segments = stored['batchProgress'] && code ? linesIn(restored, code, code) : restored;
   const lastEnd = segments.reduce((latest, { end }) => Math.max(latest, end), 0);
