@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { areas } from './areas.ts';
 import { control } from './areas/control.ts';
 import { workOnBatch } from './batch/queue.ts';
+import { takeBackHalfImports } from './bundles/half-import.ts';
 import { PARCELS } from './engines/packages.ts';
 import { describeApi } from './http/openapi.ts';
 import { route } from './http/route.ts';
@@ -70,6 +71,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   setTimeout(() => void service.workshop.run('warm', undefined).catch(() => {}), WARM_UP_MS).unref();
   service.scratch.clear();
   service.voices.clearStrays();
+  void takeBackHalfImports(service);
   service.shelf.clearStrays(PARCELS.map(({ id }) => id));
   void clearOldGrants(service.settings.dataDir).catch(() => {});
   service.lastRun.begin();

@@ -1,10 +1,12 @@
 import { readdir } from 'node:fs/promises';
+import { areSoundLines } from '#shared/utils/dub-line.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import type { Dub } from '../dubbing/dubs.ts';
 import { SLOWEST_PICTURE, TIMINGS } from '../dubbing/fit-line.ts';
 import { readLines } from '../dubbing/line.ts';
 import type { Track, TrackLine } from '../dubbing/track.ts';
 import { readVoice } from '../speech/voice.ts';
+import { CLIP, clipFile } from './names.ts';
 
 /**
  * What lies beside a film that is being dubbed: its words, voices and tracks. Of a note from somebody else only what is
@@ -15,7 +17,6 @@ interface Note {
   read: (value: unknown) => unknown;
 }
 
-export const CLIP = /^[0-9a-f]{20}$/;
 const LONGEST_S = 24 * 3600;
 
 const isWithin = (value: unknown, low: number, high: number): value is number =>
@@ -69,7 +70,7 @@ function readTrackNote(value: unknown): Track | undefined {
 const recordWith = (value: unknown, fits: (one: unknown) => boolean) =>
   isRecord(value) && Object.values(value).every(fits) ? value : undefined;
 
-const linesOf = (value: unknown) => (Array.isArray(value) ? readLines(value) : undefined);
+const linesOf = (value: unknown) => (areSoundLines(value) ? readLines(value) : undefined);
 
 function readTranscript(value: unknown) {
   const { speakers, final } = fieldsOf(value);
@@ -102,19 +103,35 @@ const NOTES: readonly Note[] = [
 
 export type FilmNotes = Record<string, unknown>;
 
-/** All that can't be made of the film again. */
+const readNote = (name: string, value: unknown) => NOTES.find((note) => note.name.test(name))?.read(value);
+
+/** All that can't be made of the film again, without what nobody could read. */
 export async function packNotes(dub: Dub): Promise<FilmNotes> {
   const names = (await readdir(dub.folder)).filter((name) => NOTES.some((note) => note.name.test(name)));
-  return Object.fromEntries(names.map((name) => [name, dub.read(name)]).filter(([, value]) => value !== undefined));
+  const notes = names.map((name) => {
+    try {
+      return [name, withoutLostClips(dub, readNote(name, dub.read(name)))] as const;
+    } catch {
+      return [name, undefined] as const;
+    }
+  });
+  return Object.fromEntries(notes.filter(([, value]) => value !== undefined));
+}
+
+/** A line whose sound is gone is spoken anew. */
+function withoutLostClips(dub: Dub, note: unknown) {
+  const { lines } = fieldsOf(note);
+  if (!Array.isArray(lines)) return note;
+  const kept = (lines as TrackLine[]).map(({ clip, ...line }) =>
+    clip && dub.has(clipFile(clip)) ? { ...line, clip } : line,
+  );
+  return { ...fieldsOf(note), lines: kept };
 }
 
 /** Nothing when one of them is unknown or unsound. */
 export function readNotes(given: unknown): FilmNotes | undefined {
   if (!isRecord(given)) return undefined;
-  const notes = Object.entries(given).map(([name, value]) => {
-    const read = NOTES.find((note) => note.name.test(name))?.read(value);
-    return [name, read] as const;
-  });
+  const notes = Object.entries(given).map(([name, value]) => [name, readNote(name, value)] as const);
   return notes.every(([, value]) => value !== undefined) ? Object.fromEntries(notes) : undefined;
 }
 

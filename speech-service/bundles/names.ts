@@ -1,5 +1,3 @@
-import { CLIP } from './film-notes.ts';
-
 /** The files of a bundle. Any other name is refused, so none of them is ever a path. */
 export const MANIFEST = 'project.json';
 export const COVER = 'cover.jpg';
@@ -8,6 +6,7 @@ export const filmFile = (ending: string) => `film${ending}`;
 export const clipFile = (clip: string) => `clips/${clip}.wav`;
 export const voiceFile = (id: string) => `voices/${id}.json`;
 
+export const CLIP = /^[0-9a-f]{20}$/;
 export const VOICE_ID = /^[0-9a-z]{8}$/;
 export const FILM_ENDING = /^(\.\w{1,5})?$/;
 

@@ -1,7 +1,9 @@
 import { existsSync } from 'node:fs';
 import { stat, writeFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { withSoundFields } from '#shared/utils/dub-line.ts';
+import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import { isSoundDraft } from '#shared/utils/sound-draft.ts';
 import { writeZip, type ZipEntry } from '../documents/write-zip.ts';
 import { LARGEST_BODY } from '../http/body.ts';
 import type { Call } from '../http/route.ts';
@@ -56,9 +58,10 @@ export async function packDub(call: Call, id: string): Promise<string> {
   const { projects, dubs } = call.service;
   const saved = projects.find(id);
   if (!saved) throw notFound('Project');
-  const { name, ...project } = await projects.read(saved);
-  const told = { kind: 'dub', title: name, project };
-  const job = project.state['dubJobId'];
+  const { name, state, ...project } = await projects.read(saved);
+  const { dubSegments: given, dubJobId: job } = state;
+  const lines = Array.isArray(given) ? given.filter(isRecord).map(withSoundFields) : [];
+  const told = { kind: 'dub', title: name, project: { ...project, state: { ...state, dubSegments: lines } } };
   const dub = typeof job === 'string' ? dubs.find(job) : undefined;
   const { source, generations, tracks, language, name: film } = dub?.facts ?? {};
   if (!dub || !source || !dub.has(source)) return pack(call, told, []);
@@ -72,6 +75,11 @@ export async function packDub(call: Call, id: string): Promise<string> {
 export async function packBook(call: Call, kind: string, project: Told): Promise<string> {
   const { library } = call.service;
   const draft = fieldsOf(project['draft']);
+  if (!isSoundDraft(draft))
+    throw new Refusal(
+      422,
+      'This project has damaged parts that no other computer could open. Open it, save it again, then export it',
+    );
   const title = typeof project['name'] === 'string' ? project['name'] : '';
   const output = typeof draft['output'] === 'string' ? draft['output'] : '';
   const media: ZipEntry[] = [];

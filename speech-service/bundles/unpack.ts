@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, rename } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
+import { areSoundLines } from '#shared/utils/dub-line.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
 import type { DubFacts } from '../dubbing/dubs.ts';
@@ -11,14 +12,15 @@ import { Upload } from '../http/upload.ts';
 import type { Call } from '../http/route.ts';
 import { examineMedia, noSound } from '../media/media.ts';
 import { freeName } from '../narration/bind.ts';
-import { storeCover } from '../narration/covers.ts';
+import { drawCover } from '../narration/covers.ts';
+import { nameOf } from '../narration/shelf.ts';
 import { Refusal } from '../refusal.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { SoundFile } from '../speech/sound-file.ts';
-import { sync } from '../state/draft.ts';
 import { unpackVoice } from '../state/voice-bundle.ts';
 import { damaged, extract, type Packed, readArchive } from './archive.ts';
 import { clipsOf, type FilmNotes, readNotes } from './film-notes.ts';
+import { HalfImport } from './half-import.ts';
 import { bookFile, clipFile, COVER, FILM_ENDING, filmFile, isKnown, MANIFEST, VOICE_ID, voiceFile } from './names.ts';
 import { VERSION } from './pack.ts';
 import { renameVoices, voicesIn } from './voices-in.ts';
@@ -57,9 +59,6 @@ class Bundle {
   }
 }
 
-/** What was already kept, to be taken back should the rest be refused. */
-type Undo = (() => Promise<unknown>)[];
-
 /** A project that anybody may have packed. Either all of it is here afterwards, or nothing. */
 export async function unpackProject(call: Call, file: Upload, allowVoices: boolean): Promise<object> {
   const bundle = new Bundle(call, file.path, await readArchive(file.path, isKnown));
@@ -69,20 +68,29 @@ export async function unpackProject(call: Call, file: Upload, allowVoices: boole
     call.signal.throwIfAborted();
     throw damaged();
   });
-  const { ondrelle_project: version, kind, title } = told;
+  const { ondrelle_project: version, kind, title: name } = told;
   if (typeof version === 'number' && version > VERSION)
     throw new Refusal(422, 'This bundle was made by a newer version. Update first, then import it again');
-  if (version !== VERSION || typeof title !== 'string' || !title.trim() || title.length > LONGEST_TITLE)
-    throw damaged();
-  const undo: Undo = [];
+  if (version !== VERSION || typeof name !== 'string' || !name.trim()) throw damaged();
+  const title = Array.from(name.slice(0, 2 * LONGEST_TITLE))
+    .slice(0, LONGEST_TITLE)
+    .join('');
+  const half = new HalfImport(call.service);
   try {
-    if (kind === 'dub')
-      return { kind, title, projectId: await unpackDub(call, bundle, { ...told, title }, allowVoices, undo) };
-    if (kind === 'stories' || kind === 'audiobook')
-      return { kind, title, project: { draft: await unpackBook(call, bundle, told['draft'], allowVoices, undo) } };
-    throw damaged();
+    const unpacked =
+      kind === 'dub'
+        ? { kind, title, projectId: await unpackDub(call, bundle, { ...told, title }, allowVoices, half) }
+        : kind === 'stories' || kind === 'audiobook'
+          ? { kind, title, project: { draft: await unpackBook(call, bundle, told['draft'], allowVoices, half) } }
+          : undefined;
+    if (!unpacked) throw damaged();
+    call.signal.throwIfAborted();
+    await half.finish();
+    return unpacked;
   } catch (error) {
-    for (const takeBack of undo.toReversed()) await takeBack();
+    await half.takeBack().catch((failure: Error) => {
+      call.service.journal.write(`What a refused bundle has brought stays until the next start: ${failure.message}`);
+    });
     throw error;
   }
 }
@@ -94,7 +102,7 @@ function requireOnly(bundle: Bundle, names: readonly string[]) {
 }
 
 /** Which voice speaks here for each of the bundle's; `null` for one that isn't known and may not come along. */
-async function unpackVoices(call: Call, bundle: Bundle, project: unknown, allowed: boolean, undo: Undo) {
+async function unpackVoices(call: Call, bundle: Bundle, project: unknown, allowed: boolean, half: HalfImport) {
   const { service, signal } = call;
   const { voices } = service;
   const ids = [...voicesIn(project)].filter((id) => VOICE_ID.test(id));
@@ -110,15 +118,16 @@ async function unpackVoices(call: Call, bundle: Bundle, project: unknown, allowe
     const sent = await unpackVoice(service, file, await call.folder(), signal, isFree ? id : undefined);
     const isSame = (other: typeof sent) =>
       other.voice === sent.voice && other.locked_voice === sent.locked_voice && other.name === sent.name;
+    await half.expect('voice', sent.id);
     const kept = await voices.add(sent, isSame);
-    if (kept.id === sent.id) undo.push(() => voices.remove(sent.id));
+    if (kept !== sent) await half.leave(sent.id);
     names.set(id, kept.id);
   }
-  if (undo.length > 0) service.announce('profiles');
+  service.announce('profiles');
   return (id: string) => (names.has(id) ? names.get(id)! : id);
 }
 
-async function unpackBook(call: Call, bundle: Bundle, draft: unknown, allowVoices: boolean, undo: Undo) {
+async function unpackBook(call: Call, bundle: Bundle, draft: unknown, allowVoices: boolean, half: HalfImport) {
   const { service, signal } = call;
   const { library } = service;
   if (!isSoundDraft(draft)) throw damaged();
@@ -126,20 +135,25 @@ async function unpackBook(call: Call, bundle: Bundle, draft: unknown, allowVoice
   requireOnly(bundle, [COVER, ...(ending ? [bookFile(ending)] : [])]);
   const book = ending && (await bundle.take(bookFile(ending)));
   if (book && !(await examineMedia(book.path, signal)).tracks.some(({ kind }) => kind === 'audio')) throw noSound();
-  const cover = bundle.has(COVER) ? await storeCover(service, await bundle.take(COVER), signal) : null;
-  const rename_ = await unpackVoices(call, bundle, draft, allowVoices, undo);
+  const picture = bundle.has(COVER) ? await drawCover(await bundle.take(COVER), signal) : undefined;
+  const rename_ = await unpackVoices(call, bundle, draft, allowVoices, half);
+  const cover = picture && (await nameOf(picture, '.jpg'));
+  if (cover) {
+    if (!library.covers.has(cover)) await half.expect('cover', cover);
+    await library.covers.keep(picture, cover);
+  }
   let output = '';
   if (book) {
     const name = freeName(library.books.has, draft.title ?? '', ending);
-    await sync(book.path);
-    await rename(book.path, library.books.placeFor(name));
+    await half.expect('book', name);
+    await library.books.keep(book.path, name);
     output = `books/${name}`;
   }
   const { name = '' } = fieldsOf(draft['cover']);
   return {
     ...renameVoices(draft, rename_),
     output,
-    cover: cover && { path: cover, name: typeof name === 'string' ? name : '' },
+    cover: cover ? { path: cover, name: typeof name === 'string' ? name : '' } : null,
   };
 }
 
@@ -148,18 +162,19 @@ async function unpackDub(
   bundle: Bundle,
   told: Record<string, unknown> & { title: string },
   allowVoices: boolean,
-  undo: Undo,
+  half: HalfImport,
 ) {
   const { service } = call;
   const { state, video_path: video, duration } = fieldsOf(told['project']);
-  if (!isRecord(state) || typeof duration !== 'number' || !(duration >= 0)) throw damaged();
+  const isSound = isRecord(state) && areSoundLines(state['dubSegments'] ?? []);
+  if (!isSound || typeof duration !== 'number' || !(duration >= 0)) throw damaged();
   const film = told['film'] === undefined ? undefined : readFilm(told['film']);
   const notes = film && readNotes(told['notes']);
   if (film && !notes) throw damaged();
   const clips = notes ? clipsOf(notes) : [];
   requireOnly(bundle, [...(film ? [film.file] : []), ...clips.map(clipFile)]);
-  const rename_ = await unpackVoices(call, bundle, [state, notes], allowVoices, undo);
-  const job = film && notes ? await unpackFilm(call, bundle, film, renameSpeakers(notes, rename_), clips, undo) : null;
+  const rename_ = await unpackVoices(call, bundle, [state, notes], allowVoices, half);
+  const job = film && notes ? await unpackFilm(call, bundle, film, renameSpeakers(notes, rename_), clips, half) : null;
   const project = {
     name: told.title,
     video_path: typeof video === 'string' ? video : null,
@@ -167,7 +182,9 @@ async function unpackDub(
     duration,
     state: { ...renameSpeakers(state, rename_), dubJobId: job },
   };
-  const saved = await service.projects.save(project);
+  const id = randomUUID();
+  await half.expect('project', id);
+  const saved = await service.projects.save(project, { id, created_at: Date.now() / 1000 });
   service.announce('projects');
   return saved.id;
 }
@@ -210,13 +227,15 @@ async function unpackFilm(
   { file, facts }: ReturnType<typeof readFilm>,
   notes: FilmNotes,
   clips: readonly string[],
-  undo: Undo,
+  half: HalfImport,
 ): Promise<string> {
   const { service, signal } = call;
   const film = await bundle.take(file);
   const { tracks } = await examineMedia(film.path, signal);
   if (!tracks.some(({ kind }) => kind === 'audio')) throw noSound();
-  const dub = await service.dubs.create(randomUUID(), facts, async (own) => {
+  const id = randomUUID();
+  await half.expect('film', id);
+  const dub = await service.dubs.create(id, facts, async (own) => {
     await film.keepAs(own.pathOf(facts.source!));
     await mkdir(own.pathOf(CLIPS));
     for (const clip of clips) {
@@ -226,7 +245,6 @@ async function unpackFilm(
     }
     for (const [name, note] of Object.entries(notes)) await own.write(name, note);
   });
-  undo.push(() => service.dubs.remove(dub));
   const job = startPreparing(service, dub);
   signal.addEventListener('abort', job.cancel, { once: true });
   for await (const event of job.follow())

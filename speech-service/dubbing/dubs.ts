@@ -152,10 +152,10 @@ export class Dubs {
     return dub;
   }
 
-  async remove({ id, folder }: Dub): Promise<void> {
+  async remove({ id }: Pick<Dub, 'id'>): Promise<void> {
     this.#open.delete(id);
     if (this.current?.id === id) this.current = undefined;
-    await rm(folder, { recursive: true, force: true });
+    await rm(join(this.#folder, id), { recursive: true, force: true });
   }
 
   /** Removes the longest unused films beyond what there is room for; `saved` names those of projects. */

@@ -22,7 +22,11 @@ async function formatOf({ path }: Upload) {
 }
 
 /** Keeps a picture for the books that will have it, and gives the name that they ask for it by. */
-export async function storeCover({ library }: Service, picture: Upload, signal: AbortSignal): Promise<string> {
+export const storeCover = async ({ library }: Service, picture: Upload, signal: AbortSignal): Promise<string> =>
+  library.covers.adopt(await drawCover(picture, signal), '.jpg');
+
+/** A file beside the picture, as players can show it. */
+export async function drawCover(picture: Upload, signal: AbortSignal): Promise<string> {
   if (picture.size > LARGEST) throw new Refusal(413, 'The picture is larger than 50 MB');
   const format = await formatOf(picture);
   if (!format) throw new Refusal(415, 'The cover must be a PNG or JPEG file');
@@ -37,7 +41,7 @@ export async function storeCover({ library }: Service, picture: Upload, signal: 
       throw new Refusal(422, 'This picture is damaged and cannot be shown', { docs_topic: 'INVALID_MEDIA_FILE' });
     throw error;
   }
-  return library.covers.adopt(drawn, '.jpg');
+  return drawn;
 }
 
 /** A cover by the name that somebody gives for it, which may be any text. */

@@ -31,13 +31,17 @@ export class Shelf {
 
   /** Takes a file in under a name that follows from its content; the same one twice is one. */
   async adopt(path: string, ending: string): Promise<string> {
-    const hash = createHash('sha256');
-    for await (const piece of createReadStream(path)) hash.update(piece as Buffer);
-    const name = hash.digest('hex').slice(0, 16) + ending;
-    await sync(path);
-    await rename(path, this.placeFor(name));
+    const name = await nameOf(path, ending);
+    await this.keep(path, name);
     return name;
   }
+
+  async keep(path: string, name: string): Promise<void> {
+    await sync(path);
+    await rename(path, this.placeFor(name));
+  }
+
+  remove = (name: string): Promise<void> => rm(this.pathOf(name), { force: true });
 
   async touch(name: string): Promise<void> {
     const now = new Date();
@@ -54,4 +58,10 @@ export class Shelf {
     );
     for (const { name } of surplusOf(files, this.#limits, needed)) await rm(this.pathOf(name), { force: true });
   }
+}
+
+export async function nameOf(path: string, ending: string): Promise<string> {
+  const hash = createHash('sha256');
+  for await (const piece of createReadStream(path)) hash.update(piece as Buffer);
+  return hash.digest('hex').slice(0, 16) + ending;
 }

@@ -95,6 +95,34 @@ test('a dub sounds the same on another computer, and speaks on with the same voi
   const { state: theirs } = await stranger.json<Saved>(`/projects/${mute}`);
   expect(theirs.dubSegments[0]!.profile_id).toBe('auto:speaker_1');
   expect(await dubbed(stranger, theirs.dubJobId)).toBe(original);
+
+  // What was spoken may be gone: the film and its lines still go along.
+  await rm(join(home.dataDir, 'dub_jobs', id, 'clips'), { recursive: true });
+  const silent = await exported(home, { kind: 'dub', project_id });
+  expect(silent.length).toBeLessThan(bundle.length);
+});
+
+test('an import that the end of the service has cut off leaves nothing', async () => {
+  const home = await startSpeech();
+  const mara = await designVoice(home);
+  const { film } = await makeFilm(home, [['alba', 'The boat leaves at nine.']]);
+  const { id, lines } = await takeIn(home, film);
+  const state = { dubJobId: id, dubSegments: lines.map((line) => ({ ...line, profile_id: mara })) };
+  const saved = await home.post('/projects', { name: 'Boat', duration: 3, state });
+  const { id: project_id } = (await saved.json()) as { id: string };
+  const bundle = await exported(home, { kind: 'dub', project_id });
+
+  const broken = await startSpeech();
+  void send(broken, bundle).catch(() => {});
+  const notes = async () => (await readdir(broken.dataDir)).filter((name) => name.startsWith('half-import'));
+  const brought = async () => Promise.all((await notes()).map((name) => readFile(join(broken.dataDir, name), 'utf8')));
+  await expect.poll(async () => (await brought()).join(''), { interval: 5 }).toContain('film');
+  broken.process.kill('SIGKILL');
+  await broken.ended;
+  const next = await startSpeech({ dataDir: broken.dataDir });
+  await expect.poll(notes).toEqual([]);
+  expect(await readdir(join(next.dataDir, 'dub_jobs'))).toEqual([]);
+  expect(await next.json<unknown[]>('/profiles')).toHaveLength(1);
 });
 
 test('a story and a book bring their sound, cover and voices', async () => {
@@ -121,8 +149,14 @@ test('a story and a book bring their sound, cover and voices', async () => {
   const bundle = await exported(home, { kind: 'stories', project: { name: 'H', draft: draft({ voice: mara }) } });
   const stranger = await startSpeech();
   expect((await imported(stranger, bundle, false)).project!.draft['voice']).toBeNull();
+  const lines = [{ id: '1', text: 'Go.', speed: 2.5 }];
+  const long = await exported(home, { kind: 'stories', project: { name: 'H'.repeat(400), draft: draft({ lines }) } });
+  expect((await imported(stranger, long)).title).toHaveLength(300);
   expect(await stranger.json<unknown[]>('/profiles')).toHaveLength(1);
 });
+
+/** A grey square. */
+const PICTURE = 'iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAAAAABX3VL4AAAADklEQVR4nGNoaGBoaAAABgYCASzBUNcAAAAASUVORK5CYII=';
 
 /** What is on the disk, but for the files that any call leaves for a moment. */
 const kept = async ({ dataDir }: Speech) =>
@@ -152,6 +186,7 @@ test('a bundle that was cut, changed or made to harm is refused with its reason,
     draft: draft(),
     ...fields,
   });
+  const withMore = (json: string) => Buffer.from(`${JSON.stringify(about()).slice(0, -1)},"more":${json}}`);
   const sound = await zip({ 'project.json': about() });
   const changed = (edit: (bundle: Buffer) => void) => {
     const copy = Buffer.from(sound);
@@ -195,11 +230,23 @@ test('a bundle that was cut, changed or made to harm is refused with its reason,
     'an unknown kind': await zip({ 'project.json': about({ kind: 'program' }) }),
     'a wrong type': await zip({ 'project.json': about({ draft: draft({ lines: [{ id: 1, text: {} }] }) }) }),
     'a speed beyond all measure': await zip({ 'project.json': about({ draft: draft({ globalSpeed: 900 }) }) }),
+    'brackets within brackets': await zip({ 'project.json': withMore('['.repeat(100) + ']'.repeat(100)) }),
+    'brackets by the million': await zip({ 'project.json': withMore(`[${'[],'.repeat(3e6)}0]`) }),
     'a cover that is none': await zip({ 'project.json': about(), 'cover.jpg': Buffer.from('GIF89a') }),
     'a book that is none': await zip({ 'project.json': about(), 'book.mp3': Buffer.from('#!/bin/sh') }),
     'a voice that is none': await zip({
       'project.json': about({ draft: draft({ voice: 'aaaaaaaa' }) }),
       'voices/aaaaaaaa.json': { ondrelle_voice: 1, profile: { name: 'X', voice: '../../x' } },
+    }),
+    'a cover beside a voice that is none': await zip({
+      'project.json': about({ draft: draft({ voice: 'aaaaaaaa' }) }),
+      'cover.jpg': Buffer.from(PICTURE, 'base64'),
+      'voices/aaaaaaaa.json': {},
+    }),
+    'a dub whose line has a wrong type': await zip({
+      'project.json': dub({
+        project: { state: { dubSegments: [{ id: '1', start: 0, end: 1, text: '', profile_id: 7 }] }, duration: 1 },
+      }),
     }),
     'a film that is none': await zip({
       'project.json': dub({ film }),

@@ -20,6 +20,7 @@ const storedInData = {
     'previews',
     'imports',
     'narration',
+    'half-import-*',
     'kestrane.db*',
     'kestrane.backup*',
   ],

@@ -7,7 +7,8 @@ const isNone: Check = (value) => value === undefined || value === null;
 const isTextOrNone: Check = (value) => isNone(value) || isText(value);
 const isNumber: Check = (value) => typeof value === 'number' && Number.isFinite(value);
 const isCount: Check = (value) => Number.isSafeInteger(value) && (value as number) >= 0;
-const isSpeed: Check = (value) => isNumber(value) && (value as number) >= 0.5 && (value as number) <= 2;
+/** As far as books are spoken. */
+const isSpeed: Check = (value) => isNumber(value) && (value as number) >= 0.25 && (value as number) <= 4;
 const unlessMissing =
   (check: Check): Check =>
   (value) =>
