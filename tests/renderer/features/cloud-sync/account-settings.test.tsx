@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { CloudSyncRuntime } from '#page/features/cloud-sync/cloud-sync-runtime.ts';
 import { AccountSettings } from '#page/features/cloud-sync/panel/account-settings.tsx';
 import type { CloudSyncStatus } from '#page/features/cloud-sync/sync-status.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -176,4 +177,20 @@ test('the sync of a backend on another computer stays out of reach', async () =>
   await expect.element(page.getByText('Sync is not available')).toBeVisible();
   expect(toggle('Shortcuts').query()).toBeNull();
   host.push('backend:status', local);
+});
+
+test('sharing begins although its first request fails', async () => {
+  bridgeDouble({ account: { get: async () => signedIn } });
+  let asked = 0;
+  const made = answerRequests({
+    'GET /api/cloud-sync/status': { body: sound },
+    'GET /api/cloud-sync/local/keys': () => (asked++ ? { body: { keys: [] } } : { status: 500 }),
+    'GET /api/cloud-sync/local': { body: { values: [], seq: 1 } },
+  });
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <CloudSyncRuntime />
+    </QueryClientProvider>,
+  );
+  await vi.waitFor(() => expect(made).toContain('GET /api/cloud-sync/local?since=0'), 8000);
 });

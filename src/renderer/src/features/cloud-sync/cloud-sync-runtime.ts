@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { abortableDelay } from '#page/lib/abortable-delay.ts';
 import { useAccount } from '#page/lib/account/use-account.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -9,6 +10,19 @@ import { startCloudSyncRuntime } from './sync-runtime.ts';
 import { useSyncStatus } from './sync-status.ts';
 
 const STATUS_MS = 15_000;
+const RETRY_MS = 3000;
+
+/** What kept a start from working, such as a busy backend or a full disk, may be over in a moment. */
+async function startUnless(over: AbortSignal, device: string | undefined): Promise<(() => void) | undefined> {
+  while (!over.aborted) {
+    try {
+      return await startCloudSyncRuntime({ api: apiJson, capture: getBridge()?.capture, device });
+    } catch {
+      await abortableDelay(RETRY_MS, over).catch(() => undefined);
+    }
+  }
+  return undefined;
+}
 
 /** Mounted once: shares the settings of this page with the person's other devices while that is wanted. */
 export function CloudSyncRuntime(): null {
@@ -36,21 +50,12 @@ export function CloudSyncRuntime(): null {
   // Which keys take part follows from the choices, and is asked once at the start.
   useEffect(() => {
     if (!isWanted) return;
-    let isOver = false;
+    const over = new AbortController();
     // Only one at a time may listen to the storage.
-    const starting = ended.current.then(() =>
-      isOver ? undefined : startCloudSyncRuntime({ api: apiJson, capture: getBridge()?.capture, device }),
-    );
-    ended.current = starting.then(
-      () => undefined,
-      () => undefined,
-    );
+    const starting = ended.current.then(() => startUnless(over.signal, device));
     return () => {
-      isOver = true;
-      ended.current = starting.then(
-        (stop) => stop?.(),
-        () => undefined,
-      );
+      over.abort();
+      ended.current = starting.then((stop) => stop?.());
     };
   }, [isWanted, device, choices]);
   return null;
