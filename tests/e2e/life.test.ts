@@ -206,10 +206,13 @@ test('in the background speech serves other programs, a start opens a window in 
   await app.gone();
 });
 
-test('whoever started it from a menu is told why it could not start', async () => {
-  const app = await startApp({ env: { ...env, ONDRELLE_BROWSER: '/nowhere/browser' } });
+test.each([
+  ['is missing', '/nowhere/browser', /^zenity --error .*could not start[^]*\/nowhere\/browser/],
+  ['ends at once', '/bin/false', /^zenity --error .*could not start/],
+])('whoever started it from a menu is told that its browser %s', async (_, browser, told) => {
+  const app = await startApp({ env: { ...env, ONDRELLE_BROWSER: browser } });
   expect(await app.ended).toBe(1);
-  expect((await app.asked()).join('\n')).toMatch(/^zenity --error .*could not start[^]*\/nowhere\/browser/);
+  expect((await app.asked()).join('\n')).toMatch(told);
 });
 
 test('a stop with nothing to stop ends at once', async () => {

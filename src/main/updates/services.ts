@@ -55,7 +55,7 @@ export const updateServices: Pick<Services, 'updates'> = {
       device: process,
       prefs: new UpdatePrefsFile(shell.app.path('userData')),
       means,
-      takenBack: version ? { version, reason: reason.join(' ') } : undefined,
+      takenBack: version ? { version, reason: reason.join(' ') || undefined } : undefined,
     });
     const supported = typeof means === 'string' ? undefined : means;
     host.checkForUpdates = () => observe(updater.check(), 'Terminal update check');

@@ -184,6 +184,16 @@ describe('a download', () => {
     expect(loaded()).toEqual([]);
   });
 
+  test('that stalls tells what has arrived, and no time that nobody knows', async () => {
+    publish('1.1.0');
+    service.fault = always('stalls');
+    const { updater, seen } = startUpdater('1.0.0', { stallMs: 600 });
+    await updater.checkInBackground();
+    const told = seen.filter(({ status, transferredBytes }) => status === 'downloading' && transferredBytes);
+    expect(told.at(-1)).toMatchObject({ transferredBytes: bytesOf('1.1.0').length / 2 });
+    expect(told.every(({ etaSeconds }) => etaSeconds !== 0)).toBe(true);
+  });
+
   test('goes on over the API when the download host is down, and is not loaded twice', async () => {
     publish('1.1.0');
     service.fault = (path) => (path.startsWith('/halvorn/') ? 503 : undefined);
