@@ -231,7 +231,7 @@ function translated() {
 
 const words = [...request.matchAll(/#([a-z]+)\b/g)].map(([, word]) => word);
 const word = words.find((word) => Object.hasOwn(WORDS, word));
-const translations = word ? null : translated();
+const translations = word || prompt.includes('## User report') ? null : translated();
 if (word) await WORDS[word][1]();
 else if (translations) await say(JSON.stringify({ translations }));
 else await say(`You asked: ${request.slice(0, 200)}`);

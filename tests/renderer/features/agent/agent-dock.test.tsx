@@ -100,6 +100,8 @@ test('after a reload the run is there as it is, however long the search for prog
   });
   await open();
   await expect.element(log).toHaveTextContent('Half of');
+  // How the answers before it ended isn't known any more.
+  await expect.element(log).not.toHaveTextContent('Done. Done');
   tell({ type: 'output', text: 'it.' });
   await expect.element(log).toHaveTextContent('Half of it.');
   search.resolve(programs);

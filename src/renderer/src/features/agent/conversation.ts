@@ -17,7 +17,8 @@ export interface AgentMessage {
   content: string;
   /** How much of its beginning is no longer kept. */
   dropped: number;
-  status: RunStatus;
+  /** After a reload nobody knows any more how the runs before the last one ended. */
+  status: RunStatus | 'unknown';
   /** Of the host's run, once that is known. */
   sessionId?: string;
 }
@@ -115,7 +116,7 @@ export function restoreAgentTurn({ sessionId, status, output, report, history = 
 
 const saidBefore = ({ role, content }: HistoryEntry): Message => {
   const id = crypto.randomUUID();
-  return role === 'user' ? { id, role, content } : { id, role, content, dropped: 0, status: 'complete' };
+  return role === 'user' ? { id, role, content } : { id, role, content, dropped: 0, status: 'unknown' };
 };
 
 /** What was said before, for the next request. */

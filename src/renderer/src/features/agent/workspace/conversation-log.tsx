@@ -86,8 +86,9 @@ const OUTCOMES = {
   stopped: { icon: CircleStop, label: 'common.stop', look: 'text-icon-muted' },
 } as const;
 
-function Outcome({ status }: { status: keyof typeof OUTCOMES }) {
+function Outcome({ status }: { status: keyof typeof OUTCOMES | 'unknown' }) {
   const { t } = useTranslation();
+  if (status === 'unknown') return null;
   const { icon: Icon, label, look } = OUTCOMES[status];
   return (
     <span data-slot="outcome" className="text-xs whitespace-nowrap text-muted-foreground">
