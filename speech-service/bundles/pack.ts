@@ -38,12 +38,12 @@ async function pack(call: Call, told: Told & { kind: string; title: string }, me
   const { service, signal } = call;
   const folder = await call.folder();
   const manifest = { name: MANIFEST, path: join(folder, MANIFEST) };
-  await writeFile(manifest.path, JSON.stringify({ ondrelle_project: VERSION, ...told }));
+  const profiles = [...voicesIn(told)].flatMap((id) => (VOICE_ID.test(id) && service.voices.find(id)) || []);
+  // Who leaves the voices out hears whose they were.
+  const voices = Object.fromEntries(profiles.map(({ id, name }) => [id, name]));
+  await writeFile(manifest.path, JSON.stringify({ ondrelle_project: VERSION, ...told, voices }));
   const speakers: ZipEntry[] = [];
-  for (const id of voicesIn(told)) {
-    const profile = VOICE_ID.test(id) ? service.voices.find(id) : undefined;
-    if (profile) speakers.push(await packSpeaker(call, profile, folder));
-  }
+  for (const profile of profiles) speakers.push(await packSpeaker(call, profile, folder));
   const entries = [manifest, ...media, ...speakers];
   const sizes = await Promise.all(entries.map(async ({ path }) => (await stat(path)).size));
   if (sizes.reduce((sum, size) => sum + size, 0) > LARGEST_BODY - 2 ** 20)

@@ -17,7 +17,7 @@ import { nameOf } from '../narration/shelf.ts';
 import { Refusal } from '../refusal.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { SoundFile } from '../speech/sound-file.ts';
-import { unpackVoice } from '../state/voice-bundle.ts';
+import { toLabel, unpackVoice } from '../state/voice-bundle.ts';
 import { damaged, extract, type Packed, readArchive } from './archive.ts';
 import { clipsOf, type FilmNotes, readNotes } from './film-notes.ts';
 import { HalfImport } from './half-import.ts';
@@ -86,7 +86,7 @@ export async function unpackProject(call: Call, file: Upload, allowVoices: boole
     if (!unpacked) throw damaged();
     call.signal.throwIfAborted();
     await half.finish();
-    return unpacked;
+    return { ...unpacked, left_voices: leftVoices(call, bundle, told, allowVoices) };
   } catch (error) {
     await half.takeBack().catch((failure: Error) => {
       call.service.journal.write(`What a refused bundle has brought stays until the next start: ${failure.message}`);
@@ -99,6 +99,14 @@ export async function unpackProject(call: Call, file: Upload, allowVoices: boole
 function requireOnly(bundle: Bundle, names: readonly string[]) {
   const expected = new Set([MANIFEST, ...names]);
   if (!bundle.names.every((name) => expected.has(name) || name.startsWith('voices/'))) throw damaged();
+}
+
+/** The names of the voices that neither came along nor are here; of one without a name its id. */
+function leftVoices({ service }: Call, bundle: Bundle, told: Record<string, unknown>, allowed: boolean): string[] {
+  const names = fieldsOf(told['voices']);
+  return [...voicesIn(told)]
+    .filter((id) => VOICE_ID.test(id) && !(allowed && bundle.has(voiceFile(id))) && !service.voices.find(id))
+    .map((id) => (typeof names[id] === 'string' && toLabel(names[id])) || id);
 }
 
 /** Which voice speaks here for each of the bundle's; `null` for one that isn't known and may not come along. */

@@ -111,7 +111,7 @@ const toSound = ({ path, size }: NonNullable<Bundle['files']['clip']>, signal: A
   toClip(new Upload('clip', path, size), signal, LONGEST_CLIP_S);
 
 /** Without line breaks, and without marks that would turn the words around it. */
-const toLabel = (text: string | null) =>
+export const toLabel = (text: string | null) =>
   Array.from((text ?? '').replaceAll(/\s+/g, ' ').replaceAll(/[\p{Cc}\p{Cs}\p{Bidi_Control}]/gu, ''))
     .slice(0, LONGEST_NAME)
     .join('')

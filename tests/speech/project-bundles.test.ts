@@ -13,6 +13,7 @@ interface Imported {
   kind: string;
   title: string;
   projectId?: string;
+  left_voices: string[];
   project?: { draft: Record<string, unknown> & { lines: { profileId: string | null }[] } };
 }
 interface Saved {
@@ -45,6 +46,14 @@ async function imported(...sent: Parameters<typeof send>): Promise<Imported> {
   if (!answer.ok) throw new Error(await answer.text());
   return (await answer.json()) as Imported;
 }
+
+/** Of a folder that may not be there yet; of a file itself. */
+const filesIn = async (path: string) => {
+  const files = await readdir(path, { recursive: true }).catch(({ code }: NodeJS.ErrnoException) =>
+    code === 'ENOTDIR' ? [''] : [],
+  );
+  return files.map((name) => join(path, name));
+};
 
 const soundOf = async (speech: Speech, path: string) => {
   const answer = await speech.fetch(path);
@@ -91,7 +100,8 @@ test('a dub sounds the same on another computer, and speaks on with the same voi
 
   // Who may not bring the voice along has the sound, and for what comes the film's own speaker.
   const stranger = await startSpeech();
-  const { projectId: mute } = await imported(stranger, bundle, false);
+  const { projectId: mute, left_voices: left } = await imported(stranger, bundle, false);
+  expect(left).toEqual(['Mara']);
   const { state: theirs } = await stranger.json<Saved>(`/projects/${mute}`);
   expect(theirs.dubSegments[0]!.profile_id).toBe('auto:speaker_1');
   expect(await dubbed(stranger, theirs.dubJobId)).toBe(original);
@@ -121,7 +131,7 @@ test('an import that the end of the service has cut off leaves nothing', async (
   await broken.ended;
   const next = await startSpeech({ dataDir: broken.dataDir });
   await expect.poll(notes).toEqual([]);
-  expect(await readdir(join(next.dataDir, 'dub_jobs'))).toEqual([]);
+  expect(await filesIn(join(next.dataDir, 'dub_jobs'))).toEqual([]);
   expect(await next.json<unknown[]>('/profiles')).toHaveLength(1);
 });
 
@@ -159,10 +169,10 @@ test('a story and a book bring their sound, cover and voices', async () => {
 const PICTURE = 'iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAAAAABX3VL4AAAADklEQVR4nGNoaGBoaAAABgYCASzBUNcAAAAASUVORK5CYII=';
 
 /** What is on the disk, but for the files that any call leaves for a moment. */
-const kept = async ({ dataDir }: Speech) =>
-  (await readdir(dataDir, { recursive: true }))
-    .filter((name) => !/^(scratch|error_journal|models)/.test(name))
-    .toSorted();
+const kept = async ({ dataDir }: Speech) => {
+  const names = (await readdir(dataDir)).filter((name) => !/^(scratch|error_journal|models)/.test(name));
+  return (await Promise.all(names.map((name) => filesIn(join(dataDir, name))))).flat().toSorted();
+};
 
 test('a bundle that was cut, changed or made to harm is refused with its reason, and leaves nothing', async () => {
   const speech = await startSpeech();
