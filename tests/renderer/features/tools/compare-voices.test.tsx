@@ -25,8 +25,12 @@ const played = (name: 'compare.voice_a' | 'compare.voice_b') =>
 async function show(answer: (take: number) => Answer = () => ({ body: tone })) {
   const sent: Record<string, unknown>[] = [];
   await showTool('compare.title', {
-    'GET /engines': { body: { tts: { active: 'one', backends: [{ id: 'one', available: true }] } } },
-    'GET /profiles': { body: [voice('Ada', { seed: 7, language: '' }), voice('Ben')] },
+    'GET /engines': {
+      body: { tts: { active: 'one', backends: [{ id: 'one', available: true, instruct_vocabulary: 'freeform' }] } },
+    },
+    'GET /profiles': {
+      body: [voice('Ada', { seed: 7, language: '', instruct: 'As if out of breath' }), voice('Ben')],
+    },
     'POST /generate': async (request) => {
       sent.push(Object.fromEntries(await request.formData()));
       return answer(sent.length);
@@ -55,12 +59,11 @@ test('both voices speak with the same controls, and with nothing of the voice th
   await expect.element(played('compare.voice_a')).toBeVisible();
   const shared = { text: 'Hello there. ', language: 'Auto', speed: '1.2' };
   expect(sent).toEqual([
-    expect.objectContaining({ ...shared, profile_id: 'Ada', seed: '7' }),
+    expect.objectContaining({ ...shared, profile_id: 'Ada', seed: '7', instruct: 'As if out of breath' }),
     expect.objectContaining({ ...shared, instruct: 'young adult, whisper' }),
   ]);
   for (const leftover of ['ref_text', 'preset_voice', 'ref_audio', 'emo_text'])
     for (const form of sent) expect(form).not.toHaveProperty(leftover);
-  expect(sent[0]).not.toHaveProperty('instruct');
   expect(sent[1]).not.toHaveProperty('profile_id');
 
   await side('compare.voice_b').getByRole('option', { name: 'Ben' }).click();

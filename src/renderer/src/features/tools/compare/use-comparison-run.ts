@@ -5,6 +5,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
+import { useEngines } from '#page/lib/engines/engines.ts';
 import { createObjectUrl } from '#page/lib/files/object-url.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { generateClone } from '#page/speech/generation/generate-clone.ts';
@@ -25,6 +26,7 @@ function sharedControls(): GenerateInput {
 /** Has both voices say the sentence, one after the other, so that neither waits for a take from elsewhere. */
 export function useComparisonRun() {
   const { run, busy, failure, fail, dismiss } = useOneRequest();
+  const { activeTts } = useEngines();
   const [side, setSide] = useState<Side>(0);
 
   function start(voices: Voices): void {
@@ -32,7 +34,7 @@ export function useComparisonRun() {
     const release = acquireSynthesis();
     if (!release) return fail(tr('tts_errors.generation_in_progress'));
     const { text } = comparisonStore.getState();
-    const controls = sharedControls();
+    const controls = { ...sharedControls(), instructVocabulary: activeTts?.instruct_vocabulary };
     setComparison('urls', ['', '']);
 
     const speak = async (at: Side, signal: AbortSignal) => {
