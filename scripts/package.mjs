@@ -7,14 +7,12 @@ process.chdir(fileURLToPath(new URL('../', import.meta.url)));
 installPackages();
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
 const { ONDRELLE_RELEASES: addresses } = process.env;
-const news = readFileSync('CHANGELOG.md', 'utf8').split(/^## /m);
+const { runnerImport } = await import('vite');
+const { newsOf } = (await runnerImport('speech-service/changelog.ts', { configFile: false, logLevel: 'warn' })).module;
 const { file, manifest } = makePackage('dist/package', {
   version,
   testable: false,
-  notes: news
-    .find((part) => part.startsWith(`${version}\n`))
-    ?.slice(version.length)
-    .trim(),
+  notes: newsOf(version),
   ...(addresses && { releases: JSON.parse(readFileSync(addresses, 'utf8')) }),
 });
 console.log(`${file}\n${manifest}`);

@@ -31,3 +31,12 @@ export function readChangelog(markdown: string): Release[] {
 }
 
 export const releases: readonly Release[] = readChangelog(text);
+
+/** What the list says of one version, as it is written there. */
+export function newsOf(version: string, markdown = text): string | undefined {
+  for (const part of markdown.split(/^## /m)) {
+    const [heading = '', ...news] = part.split('\n');
+    if (VERSION.exec(heading.trim())?.[1] === version) return news.join('\n').trim();
+  }
+  return undefined;
+}

@@ -2,12 +2,20 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { version } from '../../package.json';
+import { newsOf } from '#speech/changelog.ts';
 import { startSpeech } from '#tests/support/speech.ts';
 
 interface Backup {
   available: boolean;
   latest: { created_at: number; path: string; size_bytes: number } | null;
 }
+
+test('a version is published with its news, whether its heading has a date or not', () => {
+  const list = '# All\n\n## 1.10.0 (2026-11-18)\n\nNew\n\n### More\n\n- this\n\n## 1.1.0\n\nOld\n';
+  expect(newsOf('1.10.0', list)).toBe('New\n\n### More\n\n- this');
+  expect(newsOf('1.1.0', list)).toBe('Old');
+  expect(newsOf('1.1', list)).toBeUndefined();
+});
 
 test('a new version copies all lists before it changes them, once, and says what it has brought', async () => {
   const first = await startSpeech();
