@@ -8,14 +8,14 @@ import {
   type FoundRelease,
   type UpdateSearch,
 } from './find-update.ts';
-import type { LoadedFile } from './loaded-file.ts';
+import { requireWhole, type LoadedFile } from './loaded-file.ts';
 import { releaseNotes, releaseSize } from './manifest.ts';
 import { removeStalePendingUpdate } from './pending-update.ts';
 import type { PlatformUpdater } from './platform-updater.ts';
 import type { ReleaseRequest } from './release-request.ts';
 import type { Releases } from './releases.ts';
 import { withRetry } from './retry.ts';
-import { classifyUpdateError, isTransientUpdateError, messageOf } from './update-errors.ts';
+import { classifyDownloadError, isTransientUpdateError, messageOf } from './update-errors.ts';
 import type { UpdatePrefsFile } from './update-prefs.ts';
 import { compareAppVersions, type Device, type UpdateChannel } from './versions.ts';
 import { watchedDownload } from './watched-download.ts';
@@ -227,7 +227,7 @@ export class DesktopUpdater {
       });
     } catch (failure) {
       this.#lastDownloadFailed = true;
-      const errorKind = classifyUpdateError(failure, 'download');
+      const errorKind = classifyDownloadError(failure);
       if (this.#quiet && errorKind !== 'verify' && (mayPass || isTransientUpdateError(failure))) {
         this.#patch({ status: 'available', progress: 0, transferredBytes: 0, ...NO_PACE });
       } else this.#patch({ status: 'error', error: messageOf(failure), errorKind });
@@ -284,9 +284,15 @@ export class DesktopUpdater {
     return this.snapshot();
   }
 
-  /** Installs what is loaded, by way of a restart. */
+  /** Installs what is loaded, by way of a restart, which nobody is asked to wait for in vain. */
   async install(restart: () => Promise<void>): Promise<void> {
     if (this.#state.status !== 'downloaded') return;
+    try {
+      await requireWhole(this.#payload!);
+    } catch (failure) {
+      this.#patch({ status: 'error', error: messageOf(failure), errorKind: 'install' });
+      return;
+    }
     this.#restarting = true;
     try {
       await restart();

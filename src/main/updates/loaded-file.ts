@@ -19,3 +19,7 @@ export async function isWhole({ path, size, sha512 }: LoadedFile): Promise<boole
   await pipeline(createReadStream(path), hash);
   return hash.digest('base64') === sha512;
 }
+
+export async function requireWhole(file: LoadedFile): Promise<void> {
+  if (!(await isWhole(file))) throw new Error(`${file.path} was changed or removed after it had been checked`);
+}

@@ -1,7 +1,7 @@
 import { renameSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { besideAppImage } from '#main/life/trial.ts';
-import { isWhole, type LoadedFile } from './loaded-file.ts';
+import { isWhole, requireWhole, type LoadedFile } from './loaded-file.ts';
 import type { PlatformUpdater } from './platform-updater.ts';
 
 /** The script that the file begins with names its version in one of the first lines. */
@@ -32,7 +32,7 @@ export class PackagedFileUpdater implements PlatformUpdater {
   async install(payload: LoadedFile): Promise<void> {
     // Another instance of the same file has been faster.
     if (await isWhole({ ...payload, path: this.#next })) return;
-    if (!(await isWhole(payload))) throw new Error(`${payload.path} was changed or removed after it had been checked`);
+    await requireWhole(payload);
     renameSync(payload.path, this.#next);
   }
 }

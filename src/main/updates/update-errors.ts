@@ -1,5 +1,3 @@
-import type { UpdateState } from '#shared/wire/updates.ts';
-
 const TRANSIENT_NETWORK_CODES = ['ETIMEDOUT', 'ECONNRESET', 'ENETUNREACH', 'EAI_AGAIN', 'ENOTFOUND'];
 /** A message that names the status of a busy or broken server. */
 const TRANSIENT_STATUS = /(?:^|\s)(?:HttpError:\s*)?(?:429|5\d\d)\b|\((?:429|5\d\d)\)/;
@@ -36,11 +34,7 @@ export function isTransientUpdateError(error: unknown): boolean {
 
 export const messageOf = (error: unknown): string => (error instanceof Error && error.message) || String(error);
 
-export function classifyUpdateError(
-  error: unknown,
-  phase: 'check' | 'download' | 'install',
-): NonNullable<UpdateState['errorKind']> {
-  if (phase === 'check') return phase;
+export function classifyDownloadError(error: unknown): 'verify' | 'download' {
   const text = [...chain(error)].map(({ message }) => (typeof message === 'string' ? message : '')).join(' ');
-  return VERIFY_FAILURE.test(text) ? 'verify' : phase;
+  return VERIFY_FAILURE.test(text) ? 'verify' : 'download';
 }

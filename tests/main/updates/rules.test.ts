@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { scheduleUpdateChecks } from '#main/updates/check-schedule.ts';
-import { classifyUpdateError, isTransientUpdateError } from '#main/updates/update-errors.ts';
+import { classifyDownloadError, isTransientUpdateError } from '#main/updates/update-errors.ts';
 import { compareAppVersions } from '#main/updates/versions.ts';
 
 afterEach(() => vi.useRealTimers());
@@ -29,11 +29,10 @@ test.each([
   expect(isTransientUpdateError(error)).toBe(transient);
 });
 
-test('a broken promise of the manifest counts as such wherever it shows, but not in a check', () => {
+test('a broken promise of the manifest counts as such wherever it shows', () => {
   const error = new Error('failed', { cause: new Error('SHA-512 mismatch') });
-  expect(classifyUpdateError(error, 'install')).toBe('verify');
-  expect(classifyUpdateError(error, 'check')).toBe('check');
-  expect(classifyUpdateError(new Error('ENOSPC'), 'download')).toBe('download');
+  expect(classifyDownloadError(error)).toBe('verify');
+  expect(classifyDownloadError(new Error('ENOSPC'))).toBe('download');
 });
 
 test('checks come every six hours, after failures sooner and then more patiently, until they are stopped', async () => {

@@ -144,6 +144,20 @@ test.each([
   expect(again.snapshot()).toMatchObject({ status: 'downloaded' });
 });
 
+test('nothing is restarted for a loaded update that is gone, and it can be loaded again', async () => {
+  publish('1.1.0');
+  const { updater } = startUpdater();
+  await updater.checkInBackground();
+  rmSync(join(folder, loaded()[0]!));
+  const restart = vi.fn<() => Promise<void>>(async () => {});
+  await updater.install(restart);
+  expect(updater.snapshot()).toMatchObject({ status: 'error', errorKind: 'install', availableVersion: '1.1.0' });
+  expect(restart).not.toHaveBeenCalled();
+  await updater.checkInBackground();
+  await updater.install(restart);
+  expect(restart).toHaveBeenCalled();
+});
+
 test('two instances of one file install the same update', async () => {
   publish('1.1.0');
   const [one, other] = [startUpdater().updater, startUpdater().updater];

@@ -16,6 +16,7 @@ const button = (name: string) => page.getByRole('button', { name });
 test('a name is saved tidied up; one that is refused stays to be mended', async () => {
   const onRename = vi.fn<(name: string) => Promise<void>>().mockRejectedValueOnce(new Error('refused'));
   await render(<AccountDetails state={signedIn({ displayName: 'Ada Quill' })} onRename={onRename} />);
+  await expect.element(page.getByRole('group', { name: 'Signed in as Ada Quill' })).toBeVisible();
   await userEvent.click(button('Edit name'));
   await userEvent.keyboard('{Enter}');
   await expect.element(button('Edit name')).toHaveFocus();

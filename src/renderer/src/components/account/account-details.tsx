@@ -61,7 +61,11 @@ export function AccountDetails({ state, onRetry, onSignOut, onRename }: AccountD
 
   const { name, email } = accountNames(profile);
   return (
-    <div className="flex flex-wrap items-center gap-x-3 gap-y-2 rounded-lg border bg-card px-4 py-3">
+    <div
+      role="group"
+      aria-label={t('account.signed_in_as', { name })}
+      className="flex flex-wrap items-center gap-x-3 gap-y-2 rounded-lg border bg-card px-4 py-3"
+    >
       <Photo name={name} url={profile.avatarUrl} page={links?.profile} />
       <div className="min-w-40 flex-1">
         <AccountName shown={name} displayName={profile.displayName} onRename={onRename} />

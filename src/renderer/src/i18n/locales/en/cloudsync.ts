@@ -13,7 +13,6 @@ export default {
   mass_delete: 'Remove from the cloud? Items: {{count}}',
   needs_update: 'Update Ondrelle to sync “{{area}}”',
   paused: 'Paused by Ondrelle',
-  projects: 'Projects',
   remove_device: 'Remove',
   remove_from_cloud: 'Also remove from the cloud (items: {{count}}, {{size}})',
   set_up_again: 'Set up again',
