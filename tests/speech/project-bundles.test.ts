@@ -124,14 +124,14 @@ test('an import that the end of the service has cut off leaves nothing', async (
 
   const broken = await startSpeech();
   void send(broken, bundle).catch(() => {});
-  const notes = async () => (await readdir(broken.dataDir)).filter((name) => name.startsWith('half-import'));
-  const brought = async () => Promise.all((await notes()).map((name) => readFile(join(broken.dataDir, name), 'utf8')));
-  await expect.poll(async () => (await brought()).join(''), { interval: 5 }).toContain('film');
+  const films = () => filesIn(join(broken.dataDir, 'dub_jobs'));
+  await expect.poll(films, { interval: 5 }).not.toEqual([]);
   broken.process.kill('SIGKILL');
   await broken.ended;
   const next = await startSpeech({ dataDir: broken.dataDir });
+  const notes = async () => (await readdir(next.dataDir)).filter((name) => name.startsWith('half-import'));
   await expect.poll(notes).toEqual([]);
-  expect(await filesIn(join(next.dataDir, 'dub_jobs'))).toEqual([]);
+  expect(await films()).toEqual([]);
   expect(await next.json<unknown[]>('/profiles')).toHaveLength(1);
 });
 
