@@ -51,16 +51,17 @@ test('a dictation is one entry that grows, and begins anew once somebody has rem
   expect(keep({ text: 'once more' })).toBeGreaterThan(id!);
 });
 
-test('of an id that stands twice only the newer entry is removed', () => {
-  localStorage.setItem(
-    TRANSCRIPTIONS_KEY,
-    JSON.stringify([
-      { id: 7, text: 'newer' },
-      { id: 7, text: 'older' },
-    ]),
-  );
-  removeTranscription(7);
-  expect(loadTranscriptions().map(({ text }) => text)).toEqual(['older']);
+test('each entry is removed by itself, also where an id stands twice or is missing', () => {
+  const stored = [{ id: 7, text: 'newer' }, { id: 7, text: 'older' }, { text: 'a' }, { id: 1, text: 'b' }, { text: 'c' }];
+  for (const { text } of stored) {
+    localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify(stored));
+    const shown = loadTranscriptions();
+    // What was read before finds its entry after other changes too.
+    addTranscription({ text: 'new' });
+    removeTranscription(shown.find((entry) => entry.text === text)!.id);
+    const others = stored.filter((entry) => entry.text !== text).map((entry) => entry.text);
+    expect(loadTranscriptions().map((entry) => entry.text)).toEqual(['new', ...others]);
+  }
 });
 
 test('a history that can’t be read is kept aside before another begins, and nothing is removed from it', () => {

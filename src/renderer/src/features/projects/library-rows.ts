@@ -110,9 +110,8 @@ export function libraryRows(t: Translate, locale: string, sources: LibrarySource
       updatedAt: timeOf(profile.created_at),
       profile,
     })),
-    // Older versions have given some ids twice.
     ...sources.transcripts.map((transcript) => ({
-      key: `transcript:${transcript.id}:${transcript.timestamp}`,
+      key: `transcript:${transcript.id}`,
       name: preferredTranscript(transcript) || t('projects.transcription'),
       kind: 'transcripts' as const,
       subtitle: shownLanguage(transcript.language, locale),

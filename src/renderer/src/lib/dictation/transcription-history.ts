@@ -28,7 +28,7 @@ export interface TranscriptionResult {
 }
 
 export interface TranscriptionEntry extends TranscriptionResult {
-  /** In milliseconds, always rising. */
+  /** In milliseconds, always rising; a small number where an older version gave none of its own. */
   id: number;
   text: string;
   language: string;
@@ -45,11 +45,11 @@ function parseList(text: string | null): unknown[] {
 }
 
 /** Older versions left out fields. */
-function complete(stored: Record<string, unknown>): TranscriptionEntry {
-  const { id, text, language, duration_s, segments, timestamp } = stored;
+function complete(stored: Record<string, unknown>, id: number): TranscriptionEntry {
+  const { text, language, duration_s, segments, timestamp } = stored;
   return {
     ...stored,
-    id: typeof id === 'number' ? id : 0,
+    id,
     text: typeof text === 'string' ? text : '',
     language: typeof language === 'string' ? language : 'unknown',
     duration_s: typeof duration_s === 'number' ? duration_s : 0,
@@ -58,10 +58,31 @@ function complete(stored: Record<string, unknown>): TranscriptionEntry {
   };
 }
 
+/**
+ * Older versions also gave an id twice, or none. As entries are removed by it, each gets one of its own here: the same with
+ * every reading, until the next change stores it.
+ */
+function readEntries(): TranscriptionEntry[] {
+  const stored = parseList(localStore.getItem(TRANSCRIPTIONS_KEY)).filter(isRecord);
+  const known = new Set(stored.map(({ id }) => id));
+  const given = new Set<unknown>();
+  let free = 0;
+  return stored.map((entry) => {
+    let { id } = entry;
+    if (typeof id !== 'number' || given.has(id)) {
+      do free++;
+      while (known.has(free));
+      id = free;
+    }
+    given.add(id);
+    return complete(entry, id as number);
+  });
+}
+
 /** Newest first. */
 export function loadTranscriptions(): TranscriptionEntry[] {
   try {
-    return parseList(localStore.getItem(TRANSCRIPTIONS_KEY)).filter(isRecord).map(complete);
+    return readEntries();
   } catch {
     return [];
   }
@@ -151,9 +172,8 @@ export function extendTranscription(id: number, next: TranscriptionResult): Tran
 
 /** Fails, and removes nothing, when the history can't be read or written. */
 export function removeTranscription(id: number): void {
-  const stored = parseList(localStore.getItem(TRANSCRIPTIONS_KEY));
-  const index = stored.findIndex((entry) => isRecord(entry) && complete(entry).id === id);
-  localStore.setShared(TRANSCRIPTIONS_KEY, JSON.stringify(index < 0 ? stored : stored.toSpliced(index, 1)));
+  const kept = readEntries().filter((entry) => entry.id !== id);
+  localStore.setShared(TRANSCRIPTIONS_KEY, JSON.stringify(kept));
   announce();
 }
 
