@@ -3,16 +3,8 @@ import { isRecord } from '#shared/utils/parse-record.ts';
 import { list, optional, text } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
 import { notFound, Refusal } from '../refusal.ts';
+import type { KeptTerm } from '../translation/glossary.ts';
 import { findTerms, nameOf } from '../translation/find-terms.ts';
-
-interface KeptTerm {
-  id: string;
-  source: string;
-  target: string;
-  note: string;
-  /** It was found in the lines, and nobody has changed it since. */
-  auto?: boolean;
-}
 
 const FILE = 'glossary.json';
 const term = { source: text, target: text, note: optional(text) };

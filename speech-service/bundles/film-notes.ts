@@ -6,10 +6,11 @@ import { SLOWEST_PICTURE, TIMINGS } from '../dubbing/fit-line.ts';
 import { readLines } from '../dubbing/line.ts';
 import type { Track, TrackLine } from '../dubbing/track.ts';
 import { readVoice } from '../speech/voice.ts';
+import type { KeptTerm } from '../translation/glossary.ts';
 import { CLIP, clipFile } from './names.ts';
 
 /**
- * What lies beside a film that is being dubbed: its words, voices and tracks. Of a note from somebody else only what is
+ * What lies beside a film that is being dubbed: its words, terms, voices and tracks. Of a note from somebody else only what is
  * known here is taken; `undefined` for one that is none.
  */
 interface Note {
@@ -92,6 +93,18 @@ const isCue = (value: unknown) => {
 /** A speaker who could not be heard well enough has an empty voice. */
 const isSpeaker = (code: unknown) => code === '' || (typeof code === 'string' && readVoice(code) !== undefined);
 
+function readTerm(value: unknown): KeptTerm | undefined {
+  const { id, source, target, note, auto } = fieldsOf(value);
+  return [id, source, target, note].every(isText)
+    ? ({ id, source, target, note, ...(auto === true && { auto }) } as KeptTerm)
+    : undefined;
+}
+
+function readGlossary(value: unknown) {
+  const terms = Array.isArray(value) ? value.map(readTerm) : [undefined];
+  return terms.includes(undefined) ? undefined : terms;
+}
+
 const NOTES: readonly Note[] = [
   { name: /^track-[A-Za-z][\w-]{0,30}\.json$/, read: readTrackNote },
   { name: /^lines(-[A-Za-z][\w-]{0,30})?\.json$/, read: linesOf },
@@ -99,6 +112,7 @@ const NOTES: readonly Note[] = [
   { name: /^originals\.json$/, read: (value) => recordWith(value, isText) },
   { name: /^cast\.json$/, read: (value) => recordWith(value, isSpeaker) },
   { name: /^cues\.json$/, read: (value) => recordWith(value, isCue) },
+  { name: /^glossary\.json$/, read: readGlossary },
 ];
 
 export type FilmNotes = Record<string, unknown>;

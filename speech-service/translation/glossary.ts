@@ -5,6 +5,14 @@ export interface Term {
   note?: string;
 }
 
+/** One of a dub's own terms. */
+export interface KeptTerm extends Term {
+  id: string;
+  note: string;
+  /** It was found in the lines, and nobody has changed it since. */
+  auto?: boolean;
+}
+
 /** Stands for a term while the rest is translated: no language has such a word, so it goes through as it is. */
 const markOf = (at: number) => `Xq${at}z`;
 const MARK = /Xq(\d+)z/gi;

@@ -81,11 +81,14 @@ test('a dub sounds the same on another computer, and speaks on with the same voi
   const { id: project_id } = (await (await home.post('/projects', { name: 'Boat', duration: 3, state })).json()) as {
     id: string;
   };
+  await home.post(`/glossary/${id}`, { source: 'boat', target: 'barco', note: 'never "bote"' });
   const bundle = await exported(home, { kind: 'dub', project_id });
   const { projectId } = await imported(away, bundle);
   const saved = await away.json<Saved>(`/projects/${projectId}`);
   const job = saved.state.dubJobId;
   expect(saved.state.dubSegments[0]).toMatchObject({ text: 'El barco sale a las nueve.', profile_id: mara });
+  const terms = await home.json<unknown[]>(`/glossary/${id}`);
+  expect([terms.length, await away.json(`/glossary/${job}`)]).toEqual([1, terms]);
   const dubbed = (speech: Speech, name: string) =>
     soundOf(speech, `/dub/download-audio/${name}?lang=es&preserve_bg=true`);
   const original = await dubbed(home, id);
@@ -264,6 +267,7 @@ test('a bundle that was cut, changed or made to harm is refused with its reason,
     }),
     'a film with a path': await zip({ 'project.json': dub({ film: { ...film, ending: '/../../x' } }) }),
     'a note with a path': await zip({ 'project.json': dub({ film, notes: { '../dub.json': {} } }) }),
+    'a term that is none': await zip({ 'project.json': dub({ film, notes: { 'glossary.json': [{ source: {} }] } }) }),
     'a clip with a path': await zip({ 'project.json': dub({ film, notes: track({ clip: '../../voices/x' }) }) }),
     'a line that never ends': await zip({ 'project.json': dub({ film, notes: track({ end: 1e12 }) }) }),
   };
