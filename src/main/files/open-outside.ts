@@ -1,12 +1,16 @@
+import { access } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { ShellDesktop } from '#shell/port.ts';
 
 const OPEN_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'file:', 'mailto:'];
 
-/** Shows an item in the system's file manager. */
-export function revealPath(desktop: Pick<ShellDesktop, 'showInFolder'>, path: string): void {
+/** Shows an item in the system's file manager, which would say nothing of one that isn't there. */
+export async function revealPath(desktop: Pick<ShellDesktop, 'showInFolder'>, path: string): Promise<void> {
   if (!isAbsolute(path)) throw new Error('revealPath needs an absolute path');
+  await access(path).catch(() => {
+    throw new Error(`${path} is no longer there. It was moved or deleted, or its drive is not connected`);
+  });
   desktop.showInFolder(path);
 }
 

@@ -282,9 +282,10 @@ describe('opening and showing', () => {
     expect(openUrl).not.toHaveBeenCalled();
   });
 
-  test('only absolute paths are shown', () => {
-    void files.revealPath(caller, '/tmp/x');
-    expect(showInFolder).toHaveBeenCalledWith('/tmp/x');
-    expect(() => files.revealPath(caller, 'tmp/x')).toThrow('revealPath needs an absolute path');
+  test('only what is there is shown, by its absolute path', async () => {
+    await files.revealPath(caller, folder);
+    await expect(files.revealPath(caller, join(folder, 'moved.wav'))).rejects.toThrow('is no longer there');
+    await expect(files.revealPath(caller, 'tmp/x')).rejects.toThrow('revealPath needs an absolute path');
+    expect(showInFolder.mock.calls).toEqual([[folder]]);
   });
 });

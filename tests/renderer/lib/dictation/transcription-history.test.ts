@@ -52,7 +52,13 @@ test('a dictation is one entry that grows, and begins anew once somebody has rem
 });
 
 test('each entry is removed by itself, also where an id stands twice or is missing', () => {
-  const stored = [{ id: 7, text: 'newer' }, { id: 7, text: 'older' }, { text: 'a' }, { id: 1, text: 'b' }, { text: 'c' }];
+  const stored = [
+    { id: 7, text: 'newer' },
+    { id: 7, text: 'older' },
+    { text: 'a' },
+    { id: 1, text: 'b' },
+    { text: 'c' },
+  ];
   for (const { text } of stored) {
     localStorage.setItem(TRANSCRIPTIONS_KEY, JSON.stringify(stored));
     const shown = loadTranscriptions();
