@@ -1,3 +1,4 @@
+import { LARGEST_MANIFEST } from '../bundles/names.ts';
 import { packBook, packDub } from '../bundles/pack.ts';
 import { unpackProject } from '../bundles/unpack.ts';
 import { oneOf, optional, record, text, upload } from '../http/fields.ts';
@@ -23,6 +24,8 @@ export const projectBundles = [
         'application/zip',
       );
     },
+    // The names of its voices still join it.
+    LARGEST_MANIFEST - 2 ** 20,
   ),
 
   fileRoute(

@@ -21,11 +21,21 @@ import { toLabel, unpackVoice } from '../state/voice-bundle.ts';
 import { damaged, extract, type Packed, readArchive } from './archive.ts';
 import { clipsOf, type FilmNotes, readNotes } from './film-notes.ts';
 import { HalfImport } from './half-import.ts';
-import { bookFile, clipFile, COVER, FILM_ENDING, filmFile, isKnown, MANIFEST, VOICE_ID, voiceFile } from './names.ts';
+import {
+  bookFile,
+  clipFile,
+  COVER,
+  FILM_ENDING,
+  filmFile,
+  isKnown,
+  LARGEST_MANIFEST,
+  MANIFEST,
+  VOICE_ID,
+  voiceFile,
+} from './names.ts';
 import { VERSION } from './pack.ts';
 import { renameVoices, voicesIn } from './voices-in.ts';
 
-const LARGEST_MANIFEST = 64 * 2 ** 20;
 const MOST_VOICES = 200;
 const LONGEST_TITLE = 300;
 

@@ -18,7 +18,7 @@ const LIMIT = { json: 16 * 2 ** 20, form: LARGEST_FILE, file: LARGEST_BODY };
 
 export async function readBody(request: IncomingMessage, body: NonNullable<Route['body']>, folder: ScratchFolder) {
   const announced = Number(request.headers['content-length'] ?? 0);
-  if (announced > LIMIT[body.kind]) throw tooLarge();
+  if (announced > (body.largest ?? LIMIT[body.kind])) throw tooLarge();
   const empty = announced === 0 && request.headers['transfer-encoding'] === undefined;
   if (empty) return readFields(body.fields, {});
   return readFields(body.fields, await readValues(request, body, folder));
@@ -26,10 +26,10 @@ export async function readBody(request: IncomingMessage, body: NonNullable<Route
 
 async function readValues(
   request: IncomingMessage,
-  { kind, fields }: NonNullable<Route['body']>,
+  { kind, fields, largest }: NonNullable<Route['body']>,
   folder: ScratchFolder,
 ) {
-  if (kind === 'json') return readJson(request);
+  if (kind === 'json') return readJson(request, largest ?? LIMIT.json);
   if (kind === 'form') return readForm(request, folder);
   const [name = ''] = Object.keys(fields);
   return { [name]: await readFile(request, folder) };
@@ -64,12 +64,12 @@ export async function skipBody(request: IncomingMessage): Promise<void> {
 
 const tooLarge = () => new Refusal(413, 'The request is too large');
 
-async function readJson(request: IncomingMessage): Promise<Record<string, unknown>> {
+async function readJson(request: IncomingMessage, largest: number): Promise<Record<string, unknown>> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
     size += chunk.length;
-    if (size > LIMIT.json) throw tooLarge();
+    if (size > largest) throw tooLarge();
     chunks.push(chunk);
   }
   if (size === 0) return {};

@@ -18,8 +18,8 @@ export interface Route {
   readonly method: string;
   readonly path: string;
   readonly summary: string;
-  /** A `file` is the body itself, under the one name among the fields. */
-  readonly body?: { readonly kind: 'json' | 'form' | 'file'; readonly fields: Fields };
+  /** A `file` is the body itself, under the one name among the fields. `largest` is in bytes, where JSON may be longer. */
+  readonly body?: { readonly kind: 'json' | 'form' | 'file'; readonly fields: Fields; readonly largest?: number };
   /** A `Reply`, or plain data for a JSON answer with status 200. */
   readonly handle: (call: Call, values: Record<string, unknown>) => unknown;
 }
@@ -44,10 +44,11 @@ const withBody =
     summary: string,
     fields: F,
     handle: (call: Call, values: Values<F>) => unknown,
+    largest?: number,
   ): Route => ({
     ...split(place),
     summary,
-    body: { kind, fields },
+    body: { kind, fields, ...(largest && { largest }) },
     handle: (call, values) => handle(call, values as Values<F>),
   });
 

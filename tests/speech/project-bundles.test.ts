@@ -163,8 +163,11 @@ test('a story and a book bring their sound, cover and voices', async () => {
   const stranger = await startSpeech();
   expect((await imported(stranger, bundle, false)).project!.draft['voice']).toBeNull();
   const lines = [{ id: '1', text: 'Go.', speed: 2.5 }];
-  const long = await exported(home, { kind: 'stories', project: { name: 'H'.repeat(400), draft: draft({ lines }) } });
-  expect((await imported(stranger, long)).title).toHaveLength(300);
+  const script = 'It left at nine. '.repeat(5e5);
+  const novel = draft({ lines, script, importText: script, outputScript: script });
+  const long = await exported(home, { kind: 'stories', project: { name: 'H'.repeat(400), draft: novel } });
+  const { title, project } = await imported(stranger, long);
+  expect([title.length, project!.draft['script'] === script]).toEqual([300, true]);
   expect(await stranger.json<unknown[]>('/profiles')).toHaveLength(1);
 });
 
