@@ -124,12 +124,20 @@ test('all of it goes by keyboard', async () => {
   await userEvent.keyboard('{ArrowLeft>20/}');
   expect(times()[1]).toEqual([30.7, 40.02]);
   expect(steps()).toBe(6);
+  // The next arrow may come before the last one is let go.
+  await userEvent.keyboard('{ArrowRight>}{ArrowLeft>}{/ArrowRight}{/ArrowLeft}');
+  expect(times()[1]).toEqual([30.7, 40.02]);
+  expect(steps()).toBe(8);
 
   await userEvent.keyboard('{Escape}{ArrowRight}');
   await expect.element(block(3)).toHaveFocus();
   await userEvent.keyboard('{Delete}');
   expect(times()).toHaveLength(2);
   await expect.element(block(2)).toHaveFocus();
+  // A held key takes no line after the first one.
+  const held = new KeyboardEvent('keydown', { key: 'Delete', repeat: true, bubbles: true });
+  document.activeElement!.dispatchEvent(held);
+  expect(times()).toHaveLength(2);
 });
 
 test('overlapping lines are told, and found from wherever the timeline was scrolled to', async () => {

@@ -138,7 +138,7 @@ export function DubTimeline({
     },
     onDrop: (kept) => edits.settle(kept),
   });
-  const keys = useLineKeys({ lines, duration, onsets, disabled, playbackSource, edits, goTo });
+  const keys = useLineKeys({ duration, onsets, disabled, playbackSource, edits, goTo });
 
   const timeAt = ({ clientX }: MouseEvent) => {
     const { left, width } = track.current!.getBoundingClientRect();

@@ -1,8 +1,9 @@
 import { useRef, useState, type FocusEvent, type KeyboardEvent } from 'react';
 import { requestPlaybackRange } from '#page/lib/audio/playback-clock.ts';
+import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { deleteDubSegment } from '#page/lib/dubbing/edit-history.ts';
 import { moveResizeDubSegment } from '#page/lib/dubbing/line-edits.ts';
-import { clampSegmentEdit, nearestOnset, type TimelineGesture, type Timing } from '#page/lib/dubbing/timeline.ts';
+import { clampSegmentEdit, nearestOnset, type TimelineGesture } from '#page/lib/dubbing/timeline.ts';
 import type { LiveEdits } from './use-live-edit.ts';
 
 const STEP_S = 0.01;
@@ -11,8 +12,10 @@ const LARGE_STEP_S = 0.1;
 const gestureOf = ({ altKey, shiftKey }: KeyboardEvent): TimelineGesture =>
   altKey ? 'move' : shiftKey ? 'end' : 'start';
 
+/** Keys come faster than the page is drawn. */
+const linesNow = () => dubSession.getState().segments;
+
 interface LineKeys {
-  lines: readonly (Timing & { id: string })[];
   duration: number;
   onsets: readonly number[];
   disabled: boolean;
@@ -22,7 +25,7 @@ interface LineKeys {
 }
 
 /** All that can be done to the line whose block has the focus, by keyboard. */
-export function useLineKeys({ lines, duration, onsets, disabled, playbackSource, edits, goTo }: LineKeys) {
+export function useLineKeys({ duration, onsets, disabled, playbackSource, edits, goTo }: LineKeys) {
   /** Arrows move the line's edges now, not the focus. */
   const [editing, setEditing] = useState(false);
   /** What the arrow that is held moves: letting go of Shift before it changes nothing. */
@@ -39,6 +42,7 @@ export function useLineKeys({ lines, duration, onsets, disabled, playbackSource,
       settle();
       nudge.current = { key: event.key, gesture: gestureOf(event) };
     }
+    const lines = linesNow();
     const line = lines[index]!;
     const live = edits.latest();
     const { start, end } = live?.id === line.id ? live : line;
@@ -48,6 +52,7 @@ export function useLineKeys({ lines, duration, onsets, disabled, playbackSource,
   }
 
   function snap(index: number, gesture: 'start' | 'end') {
+    const lines = linesNow();
     const line = lines[index]!;
     const onset = nearestOnset(line[gesture], onsets);
     if (onset === undefined) return;
@@ -55,6 +60,7 @@ export function useLineKeys({ lines, duration, onsets, disabled, playbackSource,
   }
 
   function remove(index: number) {
+    const lines = linesNow();
     const neighbour = lines[index + 1] ?? lines[index - 1];
     deleteDubSegment(lines[index]!.id);
     if (neighbour) goTo(neighbour.id);
@@ -63,6 +69,7 @@ export function useLineKeys({ lines, duration, onsets, disabled, playbackSource,
   /** Whether the key means something here. */
   function press(event: KeyboardEvent, index: number): boolean {
     const { key } = event;
+    const lines = linesNow();
     const line = lines[index]!;
     if (key === ' ') {
       requestPlaybackRange(playbackSource, line.start, line.end);
@@ -78,21 +85,24 @@ export function useLineKeys({ lines, duration, onsets, disabled, playbackSource,
       }
     } else if (key === 'Enter') setEditing(!editing);
     else if (key === 'Escape' && editing) setEditing(false);
-    else if (key === 'Delete' || key === 'Backspace') remove(index);
-    else if (key.toLowerCase() === 's' && plain) snap(index, event.shiftKey ? 'end' : 'start');
+    else if (key === 'Delete' || key === 'Backspace') {
+      // Held, it would take more lines than can be brought back.
+      if (!event.repeat) remove(index);
+    } else if (key.toLowerCase() === 's' && plain) snap(index, event.shiftKey ? 'end' : 'start');
     else return false;
     return true;
   }
 
   function onKeyDown(event: KeyboardEvent) {
     const id = (event.target as HTMLElement).dataset['timelineLine'];
-    const index = id === undefined ? -1 : lines.findIndex((line) => line.id === id);
+    const index = id === undefined ? -1 : linesNow().findIndex((line) => line.id === id);
     if (index < 0 || !press(event, index)) return;
     event.preventDefault();
     event.stopPropagation();
   }
   function onKeyUp({ key }: KeyboardEvent) {
-    if (nudge.current?.key === key) settle();
+    // macOS tells of no other key that goes up while Command is held.
+    if (nudge.current?.key === key || key === 'Meta') settle();
   }
   function onBlur({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
     settle();
