@@ -54,7 +54,8 @@ test('from match to match, and replaced one by one the next one follows', async 
 
   await button(tr('segment.replace_toggle')).click();
   await expect.element(replacement).toHaveFocus();
-  await userEvent.keyboard('light{Enter}');
+  // A held key replaces no more than one.
+  await userEvent.keyboard('light{Enter>3/}');
   expect(texts()[2]).toBe('light and lamp');
   await place(2, 2);
   await userEvent.keyboard('{Enter}{Enter}');

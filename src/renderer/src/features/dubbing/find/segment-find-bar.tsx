@@ -98,8 +98,8 @@ function ReplaceRow() {
         value={replacement}
         disabled={locked}
         onText={typeReplacement}
-        onEnter={() => {
-          if (canReplace) replaceCurrent();
+        onEnter={({ repeat }) => {
+          if (canReplace && !repeat) replaceCurrent();
         }}
       />
       <div className="flex shrink-0 items-center gap-0.5 flush-end">
