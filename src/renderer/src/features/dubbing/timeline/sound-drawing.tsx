@@ -26,7 +26,7 @@ export function drawSound(pen: CanvasRenderingContext2D, { duration, onsets, pea
     pen.rect(at * step, height / 2 - reach, Math.max(1, 0.65 * step), 2 * reach);
   }
   pen.fill();
-  pen.globalAlpha = Math.min(1, width / scale / DENSE / onsets.length);
+  pen.globalAlpha = Math.min(1, pen.canvas.clientWidth / DENSE / onsets.length);
   pen.lineWidth = scale;
   pen.beginPath();
   for (const onset of onsets) {
