@@ -127,7 +127,8 @@ function JobActions({ job, actions, asking, onAsk }: BatchJobCardProps) {
         </>
       ) : (
         <>
-          {job.status === 'done' ? <Downloads job={job} /> : <Retry job={job} actions={actions} />}
+          <Downloads job={job} />
+          {job.status !== 'done' && <Retry job={job} actions={actions} />}
           <IconTool key="ask" label={t('batch.delete')} className="flush-end" onClick={() => onAsk(true)}>
             <Trash2 />
           </IconTool>
