@@ -13,9 +13,10 @@ const atMost = (ms: number, task: Promise<unknown>) => Promise.race([task, sleep
 
 /**
  * Asks the page to save what it still holds. Never fails, and never takes longer than the page is given. False: the
- * page can't save, and is asking in its window whether to go on all the same.
+ * page can't save, and is asking in its window whether to go on all the same. It then asks again for the same end, which
+ * may be a restart.
  */
-export async function flushRendererPersistence({ shell, mainWindow }: Host): Promise<boolean> {
+export async function flushRendererPersistence({ shell, mainWindow }: Host, restart = false): Promise<boolean> {
   if (!isLiveWindow(mainWindow)) return true;
   const { page } = mainWindow;
   const token = randomUUID();
@@ -26,7 +27,7 @@ export async function flushRendererPersistence({ shell, mainWindow }: Host): Pro
     });
   });
   try {
-    page.send(bridgeTable.app.onPersistenceFlush.channel, token);
+    page.send(bridgeTable.app.onPersistenceFlush.channel, token, restart);
     if ((await atMost(FLUSH_MS, flushed)) !== false) return true;
     activateLiveWindow(mainWindow);
     return false;
@@ -50,7 +51,7 @@ interface Leave {
 /** The one way out. Everybody who asks for it gets the same quit. */
 export function beginOrderlyQuit(host: Host, { flush, givesUpFolder = false, restart = false }: Leave): Promise<void> {
   host.quitPreparation ??= (async () => {
-    if (flush && !(await flushRendererPersistence(host))) {
+    if (flush && !(await flushRendererPersistence(host, restart))) {
       host.quitPreparation = null;
       // A launch that came meanwhile wanted this window.
       host.relaunchIntent = null;

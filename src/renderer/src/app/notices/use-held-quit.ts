@@ -1,33 +1,42 @@
 import { useEffect, useRef, useState } from 'react';
 import { getBridge } from '#page/lib/bridge.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { saveNow } from '#page/lib/storage/page-storage.ts';
+import { restartIntoUpdate } from '#page/lib/updates/restart.ts';
+
+type End = 'quit' | 'restart';
+
+function endAs(end: End): void {
+  if (end === 'restart') runRendererTask('Restart to update', restartIntoUpdate);
+  else getBridge()?.window.close();
+}
 
 /**
  * Holds a quit back that would lose what was typed, until there is an answer. Once all is saved after all, the
- * application quits as it was told to.
+ * application quits, or restarts, as it was told to.
  */
 export function useHeldQuit(failing: boolean) {
-  const [held, setHeld] = useState(false);
+  const [held, setHeld] = useState<End | null>(null);
   const answered = useRef(false);
   useEffect(
     () =>
-      getBridge()?.app.onPersistenceFlush(async () => {
-        const quits = answered.current || (await saveNow());
-        setHeld(!quits);
-        return quits;
+      getBridge()?.app.onPersistenceFlush(async (restarts) => {
+        const ends = answered.current || (await saveNow());
+        setHeld(ends ? null : restarts ? 'restart' : 'quit');
+        return ends;
       }),
     [],
   );
   useEffect(() => {
-    if (held && !failing) getBridge()?.window.close();
+    if (held && !failing) endAs(held);
   }, [held, failing]);
 
   return {
-    held,
-    stay: () => setHeld(false),
+    held: held !== null,
+    stay: () => setHeld(null),
     quit: () => {
       answered.current = true;
-      getBridge()?.window.close();
+      endAs(held ?? 'quit');
     },
   };
 }
