@@ -139,8 +139,8 @@ export class DesktopUpdater {
     const { status, errorKind } = this.#state;
     const busy = this.#downloading || status === 'downloading' || status === 'downloaded';
     const tellsFailure = errorKind === 'not-applied' || errorKind === 'taken-back';
-    if (!this.#search) return this.dismiss();
     if (busy || (quiet && tellsFailure)) return this.snapshot();
+    if (!this.#search) return this.dismiss();
     this.#quiet = quiet;
     this.#lastCheckFailed = false;
     this.#checking = this.#check(this.#search);
@@ -200,6 +200,7 @@ export class DesktopUpdater {
     this.#downloading = this.#download(this.#search, found);
     const downloaded = await this.#downloading;
     this.#downloading = undefined;
+    if (this.#found !== found) this.#downloadByItself(this.#quiet);
     return downloaded;
   }
 
@@ -226,6 +227,7 @@ export class DesktopUpdater {
         etaSeconds: 0,
       });
     } catch (failure) {
+      if (await this.#offerNewer(search, found, failure)) return this.snapshot();
       this.#lastDownloadFailed = true;
       const errorKind = classifyDownloadError(failure);
       if (this.#quiet && errorKind !== 'verify' && (mayPass || isTransientUpdateError(failure))) {
@@ -233,6 +235,16 @@ export class DesktopUpdater {
       } else this.#patch({ status: 'error', error: messageOf(failure), errorKind });
     }
     return this.snapshot();
+  }
+
+  /** A release's files go from where they were found once a newer one takes that place. */
+  async #offerNewer(search: UpdateSearch, { update }: FoundRelease, failure: unknown): Promise<boolean> {
+    if ((failure as { statusCode?: unknown }).statusCode !== 404) return false;
+    const newest = await findUpdate(search, this.#state.channel ?? 'stable').catch(() => undefined);
+    if (!newest || compareAppVersions(newest.update.version, update.version) <= 0) return false;
+    this.#found = newest;
+    this.#patch({ status: 'available', ...NOTHING_LOADED, transferredBytes: 0, ...this.#offered(newest) });
+    return true;
   }
 
   #load(found: FoundRelease): Promise<LoadedFile> {

@@ -1,11 +1,12 @@
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { DesktopUpdater, type UpdaterOptions } from '#main/updates/desktop-updater.ts';
 import { PackagedFileUpdater } from '#main/updates/packaged-file-updater.ts';
 import { requestRelease } from '#main/updates/release-request.ts';
 import { Releases } from '#main/updates/releases.ts';
+import { isTransientUpdateError } from '#main/updates/update-errors.ts';
 import { UpdatePrefsFile } from '#main/updates/update-prefs.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
 import { makeCertificate } from '#tests/support/first-start/certificate.ts';
@@ -136,6 +137,7 @@ test.each([
   const means = 'read-only-folder';
   const told = { status: 'error', errorKind: 'not-applied', error: expect.stringContaining('was changed or removed') };
   const after = startUpdater('1.0.0', { means }).updater;
+  await after.checkInBackground();
   expect(after.snapshot()).toMatchObject(told);
   expect(await after.check()).toMatchObject({ status: 'unsupported', unsupportedReason: means });
   // Nothing was wrong with the version itself.
@@ -231,6 +233,28 @@ describe('a download', () => {
     service.fault = (path) => (path.startsWith('/halvorn/') ? 503 : undefined);
     expect(await updater.download()).toMatchObject({ error: 'The offered update changed; check for updates again' });
     expect(loaded()).toEqual([]);
+  });
+
+  test('of a release that a newer one has overtaken brings the newer one', async () => {
+    publish('1.1.0');
+    const { updater } = startUpdater();
+    updater.setAutoDownload(false);
+    await updater.check();
+    service.releases = [];
+    publish('1.2.0');
+    expect(await updater.download()).toMatchObject({ status: 'available', availableVersion: '1.2.0' });
+    expect(await updater.download()).toMatchObject({ status: 'downloaded', notes: 'News of 1.2.0' });
+  });
+
+  test('from a host that takes the connection and never answers may work later', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    service.fault = () => 'silent';
+    const signal = new AbortController().signal;
+    const asked = requestRelease(service.addresses.downloads, { signal }, async () => {}).catch((error) => error);
+    await vi.waitFor(() => expect(service.requests).toHaveLength(1));
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(await asked).toSatisfy(isTransientUpdateError);
   });
 
   test('in the background that may work later leaves the offer as it was, one that lies never does', async () => {

@@ -17,8 +17,8 @@ export interface PublishedRelease {
   files: Readonly<Record<string, Buffer>>;
 }
 
-/** Another status, another byte, fewer bytes, or a connection that falls silent or breaks in the middle. */
-export type ReleaseFault = number | 'changed' | 'short' | 'stalls' | 'breaks';
+/** Another status, another byte, fewer bytes, no answer at all, or a connection that stalls or breaks in the middle. */
+export type ReleaseFault = number | 'changed' | 'short' | 'silent' | 'stalls' | 'breaks';
 
 export interface ReleaseService {
   addresses: ReleaseAddresses;
@@ -61,6 +61,7 @@ export async function startReleases({ cert, key }: Pick<Certificate, 'cert' | 'k
     const path = decodeURIComponent(new URL(url, 'https://releases').pathname);
     service.requests.push(path);
     const fault = service.fault(path, service.requests.filter((asked) => asked === path).length);
+    if (fault === 'silent') return;
     if (typeof fault === 'number') return void response.writeHead(fault).end();
     const records = service.releases.map(record);
     const latest = service.releases.findIndex(({ version, draft }) => !draft && !version.includes('-'));

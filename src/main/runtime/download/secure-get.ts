@@ -38,10 +38,11 @@ function getOnce(
 ): Promise<IncomingMessage> {
   return new Promise((resolve, reject) => {
     const request = https.request(url, options);
-    const timer = setTimeout(
-      () => request.destroy(new Error(`No answer from ${url.host} for ${ANSWER_TIMEOUT_MS / 1000} s`)),
-      ANSWER_TIMEOUT_MS,
-    );
+    const timer = setTimeout(() => {
+      const error = new Error(`No answer from ${url.host} for ${ANSWER_TIMEOUT_MS / 1000} s`);
+      error.name = 'TimeoutError';
+      request.destroy(error);
+    }, ANSWER_TIMEOUT_MS);
     request.on('response', resolve).on('error', reject);
     request.on('close', () => clearTimeout(timer)).on('response', () => clearTimeout(timer));
     request.end();
