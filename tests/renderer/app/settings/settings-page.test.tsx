@@ -79,6 +79,13 @@ test('a setting found by typing opens its page and gets the focus, by keys alone
   await expect.element(search).toHaveValue('');
 });
 
+test('a setting that this copy doesn’t have leads to what its section says', async () => {
+  await router.navigate({ to: '/settings/general' });
+  await search.fill('update channel');
+  await list.getByRole('button', { name: 'Update channel' }).click();
+  await expect.poll(() => document.activeElement?.id).toBe('update-status');
+});
+
 test('a palette turns to its appearance, and a reset leaves the navigation as it is', async () => {
   updateTheme({ mode: 'system', light: 'default', dark: 'default' });
   setWorkspace({ autoCollapseSidebar: false });

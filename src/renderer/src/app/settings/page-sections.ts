@@ -8,6 +8,8 @@ export interface SettingsField {
   name: PlainKey;
   /** The element id of its row's title. */
   target: string;
+  /** The one to go to while that row isn't there: a row above it that always is. */
+  otherwise?: string;
   /** Other texts that find it. */
   aliases?: readonly PlainKey[];
   /** Names that are the same in every language. */
@@ -142,8 +144,8 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () => (await import('#page/features/updates/settings/update-settings.tsx')).UpdateSettings,
       fields: [
         { name: 'updates.check_now', target: 'update-status' },
-        { name: 'update.auto_download', target: 'update-auto-download' },
-        { name: 'update.channel', target: 'update-channel' },
+        { name: 'update.auto_download', target: 'update-auto-download', otherwise: 'update-status' },
+        { name: 'update.channel', target: 'update-channel', otherwise: 'update-status' },
       ],
       words: ['update.whats_new', 'updates.releases', 'updates.backup_line'],
     },
@@ -192,7 +194,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () => (await import('#page/features/cloud-sync/panel/account-settings.tsx')).AccountSettings,
       fields: [
         { name: 'account.features', target: 'account-features' },
-        { name: 'account.sync', target: 'account-sync', aliases: ['cloudsync.devices'] },
+        { name: 'account.sync', target: 'account-sync', otherwise: 'account-features', aliases: ['cloudsync.devices'] },
       ],
     },
   ],

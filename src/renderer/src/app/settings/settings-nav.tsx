@@ -15,8 +15,8 @@ import { useSettingsFields } from './use-settings-pages.ts';
 interface SettingsNavProps {
   pages: readonly SettingsPageEntry[];
   shown: SettingsSubpage;
-  /** Takes the element id of the setting to focus once its page shows; null forgets an earlier one. */
-  onTarget: (id: string | null) => void;
+  /** Takes the setting to focus once its page shows; null forgets an earlier one. */
+  onTarget: (field: SettingsField | null) => void;
 }
 
 const secondRow = 'min-h-7 shrink-0 ps-8 text-xs text-muted-foreground hover:text-foreground';
@@ -30,8 +30,8 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
   const needle = normalizeSettingsQuery(query);
   const found = pages.filter((page) => pageMatches(t, page, fieldsOf(page), needle));
 
-  const openField = ({ to }: SettingsPageEntry, { target }: SettingsField) => {
-    onTarget(target);
+  const openField = ({ to }: SettingsPageEntry, field: SettingsField) => {
+    onTarget(field);
     setQuery('');
     runRendererTask('Open settings search result', () => navigate(to));
   };

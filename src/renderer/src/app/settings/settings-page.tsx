@@ -7,15 +7,18 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { useAddressedPart, useShownPath } from '#page/lib/pages/shown-path.ts';
 import { rememberSettingsRoute } from './last-route.ts';
+import type { SettingsField } from './page-sections.ts';
 import { SettingsNav } from './settings-nav.tsx';
 import { settingsPlace, useSettingsPages } from './use-settings-pages.ts';
 
 const Separator = () => <ChevronRight aria-hidden className="turns size-3.5 text-icon-muted" />;
 
+type Target = Pick<SettingsField, 'target' | 'otherwise'>;
+
 /** Brings a setting into view as soon as its row is there. */
-function reachSetting(id: string, onReached?: () => void): () => void {
+function reachSetting({ target, otherwise = '' }: Target, onReached?: () => void): () => void {
   const reach = () => {
-    const heading = document.getElementById(id);
+    const heading = document.getElementById(target) ?? document.getElementById(otherwise);
     if (!heading) return;
     rows.disconnect();
     onReached?.();
@@ -30,15 +33,16 @@ function reachSetting(id: string, onReached?: () => void): () => void {
 
 /** The setting that was picked in the search, or that a link has named. */
 function useSettingTarget(path: string) {
-  const [target, setTarget] = useState<{ id: string } | null>(null);
+  const [target, setTarget] = useState<Target | null>(null);
   const reached = useRef<typeof target>(null);
   useEffect(() => {
     if (!target || target === reached.current) return;
-    return reachSetting(target.id, () => void (reached.current = target));
+    return reachSetting(target, () => void (reached.current = target));
   }, [path, target]);
   const addressed = useAddressedPart();
-  useEffect(() => (addressed.hash ? reachSetting(addressed.hash) : undefined), [addressed]);
-  return (id: string | null) => setTarget(id === null ? null : { id });
+  useEffect(() => (addressed.hash ? reachSetting({ target: addressed.hash }) : undefined), [addressed]);
+  // The same setting may be picked again.
+  return (field: Target | null) => setTarget(field && { ...field });
 }
 
 /** The list of settings pages and, beside it, the one that the address names. */
