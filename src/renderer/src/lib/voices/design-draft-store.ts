@@ -43,9 +43,9 @@ export function onDraftHandedOver(callback: () => void): () => void {
 }
 onStorageKey(KEY, () => store.setState(stored(), true));
 
-/** Another voice takes the place of the one that is being designed, which waits beside it. */
-export function replaceDesign(next: DesignDraft, language: string, isTake = false): void {
-  setDesignAside({ draft: readDesignDraft(), language: cloneSettingsStore.getState().language }, next, isTake);
+/** Another voice takes the place of the one that is being designed, which waits. `isKnown`: the new one is kept elsewhere. */
+export function replaceDesign(next: DesignDraft, language: string, isKnown = false): void {
+  setDesignAside({ draft: readDesignDraft(), language: cloneSettingsStore.getState().language }, next, isKnown);
   writeDesignDraft(next);
   setCloneSetting('language', language);
 }

@@ -14,14 +14,14 @@ interface DesignAside {
 
 interface DesignsAside {
   designs: readonly DesignAside[];
-  /** An earlier take that was put in a design's place: as long as it stands untouched, the history has it. */
-  take: DesignDraft | null;
+  /** What was put in a design's place and is kept elsewhere, such as an earlier take: untouched it needn't be here. */
+  known: DesignDraft | null;
 }
 
 const MOST = 10;
 
 function readKept(): DesignsAside {
-  const { designs, take } = fieldsOf(readDraft('designs-aside'));
+  const { designs, known } = fieldsOf(readDraft('designs-aside'));
   const parse = (draft: unknown) => parseDesignDraft(JSON.stringify(draft));
   return {
     designs: (Array.isArray(designs) ? designs : []).filter(isRecord).map(({ draft, language, withScript }) => ({
@@ -29,7 +29,7 @@ function readKept(): DesignsAside {
       language: typeof language === 'string' ? language : 'Auto',
       withScript: withScript === true,
     })),
-    take: isRecord(take) ? parse(take) : null,
+    known: isRecord(known) ? parse(known) : null,
   };
 }
 
@@ -48,19 +48,19 @@ const isUnsaved = ({ text, description, picks, profileId }: DesignDraft, next: D
   (profileId === null && (description.trim() !== '' || Object.keys(picks).length > 0)) ||
   (text.trim() !== '' && text !== next.text);
 
-export function setDesignAside(design: Omit<DesignAside, 'withScript'>, next: DesignDraft, isTake: boolean): void {
-  const { designs, take } = store.getState();
+export function setDesignAside(design: Omit<DesignAside, 'withScript'>, next: DesignDraft, isKnown: boolean): void {
+  const { designs, known } = store.getState();
   const { draft } = design;
-  const isLost = isUnsaved(draft, next) && !sameJson(draft, take);
+  const isLost = isUnsaved(draft, next) && !sameJson(draft, known);
   keep({
     designs: isLost ? [...designs, { ...design, withScript: draft.text !== next.text }].slice(-MOST) : designs,
-    take: isTake ? next : null,
+    known: isKnown ? next : null,
   });
 }
 
 /** Takes the last one away, to go on with it or because nobody wants it. */
 export function dropDesignAside(): DesignAside | undefined {
-  const { designs, take } = store.getState();
-  keep({ designs: designs.slice(0, -1), take });
+  const { designs, known } = store.getState();
+  keep({ designs: designs.slice(0, -1), known });
   return designs.at(-1);
 }

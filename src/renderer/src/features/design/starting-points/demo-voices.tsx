@@ -6,17 +6,16 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Card } from '#page/components/ui/card.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
-import { setCloneSetting } from '#page/lib/clone-settings.ts';
 import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
-import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
+import { readDesignDraft, replaceDesign } from '#page/lib/voices/design-draft-store.ts';
 import { useIsGenerating } from '#page/speech/generation/generation-provider.tsx';
 import { mergeDescribedAttrs } from '#shared/utils/voice-attributes.ts';
 import { usePersonalities, type PersonalityPreset } from './personalities.ts';
 
 function speakDemo({ script, attrs, language }: PersonalityPreset): void {
   const draft = readDesignDraft();
-  writeDesignDraft(replaceRecipe(draft, { text: script || draft.text, attrs: mergeDescribedAttrs(attrs) }));
-  setCloneSetting('language', language || 'Auto');
+  const demo = replaceRecipe(draft, { text: script || draft.text, attrs: mergeDescribedAttrs(attrs) });
+  replaceDesign(demo, language || 'Auto', true);
 }
 
 /** Finished voices with words of their own, to hear what designing can do. */

@@ -13,7 +13,7 @@ import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import type { ProjectMode } from '#page/lib/longform/draft.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { replaceRecipe } from '#page/lib/voices/design-draft.ts';
-import { readDesignDraft, writeDesignDraft } from '#page/lib/voices/design-draft-store.ts';
+import { readDesignDraft, replaceDesign } from '#page/lib/voices/design-draft-store.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 import { instructToVdStates } from '#shared/utils/voice-attributes.ts';
 import { GalleryList } from '../gallery-list.tsx';
@@ -144,8 +144,8 @@ function Tile({ item, voice }: { item: CommunityItem; voice: GalleryVoice }) {
   const speak = (target?: ProjectMode) =>
     void voice.use(key, (signal) => communityAsProfile(item, signal), { target, known: instruct });
   const openInDesign = (tags: string) => {
-    writeDesignDraft(replaceRecipe(readDesignDraft(), { attrs: instructToVdStates(tags) }));
-    patchCloneSettings({ language: language || 'Auto', selectedProfileId: null });
+    replaceDesign(replaceRecipe(readDesignDraft(), { attrs: instructToVdStates(tags) }), language || 'Auto', true);
+    patchCloneSettings({ selectedProfileId: null });
     void navigate('/design');
   };
   return (
