@@ -1,5 +1,6 @@
 import { PageLink } from '#page/lib/pages/page-link.tsx';
-import { tv, type VariantProps } from 'tailwind-variants';
+import type { VariantProps } from 'tailwind-variants';
+import { tv } from '#page/lib/cn.ts';
 import { listRow } from '#page/components/ui/list-row.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#page/components/ui/tooltip.tsx';
 import { useTranslation } from '#page/i18n/index.ts';

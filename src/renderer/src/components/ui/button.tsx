@@ -1,7 +1,8 @@
 import { Button as BaseButton } from '@base-ui/react/button';
 import { useRender } from '@base-ui/react/use-render';
 import { isValidElement } from 'react';
-import { tv, type VariantProps } from 'tailwind-variants';
+import type { VariantProps } from 'tailwind-variants';
+import { tv } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
 
 /** `--pad` is the room beside the label: `flush-start` and `flush-end` pull a quiet button outwards by it. */

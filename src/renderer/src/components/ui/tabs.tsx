@@ -1,6 +1,6 @@
 import { Tabs as BaseTabs } from '@base-ui/react/tabs';
-import { tv, type VariantProps } from 'tailwind-variants';
-import { cn } from '#page/lib/cn.ts';
+import type { VariantProps } from 'tailwind-variants';
+import { cn, tv } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
 
 export function Tabs({ className, orientation = 'horizontal', ...props }: Styled<BaseTabs.Root.Props>) {

@@ -1,5 +1,6 @@
 import { Toggle as BaseToggle } from '@base-ui/react/toggle';
-import { tv, type VariantProps } from 'tailwind-variants';
+import type { VariantProps } from 'tailwind-variants';
+import { tv } from '#page/lib/cn.ts';
 import type { Styled } from './styled.ts';
 
 export const toggleVariants = tv({
