@@ -66,7 +66,13 @@ test('another try first installs what was missing, and is not made when that fai
   const requests = await open({
     'GET /batch/jobs?status=retryable&limit=100': {
       body: [
-        job('walk', 'failed', { error: 'en → fi is missing', setup_required, outputs: { es: 1 } }),
+        job('walk', 'failed', {
+          error: 'en → fi is missing',
+          setup_required,
+          outputs: { es: 1 },
+          started_at: 1,
+          finished_at: 2,
+        }),
         job('late', 'cancelled', { retry_ready: false }),
       ],
     },
@@ -80,6 +86,7 @@ test('another try first installs what was missing, and is not made when that fai
   await tab('Failed').click();
   await expect.element(row('late.mp4').getByRole('button', { name: 'Loading…' })).toBeDisabled();
   await expect.element(row('walk.mp4').getByRole('button', { name: 'Export es' })).toBeVisible();
+  await expect.element(row('walk.mp4')).not.toHaveTextContent('Completed');
   await row('walk.mp4').getByRole('button', { name: 'Install' }).click();
   await expect.element(page.getByText('The packs could not be loaded')).toBeVisible();
   expect(actions()).toHaveLength(1);

@@ -42,7 +42,8 @@ interface BatchJobCardProps {
 export function BatchJobCard({ job, actions, asking, onAsk }: BatchJobCardProps) {
   const { t, i18n } = useTranslation();
   const { icon: StatusIcon, tone } = LOOKS[job.status];
-  const seconds = job.started_at && job.finished_at ? Math.max(0, job.finished_at - job.started_at) : undefined;
+  const { started_at: begun, finished_at: ended } = job;
+  const seconds = job.status === 'done' && begun && ended ? Math.max(0, ended - begun) : undefined;
   return (
     <li aria-label={job.filename} className="flex gap-3 border-b py-4">
       <Film aria-hidden className="mt-1 text-icon-muted" />
