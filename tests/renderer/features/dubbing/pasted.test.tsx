@@ -38,6 +38,7 @@ test('what is missing, left over or shifted stands where it belongs, and the res
   const cases: [text: string, options: Parameters<typeof buildPastePlan>[2], after: string, unused: number][] = [
     // Gaps in the numbers leave lines out; numbers that can't be the lines' own don't count.
     ['1. A\n2. B\n5. E', {}, 'A B _ _ E _', 0],
+    ['1. A\n2.\n[3]\n4. D\n5)\nE', {}, 'A _ _ D E _', 0],
     ['0. A\n1. B\n2. C', {}, 'A B C _ _ _', 0],
     ['2. A\n1. B', {}, 'A B _ _ _ _', 0],
     ['1. A\n2. B\n3. C\n4. D\n5. E\n6. F\n7. G', {}, 'A B C D E F', 1],

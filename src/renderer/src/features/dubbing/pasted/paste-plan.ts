@@ -45,7 +45,7 @@ function mapNumbered(text: string, count: number): Mapping {
   const fits = entries.every(({ num }, at) => num > (entries[at - 1]?.num ?? 0) && num <= count);
   const byNumber = new Map(entries.map(({ num, text: words }) => [num, words]));
   return {
-    sourceCount: entries.length,
+    sourceCount: entries.filter(({ text: words }) => words).length,
     textAt: (index) => (fits ? byNumber.get(index + 1) : entries[index]?.text),
   };
 }

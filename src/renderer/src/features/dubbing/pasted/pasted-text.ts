@@ -8,8 +8,8 @@ export interface NumberedEntry {
 const TIME = String.raw`(?:\d+:)?[0-5]?\d:[0-5]?\d[,.]\d{1,3}`;
 const CUE_TIMING = new RegExp(String.raw`^\s*${TIME}\s*-->\s*${TIME}`);
 
-/** As people and language models number lines: "1. …", "2) …", "[3] …", "(4) …", "5 - …". */
-const NUMBERED = /^(?:(\d{1,5})|\[\s*(\d{1,5})\s*\]|\(\s*(\d{1,5})\s*\))\s*[.):—-]?\s+(.+)$/;
+/** As people and language models number lines: "1. …", "2) …", "[3] …", "(4) …", "5 - …". A bare "6" is a text. */
+const NUMBERED = /^(?:(\d{1,5})(?=\s|[.):—-])|\[\s*(\d{1,5})\s*\]|\(\s*(\d{1,5})\s*\))\s*[.):—-]?(?:\s+(.+))?$/;
 
 /** Of so many lines, at least these are numbered where the numbers mean something. */
 const NUMBERED_SHARE = 0.6;
@@ -29,14 +29,14 @@ export function detectPasteMode(text: string): PasteMode {
   return numbered >= 2 && numbered >= lines.length * NUMBERED_SHARE ? 'numbered' : 'plain';
 }
 
-/** A line without a number goes on with the one before it. */
+/** A line without a number goes on with the one before it. A number alone keeps its place, with nothing to say. */
 export function parseNumberedLines(text: string): NumberedEntry[] {
   const entries: NumberedEntry[] = [];
   for (const line of pastedLines(text)) {
-    const [, bare, square, round, words] = NUMBERED.exec(line) ?? [];
+    const [numbered, bare, square, round, words = ''] = NUMBERED.exec(line) ?? [];
     const last = entries.at(-1);
-    if (words) entries.push({ num: Number(bare ?? square ?? round), text: words });
-    else if (last) last.text += ` ${line}`;
+    if (numbered) entries.push({ num: Number(bare ?? square ?? round), text: words });
+    else if (last) last.text = `${last.text} ${line}`.trim();
   }
   return entries;
 }
