@@ -16,9 +16,9 @@ const WIDTH = 1000;
 /** At first ten pixels are a second. */
 async function show(
   times: Times[],
-  { onsets = [] as number[], ...session }: Partial<DubSession> & { onsets?: number[] } = {},
+  { onsets = [], peaks = [], ...session }: Partial<DubSession> & { onsets?: number[]; peaks?: number[] } = {},
 ) {
-  answerRequests({ 'GET /dub/onsets/job': { body: { onsets, peaks: [] } } });
+  answerRequests({ 'GET /dub/onsets/job': { body: { onsets, peaks } } });
   resetView();
   await page.viewport(WIDTH, 820);
   openDub(
@@ -31,12 +31,14 @@ async function show(
   return container;
 }
 
-/** How many pixels of the drawing's lowest row, which no wave reaches, are drawn on. */
-function strokes(container: HTMLElement): number {
+/** Which pixels of one row of the drawing are drawn on. */
+function drawnOn(container: HTMLElement, row: (height: number) => number): number[] {
   const canvas = container.querySelector('canvas')!;
-  const { data } = canvas.getContext('2d')!.getImageData(0, canvas.height - 1, canvas.width, 1);
-  return data.filter((value, at) => at % 4 === 3 && value > 0).length;
+  const { data } = canvas.getContext('2d')!.getImageData(0, row(canvas.height), canvas.width, 1);
+  return Array.from({ length: canvas.width }, (_, at) => at).filter((at) => data[at * 4 + 3]! > 0);
 }
+/** In the lowest row, which no wave reaches. */
+const strokes = (container: HTMLElement) => drawnOn(container, (height) => height - 1).length;
 
 const block = (number: number) =>
   page.getByRole('option', { name: new RegExp(`^${tr('clone.text_label')} ${number},`) });
@@ -79,6 +81,13 @@ test('a drag is one step, however many ways it went, and one that is called off 
   expect(times()).toEqual(three);
   expect(steps()).toBe(0);
   await expect.element(block(2)).toHaveAccessibleName(/0:30\.0 - 0:40\.0$/);
+});
+
+test('the sound stands at its time, also when the picture or a line outlasts it', async () => {
+  const container = await show([[10, 200]], { peaks: [1, 1, 0, 1] });
+  const wave = () => drawnOn(container, (height) => Math.round(height / 3));
+  await expect.poll(() => wave().at(-1)).toBeGreaterThan(375);
+  expect(wave().at(-1)).toBeLessThan(500);
 });
 
 test('an edge snaps within the same eight pixels at every zoom, and goes free with Alt', async () => {

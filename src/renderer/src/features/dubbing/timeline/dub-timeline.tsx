@@ -208,7 +208,7 @@ export function DubTimeline({
             style={{ width: `${zoom * 100}%` }}
             onBlur={keys.onBlur}
           >
-            <SoundDrawing duration={duration} onsets={onsets} peaks={peaks} />
+            <SoundDrawing duration={duration} soundDuration={mediaDuration || duration} onsets={onsets} peaks={peaks} />
             <div
               role="listbox"
               aria-label={t('segmentEditing.timeline')}

@@ -7,18 +7,24 @@ const SOUND_OPACITY = 0.28;
 const DENSE = 8;
 
 interface Sound {
-  /** In seconds. */
+  /** Of the whole track, in seconds. */
   duration: number;
+  /** How long the sound is that the peaks were measured from: the picture or a line may outlast it. */
+  soundDuration: number;
   onsets: readonly number[];
   peaks: readonly number[];
 }
 
 /** How loud it is along the film, and a stroke wherever somebody begins to speak. */
-export function drawSound(pen: CanvasRenderingContext2D, { duration, onsets, peaks }: Sound, scale: number): void {
+export function drawSound(
+  pen: CanvasRenderingContext2D,
+  { duration, soundDuration, onsets, peaks }: Sound,
+  scale: number,
+): void {
   const { width, height } = pen.canvas;
   pen.clearRect(0, 0, width, height);
   pen.globalAlpha = SOUND_OPACITY;
-  const step = width / peaks.length;
+  const step = ((soundDuration / duration) * width) / peaks.length;
   // Filled together, since bars of a long film overlap.
   pen.beginPath();
   for (const [at, peak] of peaks.entries()) {
@@ -39,7 +45,7 @@ export function drawSound(pen: CanvasRenderingContext2D, { duration, onsets, pea
 }
 
 /** Drawn once for each size, theme and sound; whatever moves lies above it. */
-export function SoundDrawing({ duration, onsets, peaks }: Sound) {
+export function SoundDrawing({ duration, soundDuration, onsets, peaks }: Sound) {
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => {
     const element = canvas.current;
@@ -50,7 +56,7 @@ export function SoundDrawing({ duration, onsets, peaks }: Sound) {
       element.width = Math.min(WIDEST, Math.max(1, Math.round(element.clientWidth * scale)));
       element.height = Math.max(1, Math.round(element.clientHeight * scale));
       pen.fillStyle = pen.strokeStyle = getComputedStyle(element).color;
-      drawSound(pen, { duration, onsets, peaks }, scale);
+      drawSound(pen, { duration, soundDuration, onsets, peaks }, scale);
     };
     const sizes = new ResizeObserver(draw);
     sizes.observe(element);
@@ -60,7 +66,7 @@ export function SoundDrawing({ duration, onsets, peaks }: Sound) {
       sizes.disconnect();
       themes.disconnect();
     };
-  }, [duration, onsets, peaks]);
+  }, [duration, soundDuration, onsets, peaks]);
   return (
     <canvas ref={canvas} aria-hidden className="pointer-events-none absolute inset-0 size-full text-muted-foreground" />
   );
