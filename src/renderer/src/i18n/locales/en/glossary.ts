@@ -12,7 +12,7 @@ export default {
   count_one: '{{count}} term',
   count_other: '{{count}} terms',
   delete_error: 'The term could not be deleted: {{message}}',
-  hint: 'Every Cinematic translation uses the glossary. Your own terms come before those that were found.',
+  hint: 'Every translation uses the glossary. Your own terms come before those that were found.',
   load_error: 'The glossary could not be loaded: {{message}}',
   no_terms: 'No terms yet. Add one below, or press Find terms.',
   note: 'Note',
