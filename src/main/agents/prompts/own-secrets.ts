@@ -23,11 +23,29 @@ export interface SecretPlaces {
 export async function findOwnSecrets({ backend, dataDirectory, env }: SecretPlaces): Promise<(text: string) => string> {
   const session = backend.requestHeaders['Authorization']?.replace(/^Bearer /, '');
   const saved = await savedSecrets(dataDirectory());
-  const held = [session ?? '', ...backendOnlySecrets(), ...inheritedSecrets(env), ...saved]
+  const secrets = [session ?? '', ...backendOnlySecrets(), ...inheritedSecrets(env), ...saved];
+  const held = [...new Set(secrets.flatMap((secret) => [secret, ...passwordsIn(secret)]).flatMap(quotedForms))]
     .filter(({ length }) => length >= LEAST)
     // One may be a part of another.
     .toSorted((one, other) => other.length - one.length);
   return (text) => held.reduce((clean, secret) => clean.replaceAll(secret, REDACTED), text);
+}
+
+/** Of an address that signs in: programs tell of its password alone, also as it was before it became part of one. */
+function passwordsIn(secret: string): string[] {
+  const [, password] = /^(?:[a-z][\w+.-]*:\/\/)?[^\s/?#:@]*:([^\s/?#]+)@/i.exec(secret) ?? [];
+  if (password === undefined) return [];
+  try {
+    return [password, decodeURIComponent(password)];
+  } catch {
+    return [password];
+  }
+}
+
+/** As it is, as part of a JSON text, and as part of one that was logged as JSON. */
+function quotedForms(secret: string): string[] {
+  const quoted = JSON.stringify(secret).slice(1, -1);
+  return [secret, quoted, JSON.stringify(quoted).slice(1, -1)];
 }
 
 /** The keys and passwords that a person has typed into the settings. */
