@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { beforeAll, expect, test, vi } from 'vitest';
 import type { DubTranslationRequest } from '#bridge/table.ts';
 import { AgentSlot } from '#main/agents/agent-slot.ts';
+import { completeChat } from '#main/agents/completion/complete-chat.ts';
 import { translationHandlers } from '#main/agents/translation/handlers.ts';
 import { findTranslations, providerRefusal } from '#main/agents/translation/read-answer.ts';
 import { translateByAgent } from '#main/agents/translation/translate.ts';
@@ -67,6 +68,15 @@ test.each([
   expect(await left()).toEqual([]);
 });
 
+test('a chat is answered, and a program that repeats its request has given no answer', async () => {
+  const ask = (content: string) => {
+    const chat = { agent: 'claude', model: '', messages: [{ role: 'user', content }], timeoutMs: 60_000 } as const;
+    return completeChat(agents(), { ...chat, messages: [...chat.messages] }, signal);
+  };
+  expect(await ask('Hello')).toBe('(claude) Hello');
+  await expect(ask('#echo')).rejects.toThrow('complete translation');
+});
+
 /** A page that asks, and then shows another document. */
 function asking() {
   const leave = new Set<() => void>();
@@ -120,6 +130,7 @@ test.each([
   ['one too many', answer(['a', 'Eins'], ['b', 'Zwei'], ['c', 'Drei'])],
   ['the same twice', answer(['a', 'Eins'], ['a', 'Zwei'])],
   ['an empty text', answer(['a', 'Eins'], ['b', ' '])],
+  ['the words of the request', JSON.stringify({ message: { role: 'user', content: whole } })],
 ])('an answer with %s is none', (_, output) => {
   expect(() => findTranslations(output, ['a', 'b'])).toThrow('complete translation');
 });

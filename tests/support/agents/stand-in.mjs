@@ -169,6 +169,10 @@ const WORDS = {
       await say('Done.');
     },
   ],
+  echo: [
+    'repeats what it was asked, and answers nothing',
+    () => write(prompt + '\n' + line({ type: 'user', message: { role: 'user', content: prompt } })),
+  ],
   flood: [
     'writes 50 MB',
     async () => {
@@ -226,7 +230,8 @@ function translated() {
     }));
   }
   const messages = /^\[\{"role":.*$/m.exec(prompt);
-  return messages && [{ id: 'reply', text: `(${name}) ${JSON.parse(messages[0]).at(-1).content}` }];
+  const [, id] = /the given id is ([\w-]+)/.exec(prompt) ?? [];
+  return messages && [{ id, text: `(${name}) ${JSON.parse(messages[0]).at(-1).content}` }];
 }
 
 const words = [...request.matchAll(/#([a-z]+)\b/g)].map(([, word]) => word);

@@ -38,7 +38,9 @@ function* eventsFromEnd(output: string): Generator<Record<string, unknown>> {
 
 /** What an agent says in an event, the most telling place first. */
 function textsOf({ part, message, assistantMessageEvent, delta, text, result }: Record<string, unknown>): string[] {
-  const { content } = fieldsOf(message);
+  const { role, content } = fieldsOf(message);
+  // Some programs repeat what they were asked.
+  if (role === 'user') return [];
   const blocks = Array.isArray(content) ? content.map((block) => fieldsOf(block)['text']).toReversed() : [content];
   const said = [fieldsOf(part)['text'], ...blocks, fieldsOf(assistantMessageEvent)['delta'], delta, text, result];
   return said.filter((words) => typeof words === 'string');
