@@ -135,7 +135,8 @@ test('the reading mode changes nothing; the other one restarts a backend that is
       expect(answer).toMatchObject({ status: 405, body: { detail: 'Diagnose mode is read-only' } });
     }
   }
-  expect(await reading.ask('/dub//transcribe-stream/7')).toMatchObject({ status: 405 });
+  for (const path of ['/dub//transcribe-stream/7', '/demo_audio/demo/dubbing/manifest.json'])
+    expect(await reading.ask(path)).toMatchObject({ status: 405 });
   expect(reading.controls.restartBackend).not.toHaveBeenCalled();
   expect(reading.controls.setupRuntime).not.toHaveBeenCalled();
   expect(await reading.ask('/__ondrelle/status')).toMatchObject({ status: 200, body: { stage: 'crashed' } });

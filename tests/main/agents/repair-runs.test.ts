@@ -36,8 +36,10 @@ const SECRETS = {
   account: 'token-of-the-account-bridge',
   deepl: '0123-4567:fx',
   hub: `hf_${'a1'.repeat(17)}`,
-  saved: 'a key like any words',
+  saved: 'a key "like" any words',
+  proxy: 'http://ann:pass%20phrase@proxy:8080',
 };
+const PROXY_PASSWORDS = ['pass%20phrase', 'pass phrase'];
 
 interface World {
   diagnosis?: string;
@@ -102,11 +104,12 @@ async function repairs({ diagnosis = '', log = '', hostErrors = '', silent = fal
 test('no secret of the application gets to an agent, wherever it stood', async () => {
   setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: SECRETS.account });
   onTestFinished(() => setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: undefined }));
-  await writeFile(join(root, 'secrets.json'), JSON.stringify({ 'env.MICROSOFT_API_KEY': SECRETS.saved }));
-  const planted = (place: string) => `${place} knows ${Object.values(SECRETS).join(' and ')}.`;
+  await writeFile(join(root, 'secrets.json'), JSON.stringify({ key: SECRETS.saved, proxy: SECRETS.proxy }));
+  const secrets = [...Object.values(SECRETS), ...PROXY_PASSWORDS];
+  const planted = (place: string) => `${place} knows ${secrets.join(' and ')}.`;
   const { start, ended } = await repairs({
     diagnosis: planted('The diagnosis'),
-    log: planted('The log'),
+    log: JSON.stringify([planted('The log')]),
     hostErrors: planted('An error'),
   });
   for (const agent of agentIds) {
@@ -121,8 +124,9 @@ test('no secret of the application gets to an agent, wherever it stood', async (
     for (const place of ['The diagnosis', 'The log', 'An error', 'The report', 'The page', 'The conversation']) {
       expect(known.prompt).toContain(`${place} knows`);
     }
-    const all = JSON.stringify(known);
-    for (const secret of [...Object.values(SECRETS), ...Object.values(capability)]) expect(all).not.toContain(secret);
+    // However often it was quoted.
+    const all = JSON.stringify(known).replaceAll('\\', '');
+    for (const secret of [...secrets, ...Object.values(capability)]) expect(all).not.toContain(secret);
   }
 });
 
@@ -187,6 +191,9 @@ test('an agent works in the checkout when it is to mend the source, and otherwis
     expect(claude.known.args.includes('mcp__ondrelle__api_request')).toBe(!inCheckout);
     expect(opencode.config?.permission).toEqual(inCheckout ? undefined : { '*': 'deny', 'ondrelle_*': 'allow' });
   }
+  await start({ agent: 'opencode', mode: 'diagnose', workspace: 'source', report: '#leak' });
+  await ended();
+  expect((await noted('opencode')).config?.permission).toEqual({ edit: 'deny', bash: 'deny' });
 });
 
 test.each([

@@ -75,9 +75,11 @@ const mcpConfig = ({ toolServer: [command, script] }: Contents, context: string)
   },
 });
 
-const openCodeConfig = ({ toolServer, toolsOnly }: Contents, context: string) => ({
+const openCodeConfig = ({ toolServer, toolsOnly, mode }: Contents, context: string) => ({
   $schema: OPENCODE_SCHEMA,
-  ...(toolsOnly && { permission: { '*': 'deny', 'ondrelle_*': 'allow' } }),
+  ...(toolsOnly
+    ? { permission: { '*': 'deny', 'ondrelle_*': 'allow' } }
+    : mode === 'diagnose' && { permission: { edit: 'deny', bash: 'deny' } }),
   mcp: {
     ondrelle: { type: 'local', command: toolServer, enabled: true, environment: { [CONTEXT_VARIABLE]: context } },
   },

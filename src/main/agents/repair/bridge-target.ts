@@ -3,7 +3,7 @@ import { posix } from 'node:path';
 /** Whatever lies below signs somebody in, or shows and changes who may. */
 const AUTHENTICATION = /^\/api\/auth(?:\/|$)/i;
 /** Asked like something to read, but whoever asks sets it going. */
-const BEGINS_WORK = /^\/dub\/transcribe-stream(?:\/|$)/i;
+const BEGINS_WORK = /^\/(?:dub\/transcribe-stream|demo_audio)(?:\/|$)/i;
 
 export interface BridgeTarget {
   url: URL;
