@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { HomePage } from '#page/features/home/home-page.tsx';
 import { newestProjects } from '#page/features/home/recent-projects.ts';
+import { ProjectsPage } from '#page/features/projects/projects-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
@@ -76,6 +77,22 @@ test('a project never takes away work without a question, and the one at work is
   await expect.element(page.getByRole('alert')).toHaveTextContent('Broken');
   expect([router.state.location.pathname, dubSession.getState().segments[0]!.text]).toEqual(['/', 'unsaved']);
   openDub([]);
+});
+
+test('exports and voices lead to where the others of their kind are', async () => {
+  answerRequests({
+    'GET /export/history': { body: [{ id: 'e', filename: 'Tale.mp3', destination_path: '/tmp/Tale.mp3' }] },
+    'GET /profiles': { body: [{ id: 'v', name: 'Mara', kind: 'design' }] },
+  });
+  const { router } = await showStudio({ pages: { ...pages, '/projects': ProjectsPage }, frame: Frame });
+  for (const [link, shown] of [
+    ['Tale.mp3', 'projects.exports'],
+    [`${tr('clone.saved_profiles')}: ${tr('projects.all')}`, 'projects.voice_profiles'],
+  ] as const) {
+    await page.getByRole('link', { name: link }).click();
+    await expect.element(button(tr(shown))).toHaveAttribute('aria-pressed', 'true');
+    await router.navigate({ to: '/' });
+  }
 });
 
 test('the title leads to the website, which shows over the window', async () => {

@@ -2,20 +2,20 @@ import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { SectionLabel } from '#page/components/section-label.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import type { PageAddress } from '#page/lib/pages/addresses.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { RowKind } from '#page/lib/projects/library-kinds.ts';
 
 interface RecentListProps {
   title: string;
   icon: LucideIcon;
-  /** Where the others are. */
-  all: PageAddress;
+  /** What the projects page shows of the others; all projects when not given. */
+  kind?: RowKind;
   children: ReactNode;
 }
 
 /** The latest of a kind, with the way to the others. */
-export function RecentList({ title, icon: Icon, all, children }: RecentListProps) {
+export function RecentList({ title, icon: Icon, kind, children }: RecentListProps) {
   const { t } = useTranslation();
   const { hasPage } = usePages();
   return (
@@ -25,9 +25,10 @@ export function RecentList({ title, icon: Icon, all, children }: RecentListProps
           <Icon aria-hidden />
           {title}
         </SectionLabel>
-        {hasPage(all) && (
+        {hasPage('/projects') && (
           <PageLink
-            to={all}
+            to="/projects"
+            hash={kind}
             aria-label={`${title}: ${t('projects.all')}`}
             className="ms-auto rounded-sm font-medium text-muted-foreground hover:text-foreground"
           >

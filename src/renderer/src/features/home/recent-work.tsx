@@ -10,6 +10,7 @@ import { cn } from '#page/lib/cn.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { exportMode, exportName, useExportHistory, type ExportRecord } from '#page/lib/projects/export-history.ts';
+import type { RowKind } from '#page/lib/projects/library-kinds.ts';
 import { holdsWork, isOpen, workspaceOf } from '#page/lib/projects/open-project.ts';
 import { projectKinds } from '#page/lib/projects/project-kinds.ts';
 import { useOpenProject } from '#page/lib/projects/use-open-project.ts';
@@ -42,12 +43,12 @@ export function RecentWork() {
 function RecentExports({ exports }: { exports: readonly ExportRecord[] }) {
   const { t } = useTranslation();
   return (
-    <RecentList title={t('projects.exports')} icon={Download} all="/projects">
+    <RecentList title={t('projects.exports')} icon={Download} kind="exports">
       {exports.map((record) => {
         const mode = exportMode(record);
         return (
           <li key={record.id}>
-            <PageLink to="/projects" className={listRow}>
+            <PageLink to="/projects" hash={'exports' satisfies RowKind} className={listRow}>
               <bdi className="truncate">{exportName(record) || t('projects.export')}</bdi>
               {mode && <span className={detail}>{t(mode)}</span>}
             </PageLink>
@@ -71,7 +72,7 @@ function RecentProjects({ projects }: { projects: readonly RecentProject[] }) {
     else mutate(project);
   };
   return (
-    <RecentList title={t('projects.title')} icon={Folder} all="/projects">
+    <RecentList title={t('projects.title')} icon={Folder}>
       {projects.map((project) => {
         const { id, kind, name } = project;
         const { icon: Icon, label } = projectKinds[kind];
@@ -116,7 +117,7 @@ function SavedVoices({ voices }: { voices: readonly VoiceProfile[] }) {
   const { t } = useTranslation();
   const { chooseVoice } = useSpeechKinds();
   return (
-    <RecentList title={t('clone.saved_profiles')} icon={Users} all="/projects">
+    <RecentList title={t('clone.saved_profiles')} icon={Users} kind="profiles">
       {voices.map((voice) => (
         <li key={voice.id}>
           <button type="button" className={cn(listRow, 'group/voice')} onClick={() => chooseVoice(voice)}>

@@ -4,7 +4,8 @@ import { listRow } from '#page/components/ui/list-row.ts';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { filterLabels, materialRows, projectRows, type LibraryFilter } from './library-rows.ts';
+import { materialRows, projectRows, type LibraryFilter } from '#page/lib/projects/library-kinds.ts';
+import { filterLabels } from './library-rows.ts';
 
 const FILTERS: readonly LibraryFilter[] = ['all', ...projectRows, ...materialRows];
 

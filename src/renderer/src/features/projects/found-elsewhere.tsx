@@ -1,6 +1,7 @@
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { filterLabels, type RowKind } from './library-rows.ts';
+import type { RowKind } from '#page/lib/projects/library-kinds.ts';
+import { filterLabels } from './library-rows.ts';
 import type { FoundRows } from './use-library.ts';
 
 interface FoundElsewhereProps {

@@ -16,17 +16,13 @@ import { stampToMs, type TimeStamp } from '#page/lib/format/relative-time.ts';
 import type { LongformProject } from '#page/lib/longform/project-library.ts';
 import { exportMode, exportName, type ExportRecord } from '#page/lib/projects/export-history.ts';
 import type { FinishedBook } from '#page/lib/projects/finished-books.ts';
+import { projectRows, type LibraryFilter, type RowKind } from '#page/lib/projects/library-kinds.ts';
 import type { ProjectLink } from '#page/lib/projects/open-project.ts';
 import type { HistoryTake } from '#page/lib/takes/history.ts';
 import { shownLanguage } from '#page/lib/transcripts/transcript-language.ts';
 import { preferredTranscript } from '#page/lib/transcripts/transcript-text.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { renderRecipe } from './render-recipe.ts';
-
-export const projectRows = ['dub', 'stories', 'audiobooks'] as const;
-export const materialRows = ['profiles', 'transcripts', 'history', 'exports'] as const;
-export type RowKind = (typeof projectRows)[number] | (typeof materialRows)[number];
-export type LibraryFilter = 'all' | RowKind;
 
 /** As rows name their kind, and the filters all of it. */
 export const filterLabels: Readonly<Record<LibraryFilter, { label: PlainKey; icon: LucideIcon }>> = {

@@ -11,13 +11,15 @@ import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { useDubProjectsLocked } from '#page/lib/dubbing/saved-dubs.ts';
+import { useAddressedPart } from '#page/lib/pages/shown-path.ts';
+import { addressedFilter, type LibraryFilter } from '#page/lib/projects/library-kinds.ts';
 import { holdsWork } from '#page/lib/projects/open-project.ts';
 import { DeleteDialog } from './delete-dialog.tsx';
 import { FilterMenu, FilterPanel } from './filter-panel.tsx';
 import { FoundElsewhere } from './found-elsewhere.tsx';
 import { LibraryCard, LibraryLine, type LibraryItemProps } from './library-item.tsx';
 import { LibraryCards, LibraryLines } from './library-list.tsx';
-import { countRows, filterLabels, type LibraryFilter, type LibraryRow } from './library-rows.ts';
+import { countRows, filterLabels, type LibraryRow } from './library-rows.ts';
 import { ProjectHandoff } from './project-handoff.tsx';
 import { useDeletion } from './use-deletion.ts';
 import { useFoundRows, useLibrary } from './use-library.ts';
@@ -31,7 +33,8 @@ const NOTHING: ReadonlySet<string> = new Set();
 export function ProjectsPage() {
   const { t } = useTranslation();
   const library = useLibrary();
-  const [filter, setFilter] = useState<LibraryFilter>('all');
+  const { hash } = useAddressedPart();
+  const [filter, setFilter] = useState<LibraryFilter>(() => addressedFilter(hash));
   const [search, setSearch] = useState('');
   const [view, setView] = useState<View>('list');
   const [ticked, setTicked] = useState(NOTHING);

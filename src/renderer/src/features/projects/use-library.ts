@@ -5,19 +5,11 @@ import { fold } from '#page/lib/format/fold.ts';
 import { useLongformProjects } from '#page/lib/longform/project-library.ts';
 import { useExportHistory } from '#page/lib/projects/export-history.ts';
 import { useFinishedBooks } from '#page/lib/projects/finished-books.ts';
+import { materialRows, projectRows, type LibraryFilter, type RowKind } from '#page/lib/projects/library-kinds.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
 import { useTranscriptions } from '#page/lib/transcripts/use-transcriptions.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
-import {
-  countRows,
-  libraryRows,
-  matchesFilter,
-  materialRows,
-  projectRows,
-  type LibraryFilter,
-  type LibraryRow,
-  type RowKind,
-} from './library-rows.ts';
+import { countRows, libraryRows, matchesFilter, type LibraryRow } from './library-rows.ts';
 
 const NONE: readonly never[] = [];
 
