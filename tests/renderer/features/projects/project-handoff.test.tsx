@@ -30,7 +30,7 @@ test('a document from elsewhere is taken whole or not at all, and nothing unknow
   expect(taken.overrides).toMatchObject({ seed: 4, emoText: '' });
   expect(taken).not.toHaveProperty('unknown');
   const unsound: object[] = [
-    { lines: [{ ...line, speed: 2.01 }] },
+    { lines: [{ ...line, speed: 4.01 }] },
     { lines: [line, line] },
     { cast: [{ id: 'a' }] },
     { script: null },
@@ -58,7 +58,8 @@ test('what a bundle holds becomes a new project each time, and a refused one non
   );
   await page.getByRole('button', { name: tr('mobile.handoff.title') }).click();
   await expect.element(page.getByText('Own')).not.toBeInTheDocument();
-  await expect.element(page.getByRole('button', { name: tr('mobile.handoff.export') })).not.toBeInTheDocument();
+  await expect.element(page.getByText(tr('mobile.handoff.inbox'))).not.toBeInTheDocument();
+  await expect.element(page.getByText(tr('mobile.handoff.choose'))).toBeVisible();
   const choose = () =>
     userEvent.upload(document.querySelector<HTMLElement>('input[type=file]')!, new File(['x'], 'a.odproject'));
   await choose();

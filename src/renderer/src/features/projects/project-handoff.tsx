@@ -76,6 +76,8 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
   const working = useRef(false);
   const permission = useId();
   const inbox = useQuery({ queryKey: queryKeys.projectHandoff, queryFn: ({ signal }) => listBundles(signal) });
+  /** Most people never receive one. A list that can't be read is there to be read again. */
+  const hasInbox = inbox.isFetched && inbox.data?.length !== 0;
   const disabled = busy || locked;
 
   /** `action` gives what came in. */
@@ -114,7 +116,7 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
 
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-4">
-      {selection && (
+      {selection ? (
         <Button
           variant="outline"
           className="min-w-0 justify-start"
@@ -132,6 +134,8 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
             {t('mobile.handoff.export')} · <bdi>{selection.name}</bdi>
           </span>
         </Button>
+      ) : (
+        <p className="text-muted-foreground">{t('mobile.handoff.choose')}</p>
       )}
       <div className="grid gap-2">
         <Button
@@ -161,33 +165,34 @@ function Handoff({ selection, locked, busy, onBusy }: HandoffProps) {
           {t('mobile.handoff.permission')}
         </label>
       </div>
-      <section className="grid grid-cols-[minmax(0,1fr)] gap-1 border-t pt-3">
-        <div className="flex items-center justify-between">
-          <h3 className="font-medium">{t('mobile.handoff.inbox')}</h3>
-          <IconTool
-            label={t('common.refresh')}
-            className="flush-end"
-            disabled={busy || inbox.isFetching}
-            onClick={() => void inbox.refetch()}
-          >
-            <RefreshCw />
-          </IconTool>
-        </div>
-        {inbox.isLoading && <output className="text-muted-foreground">{t('common.loading')}</output>}
-        {inbox.data?.map(({ id, title }) => (
-          <div key={id} className="flex items-center gap-2">
-            <bdi className="min-w-0 flex-1 truncate">{title}</bdi>
-            <Button
-              variant="outline"
-              size="sm"
-              disabled={disabled}
-              onClick={() => void run(id, () => takeReceived(id))}
+      {hasInbox && (
+        <section className="grid grid-cols-[minmax(0,1fr)] gap-1 border-t pt-3">
+          <div className="flex items-center justify-between">
+            <h3 className="font-medium">{t('mobile.handoff.inbox')}</h3>
+            <IconTool
+              label={t('common.refresh')}
+              className="flush-end"
+              disabled={busy || inbox.isFetching}
+              onClick={() => void inbox.refetch()}
             >
-              {t('mobile.handoff.import')}
-            </Button>
+              <RefreshCw />
+            </IconTool>
           </div>
-        ))}
-      </section>
+          {inbox.data?.map(({ id, title }) => (
+            <div key={id} className="flex items-center gap-2">
+              <bdi className="min-w-0 flex-1 truncate">{title}</bdi>
+              <Button
+                variant="outline"
+                size="sm"
+                disabled={disabled}
+                onClick={() => void run(id, () => takeReceived(id))}
+              >
+                {t('mobile.handoff.import')}
+              </Button>
+            </div>
+          ))}
+        </section>
+      )}
       {error && (
         <p role="alert" className="wrap-anywhere text-destructive-foreground">
           {error}
