@@ -72,5 +72,6 @@ test.each([
   expect(await page.evaluate(() => window.ondrelle.updates.getState())).toMatchObject({
     errorKind: 'taken-back',
     availableVersion: '1.1.0',
+    releasesPage: `${service.addresses.downloads}/halvorn/Ondrelle/releases`,
   });
 });

@@ -38,6 +38,7 @@ export interface UpdaterOptions {
   prefs: UpdatePrefsFile;
   /** Or why there are none. */
   means: UpdateMeans | UpdatesUnsupportedReason;
+  releasesPage?: string | undefined;
   /** The version that was just tried and didn't stay; with a reason when it couldn't even run. */
   takenBack?: { version: string; reason?: string | undefined } | undefined;
   retryDelays?: readonly number[];
@@ -78,12 +79,18 @@ export class DesktopUpdater {
 
   constructor(options: UpdaterOptions) {
     this.#options = options;
-    const { currentVersion, packaged, target, device, prefs, means } = options;
+    const { currentVersion, packaged, target, device, prefs, means, releasesPage } = options;
     const failure = this.#lastFailure();
     const saved = prefs.read();
     const channel: UpdateChannel = saved.channel === 'beta' ? 'beta' : 'stable';
     const selectable = (typeof means !== 'string' || !packaged) && target !== 'microsoft-store';
-    this.#state = { status: 'idle', currentVersion, progress: 0, ...(selectable && { channel }) };
+    this.#state = {
+      status: 'idle',
+      currentVersion,
+      progress: 0,
+      ...(selectable && { channel }),
+      ...(releasesPage && { releasesPage }),
+    };
     if (typeof means === 'string') {
       this.#patch({ status: 'unsupported', unsupportedReason: means, ...failure });
       return;

@@ -81,13 +81,18 @@ export class Releases {
     return `${this.#addresses.api}/repos/${REPOSITORY}/releases/assets/${id}`;
   }
 
+  /** For people. */
+  get page(): string {
+    return `${this.#addresses.downloads}/${REPOSITORY}/releases`;
+  }
+
   /** The release that the service marks as the latest; found without asking the API. */
   get stableFeed(): string {
-    return `${this.#addresses.downloads}/${REPOSITORY}/releases/latest/download`;
+    return `${this.page}/latest/download`;
   }
 
   releaseFeed(tag: string): string {
-    return `${this.#addresses.downloads}/${REPOSITORY}/releases/download/${encodeURIComponent(tag)}`;
+    return `${this.page}/download/${encodeURIComponent(tag)}`;
   }
 
   /** The newest release for this device, whether a beta or not: who tries betas also gets the final version. */

@@ -25,18 +25,16 @@ function isReplaceable(file: string): boolean {
   }
 }
 
-function updateMeans({ facts, resources }: Host['build']): UpdaterOptions['means'] {
+function updateMeans({ facts, resources }: Host['build'], releases: Releases | undefined): UpdaterOptions['means'] {
   const file = ownAppImage({ resources }, process.env);
-  const addresses = resources && readReleaseAddresses(resources);
   const reason = applicationUpdatesUnsupportedReason({
     packaged: facts.packaged,
     target: facts.distribution,
     disabled: process.env['ONDRELLE_DISABLE_UPDATER'] === '1',
-    hasConfig: () => addresses !== undefined && file !== undefined,
+    hasConfig: () => releases !== undefined && file !== undefined,
   });
-  if (reason || !addresses || !file) return reason ?? 'no-update-config';
+  if (reason || !releases || !file) return reason ?? 'no-update-config';
   if (!isReplaceable(file)) return 'read-only-folder';
-  const releases = new Releases(addresses, requestRelease);
   return { releases, request: requestRelease, platform: new PackagedFileUpdater(file) };
 }
 
@@ -44,7 +42,9 @@ function updateMeans({ facts, resources }: Host['build']): UpdaterOptions['means
 export const updateServices: Pick<Services, 'updates'> = {
   updates(host) {
     const { shell, build, bridge, observe } = host;
-    const means = updateMeans(build);
+    const addresses = build.resources && readReleaseAddresses(build.resources);
+    // A copy that others update can still tell what there is.
+    const releases = addresses ? new Releases(addresses, requestRelease) : undefined;
     const [version, ...reason] = process.env['ONDRELLE_TAKEN_BACK']?.split(' ') ?? [];
     // Not for those that this application starts.
     delete process.env['ONDRELLE_TAKEN_BACK'];
@@ -54,10 +54,10 @@ export const updateServices: Pick<Services, 'updates'> = {
       target: build.facts.distribution,
       device: process,
       prefs: new UpdatePrefsFile(shell.app.path('userData')),
-      means,
+      means: updateMeans(build, releases),
+      releasesPage: releases?.page,
       takenBack: version ? { version, reason: reason.join(' ') || undefined } : undefined,
     });
-    const supported = typeof means === 'string' ? undefined : means;
     host.checkForUpdates = () => observe(updater.check(), 'Terminal update check');
     const off = [
       bridge.register({
@@ -70,7 +70,7 @@ export const updateServices: Pick<Services, 'updates'> = {
           setAutoDownload: (_, enabled) => updater.setAutoDownload(enabled),
           setChannel: (_, channel) => updater.setChannel(channel),
           install: () => updater.install(() => beginOrderlyQuit(host, { flush: true, restart: true })),
-          listReleases: () => supported?.releases.listDesktopReleases() ?? [],
+          listReleases: () => releases?.listDesktopReleases() ?? [],
         },
       }),
       updater.subscribe((state) => void sendToLiveWindow(host.mainWindow, bridgeTable.updates.onState, state)),

@@ -18,6 +18,8 @@ export interface UpdateState {
   autoDownload?: boolean;
   installOnQuit?: boolean;
   dismissedVersion?: string;
+  /** Lists the versions for people; known to every copy that knows where its releases are. */
+  releasesPage?: string;
   unsupportedReason?: 'development' | 'store' | 'package-manager' | 'read-only-folder' | 'no-update-config';
 }
 

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { OndrelleBridge } from '#bridge/table.ts';
@@ -11,23 +11,18 @@ import { UpdateSettings } from '#page/features/updates/settings/update-settings.
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { dubSession, initial } from '#page/lib/dubbing/dub-session.ts';
-import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
-const before = { ...outsideAddresses };
-beforeEach(() => {
-  outsideAddresses.repository = { home: 'https://code.invalid/ondrelle', facts: '' };
-});
 afterEach(() => {
   vi.unstubAllGlobals();
-  Object.assign(outsideAddresses, before);
   queryClient.clear();
   dubSession.setState(initial, true);
 });
 
-const idle: UpdateState = { status: 'idle', currentVersion: '1.4.0', progress: 0 };
+const releasesPage = 'https://code.invalid/ondrelle/releases';
+const idle: UpdateState = { status: 'idle', currentVersion: '1.4.0', progress: 0, releasesPage };
 const offered: UpdateState = { ...idle, status: 'available', availableVersion: '1.5.0', notes: '- Faster' };
 const ready: UpdateState = { ...offered, status: 'downloaded', progress: 100 };
 const failed: UpdateState = { ...offered, status: 'error' };

@@ -54,7 +54,7 @@ const steps: Record<UpdateAction, (updates: Updates, state: UpdateState) => Prom
   retry,
   check: (updates) => updates.check(),
   later: (updates, { status }) => (status === 'error' ? updates.dismiss() : updates.later()),
-  manual: (_, { availableVersion }) => openWebLink(releasePage(availableVersion)),
+  manual: (_, state) => openWebLink(releasePage(state, state.availableVersion)),
 };
 
 /** Never fails: what doesn't work is told in a notice. */

@@ -111,7 +111,7 @@ function UpdatePanel({ state, label, run }: UpdatePanelProps) {
       </div>
       <UpdateFacts state={state} />
       {notes && !failed && <MarkdownLite text={capNotes(notes)} className="max-h-48 overflow-y-auto" />}
-      {releasePage(availableVersion) && (
+      {releasePage(state, availableVersion) && (
         <Button variant="link" className="justify-self-start" onClick={() => run('manual')}>
           <ExternalLink aria-hidden />
           {t(failed ? 'update.download_manually' : 'update.view_release')}

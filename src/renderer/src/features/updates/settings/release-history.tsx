@@ -11,6 +11,7 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { dateFormat } from '#page/lib/format/formatters.ts';
 import { releasePage } from '#page/lib/updates/release-page.ts';
+import type { UpdateState } from '#shared/wire/updates.ts';
 import { MarkdownLite } from '../notes/markdown-lite.tsx';
 import { LoadFailure } from './load-failure.tsx';
 import { ReleaseRow } from './release-row.tsx';
@@ -37,17 +38,18 @@ const useReleases = () =>
 const isDate = (text: string) => !Number.isNaN(Date.parse(text));
 
 /** All that was published, newest first; early versions only for those who take them. */
-export function ReleaseHistory({ currentVersion, beta }: { currentVersion: string; beta: boolean }) {
+export function ReleaseHistory({ state }: { state: UpdateState }) {
   const { t, i18n } = useTranslation();
+  const { currentVersion, channel } = state;
   const { data = [], isError, isLoading, refetch } = useReleases();
   const releases = data
-    .filter(({ prerelease }) => beta || !prerelease)
+    .filter(({ prerelease }) => channel === 'beta' || !prerelease)
     .toSorted((one, other) => (one.date < other.date ? 1 : one.date > other.date ? -1 : 0));
   return (
     <SettingsSection title={t('updates.releases')} icon={<Clock />}>
       {isError && (
         <LoadFailure title={t('updates.load_error')} onRetry={refetch}>
-          <ExternalLink href={releasePage()}>{t('updates.open_releases')}</ExternalLink>
+          <ExternalLink href={releasePage(state)}>{t('updates.open_releases')}</ExternalLink>
         </LoadFailure>
       )}
       {isLoading && <SettingsRowsSkeleton label={t('updates.loading')} rows={1} rowHeight="2.5rem" />}

@@ -31,10 +31,7 @@ export function UpdateSettings() {
       )}
       <BackupLine />
       <WhatsNew />
-      {/* A copy that somebody else updates knows of no versions. */}
-      {state && state.status !== 'unsupported' && (
-        <ReleaseHistory currentVersion={state.currentVersion} beta={state.channel === 'beta'} />
-      )}
+      {state?.releasesPage && <ReleaseHistory state={state} />}
     </>
   );
 }

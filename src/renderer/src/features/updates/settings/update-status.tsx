@@ -138,7 +138,7 @@ function StatusActions({ state, acting, act }: StatusActionsProps) {
           {t(again ? 'update.retry' : 'updates.check_now')}
         </Button>
       )}
-      {status === 'error' && releasePage(availableVersion) && (
+      {status === 'error' && releasePage(state, availableVersion) && (
         <Button variant="outline" onClick={() => void runUpdateAction('manual', state)}>
           <ExternalLink aria-hidden />
           {t('update.download_manually')}
