@@ -9,17 +9,20 @@ const LONGEST_PROMPT = 500;
 
 const refuse = (code: string, message: string) => new Refusal(422, { code, message });
 
-function checkWish(prompt: string, seconds: number) {
+/** Gives the names of the sounds that a description asks for, and the parts of it that ask for none. */
+function readWish(prompt: string, seconds: number) {
   if (!prompt) throw refuse('sfx_prompt_required', 'Describe the sound first');
   if (prompt.length > LONGEST_PROMPT)
     throw refuse('sfx_prompt_too_long', `The description is longer than ${LONGEST_PROMPT} characters`);
   if (seconds < SECONDS.least || seconds > SECONDS.most)
     throw refuse('sfx_bad_duration', `A sound takes ${SECONDS.least} to ${SECONDS.most} seconds`);
-  if (readPrompt(prompt).layers.length === 0)
+  const { layers, unknown } = readPrompt(prompt);
+  if (layers.length === 0)
     throw refuse(
       'sfx_unknown_sound',
       `Nothing in this description is known here. Try one of these: ${soundNames.join(', ')}.`,
     );
+  return { sounds: [...new Set(layers.map(({ sound }) => sound.name))], left_out: unknown };
 }
 
 /** They come with the service and need no model. */
@@ -43,7 +46,7 @@ export const soundEffects = [
     async ({ service, signal }, { prompt: typed, duration }) => {
       const { takes, workshop, activity } = service;
       const prompt = typed.trim();
-      checkWish(prompt, duration);
+      const heard = readWish(prompt, duration);
       const started = performance.now();
       const [id, seed] = [takes.newId(), randomInt(2 ** 31)];
       const audio_path = `${id}.wav`;
@@ -66,7 +69,7 @@ export const soundEffects = [
         voice: '',
       });
       service.announce('generation_history');
-      return { id, audio_url: `/audio/${audio_path}` };
+      return { id, audio_url: `/audio/${audio_path}`, ...heard };
     },
   ),
 ];

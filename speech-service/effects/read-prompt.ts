@@ -18,13 +18,15 @@ export interface Layer extends Pick<Scene, 'pace' | 'weight' | 'times' | 'ground
 export interface Prompt {
   layers: Layer[];
   turns: number;
+  /** What no sound is known for, as it was written. */
+  unknown: string[];
   /** How large the room is that all of it is heard in, from 0 to 1. */
   room: number;
 }
 
 const NUMBERS = ['one|once|single', 'two|twice|double', 'three|thrice', 'four', 'five', 'six', 'seven', 'eight'];
-const THEN = /\b(?:and )?then\b|\bfollowed by\b|\bafterwards\b|\bafter that\b/;
-const CLAUSE = /[,.;:!?]|\band\b|\bwith\b|\bwhile\b/;
+const THEN = /\b(?:and )?then\b|\bfollowed by\b|\bafterwards\b|\bafter that\b/i;
+const CLAUSE = /[,.;:!?]|\band\b|\bwith\b|\bwhile\b/i;
 const FAR = /\b(distant|distance|far|faint\w*|muffled|next door|next room)\b/;
 const HALL = /\b(cave|church|cathedral|hall|tunnel|warehouse|echo\w*|empty|cellar|basement|stairwell)\b/;
 /** What something else is done to or stands behind makes no sound of its own. */
@@ -58,10 +60,14 @@ function soundsIn(clause: string): Sound[] {
 
 /** What is to be heard, by the words of a description. */
 export function readPrompt(text: string): Prompt {
-  const turns = text.normalize('NFC').toLowerCase().split(THEN);
+  const turns = text.normalize('NFC').split(THEN);
+  const unknown: string[] = [];
   const layers = turns.flatMap((part, turn) =>
-    part.split(CLAUSE).flatMap((clause) =>
-      soundsIn(clause).map((sound) => ({
+    part.split(CLAUSE).flatMap((written) => {
+      const clause = written.toLowerCase();
+      const sounds = soundsIn(clause);
+      if (sounds.length === 0 && /\p{L}/u.test(clause) && !HALL.test(clause)) unknown.push(written.trim());
+      return sounds.map((sound) => ({
         sound,
         turn,
         isFar: FAR.test(clause),
@@ -75,8 +81,8 @@ export function readPrompt(text: string): Prompt {
           [/\b(heavy|heavily|loud\w*|strong\w*|big|huge|massive|violent\w*|pouring)\b/, 1.5],
           [/\b(light\w*|soft\w*|gentl\w+|quiet\w*|small|tiny)\b/, 0.6],
         ]),
-      })),
-    ),
+      }));
+    }),
   );
-  return { layers, turns: turns.length, room: HALL.test(turns.join(' ')) ? 0.9 : 0 };
+  return { layers, turns: turns.length, unknown, room: HALL.test(text.toLowerCase()) ? 0.9 : 0 };
 }

@@ -33,6 +33,7 @@ test('a description is heard as it is meant', () => {
     { ground: 'metal', isFar: false },
     { ground: undefined, isFar: true },
   ]);
+  expect(readPrompt('A Dragon roars while rain falls, in a cave.').unknown).toEqual(['A Dragon roars']);
 });
 
 test('every sound answers its words, as long and as loud as any other', () => {
@@ -60,10 +61,11 @@ test('makes a sound of its description, or says what it knows', async () => {
     const answer = await speech.post('/api/sfx/generate', { prompt, duration });
     return (await answer.json()) as { id: string; audio_url: string; detail: { code: string; message: string } };
   };
-  const { id, audio_url } = await make(' Rain ');
+  const { id, audio_url, ...heard } = await make(' Rain, a choir ');
+  expect(heard).toEqual({ sounds: ['rain'], left_out: ['a choir'] });
   const wav = readWav(new Uint8Array(await (await speech.fetch(audio_url)).arrayBuffer()))!;
   expect(wav.length / 2 / wav.sampleRate).toBe(2);
-  expect(await speech.json('/history')).toMatchObject([{ id, text: 'Rain', mode: 'effect' }]);
+  expect(await speech.json('/history')).toMatchObject([{ id, text: 'Rain, a choir', mode: 'effect' }]);
   for (const [prompt, seconds, code] of [
     [' ', 2, 'sfx_prompt_required'],
     ['rain'.repeat(200), 2, 'sfx_prompt_too_long'],

@@ -30,16 +30,20 @@ async function show(status: object, answer: () => Answer | Promise<Answer> = () 
 }
 
 test('a described sound can be played until the description changes', async () => {
-  const { sent } = await show(ready, () => ({ body: { id: '1', audio_url: '/audio/1.wav' } }));
+  const { sent } = await show(ready, () => ({
+    body: { id: '1', audio_url: '/audio/1.wav', sounds: ['rain'], left_out: ['a choir'] },
+  }));
   await expect.element(page.getByText(tr('sfx.duration', { seconds: 10 }))).toBeVisible();
   await words().fill('  ');
   await expect.element(button('sfx.generate')).toHaveAccessibleDescription(tr('sfx.prompt_required'));
   await words().fill(' Rain ');
   await button('sfx.generate').click();
-  await expect.element(page.getByRole('region', { name: tr('sfx.result'), exact: true })).toBeVisible();
+  const result = page.getByRole('region', { name: tr('sfx.result'), exact: true });
+  await expect.element(result.getByText(tr('sfx.contains', { sounds: 'rain' }))).toBeVisible();
+  await expect.element(result.getByRole('status')).toHaveTextContent('a choir');
   expect(sent).toEqual([{ prompt: 'Rain', duration: 10 }]);
   await words().fill('Snow');
-  await expect.element(page.getByRole('region', { name: tr('sfx.result'), exact: true })).not.toBeInTheDocument();
+  await expect.element(result).not.toBeInTheDocument();
 });
 
 test('every refusal says what to do', async () => {

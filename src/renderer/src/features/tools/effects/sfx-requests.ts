@@ -32,6 +32,10 @@ export interface SfxResult {
   id: string;
   /** A path of the backend. */
   audio_url: string;
+  /** The names of what is heard in it, from a backend that puts it together of sounds. */
+  sounds?: string[];
+  /** Parts of the description that such a backend has no sound for. */
+  left_out?: string[];
 }
 
 const REASONS: Readonly<Record<string, PlainKey>> = {

@@ -127,9 +127,26 @@ export function SoundEffects() {
           isNew
         >
           <WaveformPlayer src={apiPath(result.audio_url)} source="sfx-result" height={40} />
+          <Contents result={result} />
         </ResultCard>
       )}
     </ToolFrame>
+  );
+}
+
+/** What of the description is heard, and what isn't. */
+function Contents({ result: { sounds = [], left_out = [] } }: { result: SfxResult }) {
+  const { t, i18n } = useTranslation();
+  const list = new Intl.ListFormat(i18n.language);
+  return (
+    <>
+      {sounds.length > 0 && (
+        <p className="text-muted-foreground">{t('sfx.contains', { sounds: list.format(sounds) })}</p>
+      )}
+      {left_out.length > 0 && (
+        <output>{t('sfx.left_out', { parts: list.format(left_out.map((part) => `“${part}”`)) })}</output>
+      )}
+    </>
   );
 }
 

@@ -1,4 +1,5 @@
 export default {
+  contains: 'Sounds in it: {{sounds}}',
   duration: 'Length: {{seconds}} s',
   error_bad_duration: 'Choose a length between {{min}} and {{max}} s.',
   error_busy: 'The graphics card is busy. Try again in a minute.',
@@ -12,6 +13,7 @@ export default {
   install_hint:
     'Install downloads {{size}} GB ({{license}}); nothing is downloaded before. You need an NVIDIA graphics card.',
   install_title: 'Sound effects are not installed',
+  left_out: 'Left out, because no such sound is known: {{parts}}',
   prompt_label: 'Describe the sound',
   prompt_placeholder: 'Rain on a tin roof, distant thunder',
   prompt_required: 'Describe the sound first.',
