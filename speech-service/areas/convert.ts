@@ -4,6 +4,7 @@ import { flag, optional, text, upload } from '../http/fields.ts';
 import { type Call, formRoute } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import { cloneVoice, transcribe } from '../speech/reference.ts';
+import { findLanguage, isAuto } from '../speech/languages.ts';
 import { readableSound, tooLong } from '../speech/readable-sound.ts';
 import { voiceOfProfile } from '../speech/sample.ts';
 import { speak } from '../speech/studio.ts';
@@ -21,6 +22,8 @@ interface Wish {
   keepsDelivery: boolean;
   keepsLength: boolean;
   language: string | undefined;
+  /** What the voice speaks as a rule. */
+  usualLanguage: string;
 }
 
 interface Converted {
@@ -42,18 +45,21 @@ async function convertFilm({ service, signal, folder }: Call, film: Film, { voic
 
 /** Where the words are not understood, or their delivery counts, the recording itself gets the other voice. */
 async function convertRecording({ service, signal }: Call, wish: Wish): Promise<Converted> {
-  const { voice, to, language, keepsLength, keepsDelivery } = wish;
-  const heard = keepsDelivery ? undefined : await transcribe(service, { path: wish.from, signal });
+  const { voice, to, usualLanguage, keepsLength, keepsDelivery } = wish;
+  const heard = keepsDelivery ? undefined : await transcribe(service, { path: wish.from, signal }, wish.language);
   if (heard?.text) {
     const seconds = keepsLength ? heard.duration_s : undefined;
-    const spoken = await speak(service, { text: heard.text, language, voice, seconds }, to, signal);
-    return { ...spoken, text: heard.text };
+    const { text } = heard;
+    const language = wish.language ?? findLanguage(heard.language)?.name;
+    const spoken = await speak(service, { text, language, usualLanguage, voice, seconds }, to, signal);
+    return { ...spoken, text };
   }
   requireConversion({ service });
   const from = await readableSound(wish.from, signal, undefined, LONGEST_S);
   // Refuses what nobody speaks in.
   await cloneVoice(service, { path: from, signal });
-  return { seconds: (await service.workshop.run('reshape', { from, to, voice }, signal)) ?? 0 };
+  const seconds = (await service.workshop.run('reshape', { from, to, voice }, signal)) ?? 0;
+  return { seconds, notes: keepsDelivery ? [] : ['not_understood'] };
 }
 
 function requireConversion({ service }: Pick<Call, 'service'>) {
@@ -91,7 +97,8 @@ export const convert = [
         to: takes.pathOf(`${id}.wav`),
         keepsDelivery: keep_delivery,
         keepsLength: match_duration,
-        language,
+        language: isAuto(language) ? undefined : language,
+        usualLanguage: profile.language,
       };
       try {
         const made = await activity.during('convert', () =>

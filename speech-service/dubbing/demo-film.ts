@@ -136,5 +136,6 @@ export const demoTakes = (service: Service): KnownVoice[] =>
       text: film.lines[line]!,
       seconds,
       voice: writeVoice(who.voice),
+      language: film.language,
     })),
   );

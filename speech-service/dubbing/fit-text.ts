@@ -1,5 +1,5 @@
 import type { Service } from '../service.ts';
-import { languageOf } from '../speech/languages.ts';
+import { commonCode } from '../speech/languages.ts';
 import { fitWords } from './fit-words.ts';
 import { shorterWordings } from './shorten.ts';
 import { estimateSeconds } from './speaking-time.ts';
@@ -20,7 +20,7 @@ export async function fitText(
   { text, slot, language: wanted }: { text: string; slot: number; language: string | undefined },
   signal: AbortSignal,
 ) {
-  const language = wanted ?? languageOf('Auto', text, 'English')?.code.slice(0, 2) ?? 'en';
+  const language = wanted ?? commonCode('Auto', text) ?? 'en';
   const given = { text, seconds: estimateSeconds(text), attempts: 0, method: 'as it is' };
   const asked = given.seconds > slot ? await ask(service, given, slot, language, signal) : given;
   const fitted = asked.seconds > slot ? shorten(asked, slot, language) : asked;

@@ -1,6 +1,6 @@
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { languageOf } from '../speech/languages.ts';
+import { commonCode } from '../speech/languages.ts';
 import type { Stretch } from '../speech/detector.ts';
 import { findWords } from '../speech/reference.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';
@@ -80,7 +80,7 @@ async function hear(service: Service, dub: Dub, { signal, progress }: Job, speak
     cast_sources: Object.fromEntries(
       voices.map((_, speaker) => [nameOf(speaker), { profile_id: autoProfileId(nameOf(speaker)) }]),
     ),
-    source_lang: dub.facts.language || language || (text.trim() && languageOf('Auto', text)?.code.slice(0, 2)) || '',
+    source_lang: dub.facts.language || language || (text.trim() && commonCode('Auto', text)) || '',
   };
   await noteOriginals(dub, final.segments);
   await dub.write(TRANSCRIPT, { speakers, final } satisfies Transcript);

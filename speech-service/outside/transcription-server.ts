@@ -1,6 +1,7 @@
 import { openAsBlob } from 'node:fs';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
 import { Refusal } from '../refusal.ts';
+import { SoundFile } from '../speech/sound-file.ts';
 import type { Preferences } from '../state/preferences.ts';
 import type { Environment } from './environment.ts';
 import { askJson } from './outlet.ts';
@@ -19,6 +20,13 @@ interface ServerVerdict {
   latency_ms?: number;
   http_status?: number;
   detail?: string;
+}
+
+interface Hints {
+  /** Words that are said in it, as they are spelt. */
+  names?: string;
+  /** The code of the language that is spoken; without it the server finds out. */
+  language?: string | undefined;
 }
 
 /** A server of the user's choice that writes down recordings. */
@@ -77,8 +85,8 @@ export class TranscriptionServer {
     }
   }
 
-  /** `names`: words that are said in it, as they are spelt. */
-  async transcribe(path: string, signal: AbortSignal, names = '') {
+  /** Writes down the recording in a WAV file. */
+  async transcribe(path: string, signal: AbortSignal, { names = '', language }: Hints = {}) {
     const { base_url, model } = this.describe();
     if (!this.configured) throw new Refusal(409, 'The transcription server is not set up yet');
     const form = new FormData();
@@ -86,6 +94,7 @@ export class TranscriptionServer {
     form.append('model', transcriptionModel(model));
     form.append('response_format', 'verbose_json');
     if (names.trim()) form.append('prompt', names);
+    if (language) form.append('language', language);
     const packed = new Response(form);
     const key = this.#secrets.get(KEY);
     const { status, value } = await askJson(`${base_url.replace(/\/+$/, '')}/audio/transcriptions`, {
@@ -104,21 +113,19 @@ export class TranscriptionServer {
     });
     if (status !== 200)
       throw new Refusal(502, `The transcription server refused: ${detailIn(value) ?? `status ${status}`}`);
-    return readTranscript(value);
+    return readTranscript(value, (await SoundFile.open(path, (sound) => sound.seconds)) ?? 0);
   }
 }
 
 interface Answer {
   text?: unknown;
   language?: unknown;
-  duration?: unknown;
   segments?: { start?: unknown; end?: unknown; text?: unknown }[];
 }
 
-function readTranscript(value: unknown) {
-  const { text, language, duration, segments } = (value ?? {}) as Answer;
+function readTranscript(value: unknown, seconds: number) {
+  const { text, language, segments } = (value ?? {}) as Answer;
   if (typeof text !== 'string') throw new Refusal(502, 'The transcription server answered without a text');
-  const seconds = Number(duration) || 0;
   const stretches = (Array.isArray(segments) ? segments : []).map((segment) => ({
     start: Number(segment.start) || 0,
     end: Number(segment.end) || 0,

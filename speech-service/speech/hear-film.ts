@@ -9,6 +9,8 @@ import { clonedVoice, writeVoice } from './voice.ts';
 export interface KnownVoice extends Known {
   /** Its code. */
   voice: string;
+  /** By its name. */
+  language: string;
 }
 
 export interface FilmQuestion {

@@ -96,15 +96,25 @@ export interface Language {
 
 /** The language of a request; a missing one, or "Auto", is guessed from the text and the voice's usual language. */
 export function languageOf(wanted: string | undefined, text: string, usual?: string): Language | undefined {
-  return find(isAuto(wanted) ? guess(text, find(usual)) : wanted);
+  return findLanguage(isAuto(wanted) ? guess(text, findLanguage(usual)) : wanted);
 }
 
-const isAuto = (language = '') => ['', 'auto'].includes(language.trim().toLowerCase());
+/** The codes of other programs, where they differ from the synthesizer's in more than a region. */
+const COMMON_CODES: Record<string, string> = { cmn: 'zh', nb: 'no' };
+
+/** The code by which other programs know a language; of "Auto" that of the language which the text seems to be in. */
+export function commonCode(wanted: string | undefined, text = ''): string | undefined {
+  const code = languageOf(wanted, text)?.code;
+  return code && (COMMON_CODES[code] ?? code.split('-')[0]);
+}
+
+export const isAuto = (language = '') => ['', 'auto'].includes(language.trim().toLowerCase());
 
 /** Codes under which other programs know a language. */
 const OTHER_CODES: Record<string, string> = { zh: 'cmn', no: 'nb', en: 'en-us', iw: 'he' };
 
-function find(language = ''): Language | undefined {
+/** A language by its name or any of its codes. */
+export function findLanguage(language = ''): Language | undefined {
   const wanted = language.trim().toLowerCase().replace('_', '-');
   const [base = wanted] = wanted.split('-');
   const languages = [...byName.values()];

@@ -50,7 +50,7 @@ export const listenLive = (service: Service, { samples, sampleRate, ended, signa
     if (!first || !last) return { ...nothing, upTo: Math.max(0, seconds - PAUSE_S) };
     const speaksOn = !ended && seconds - last.end < PAUSE_S && last.end - first.start < LONGEST_S;
     if (speaksOn) return { ...nothing, upTo: Math.max(0, first.start - PAUSE_S) };
-    const { text } = await service.transcriptionServer.transcribe(path, signal, names);
+    const { text } = await service.transcriptionServer.transcribe(path, signal, { names });
     const whole = { start: first.start, end: last.end };
     const heard = text.trim()
       ? { settled: [{ ...whole, text: text.trim() }], missed: [] }

@@ -5,7 +5,7 @@ import { listening } from '../engines/availability.ts';
 import { LISTENER, type Model } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { languageOf } from './languages.ts';
+import { commonCode } from './languages.ts';
 import { readableSound, unreadable } from './readable-sound.ts';
 import { differClearly } from './speakers.ts';
 import { spreadText } from './spread-text.ts';
@@ -83,11 +83,12 @@ function knownTakes(service: Service, model: Model | undefined): KnownVoice[] {
   const spoken = takes.list.filter(({ mode }) => mode !== 'effect');
   const remembered = spoken.slice(0, model.remembers ?? REMEMBERED);
   return [
-    ...remembered.map(({ audio_path, text, duration_seconds, voice }) => ({
+    ...remembered.map(({ audio_path, text, duration_seconds, voice, language }) => ({
       path: takes.pathOf(audio_path),
       text,
       seconds: duration_seconds,
       voice,
+      language,
     })),
     ...demoTakes(service),
   ];
@@ -100,13 +101,17 @@ export async function findWords(service: Service, { path, signal }: Listening, {
   return { known: [], words: segments, language };
 }
 
-/** What is said in a recording, if it is a take that is known. Words are never guessed. */
-export async function transcribe(service: Service, recording: Listening) {
+/**
+ * What is said in a recording, if it is a take that is known. Neither its words nor their language are guessed.
+ * `spoken`: the language, where somebody has told it.
+ */
+export async function transcribe(service: Service, recording: Listening, spoken?: string) {
   const { engine, model } = listening(service);
   if (engine === OUTSIDE_ASR_ENGINE)
     return await service.transcriptionServer.transcribe(
       await readableSound(recording.path, recording.signal),
       recording.signal,
+      { language: spoken && commonCode(spoken) },
     );
   const known = knownTakes(service, model);
   const { text = '', stretches, seconds } = await listen(service, recording, known);
@@ -114,7 +119,7 @@ export async function transcribe(service: Service, recording: Listening) {
   const whole = { start: stretches[0]?.start ?? 0, end: stretches.at(-1)?.end ?? seconds };
   return {
     text,
-    language: text && languageOf('Auto', text)?.code.slice(0, 2),
+    language: text && known.find((take) => take.text === text)?.language,
     duration_s: seconds,
     // Where somebody speaks is known also when the words are not.
     segments: text ? spreadText(text, whole, stretches) : stretches.map((stretch) => ({ ...stretch, text: '' })),

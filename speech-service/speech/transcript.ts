@@ -3,7 +3,7 @@ import { listening } from '../engines/availability.ts';
 import { describeDiarisers } from '../engines/diarisers.ts';
 import type { Service } from '../service.ts';
 import { TURN_PAUSE_S } from './detector.ts';
-import { languageOf } from './languages.ts';
+import { commonCode } from './languages.ts';
 import { findWords, type Listening, transcribe } from './reference.ts';
 import { readableSound } from './readable-sound.ts';
 import type { SpokenLine } from './spread-text.ts';
@@ -38,7 +38,7 @@ export async function writeTranscript(service: Service, recording: Listening, sp
   const transcript = {
     ...whole,
     text,
-    language: whole.language || (text && languageOf('Auto', text)?.code.slice(0, 2)),
+    language: (text && commonCode(whole.language, text)) || whole.language,
     segments: segments.map(({ start, end, text: words }) => ({ start, end, text: words })),
     // Somebody speaks, and the words are unknown: that is no silence.
     ...(!text.trim() && segments.length > 0 && { model_silent: true }),

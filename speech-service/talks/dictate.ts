@@ -1,7 +1,7 @@
 import { joinDictationText } from '#shared/utils/capture-protocol.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
-import { languageOf } from '../speech/languages.ts';
+import { commonCode } from '../speech/languages.ts';
 import { listenLive } from '../speech/listen-live.ts';
 import { refineWords } from '../speech/refine-words.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
@@ -13,7 +13,7 @@ const LOOK_S = 0.3;
 
 const resultOf = (text: string, segments: readonly SpokenLine[]) => ({
   text,
-  language: text && languageOf('Auto', text)?.code.slice(0, 2),
+  language: text && commonCode('Auto', text),
   duration_s: (segments.at(-1)?.end ?? 0) - (segments[0]?.start ?? 0),
   segments,
   speakers: [],

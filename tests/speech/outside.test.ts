@@ -85,7 +85,7 @@ test('a server of the user writes recordings down', async () => {
     if (headers.authorization !== `Bearer ${KEY}`) return { status: 401 };
     return address === '/v1/models'
       ? { json: { data: [{ id: 'whisper-1' }] } }
-      : { json: { text: ' Heard elsewhere. ', language: 'en', duration: 1.5 } };
+      : { json: { text: ' Heard elsewhere. ', language: 'hungarian' } };
   });
   const settings = '/api/settings/asr-openai-compat';
   const save = async (more: object) =>
@@ -106,11 +106,25 @@ test('a server of the user writes recordings down', async () => {
   const take = await speech.post('/generate', formOf({ text: 'Said here.' }));
   const recording = await take.blob();
   const written = await speech.post('/transcribe', formOf({ audio: recording }));
-  expect(await written.json()).toMatchObject({ text: 'Heard elsewhere.', duration_s: 1.5 });
+  const { duration_seconds: seconds } = (await speech.json<{ duration_seconds: number }[]>('/history'))[0]!;
+  expect(await written.json()).toMatchObject({ text: 'Heard elsewhere.', duration_s: expect.closeTo(seconds, 2) });
   expect(server.passed.at(-1)).toMatchObject({
     address: '/v1/audio/transcriptions',
     body: expect.stringContaining('RIFF'),
   });
+  const sayAgain = async (wish = {}) => {
+    const form = formOf({ audio: recording, profile_id: 'demo0001', match_duration: '1', ...wish });
+    expect((await speech.post('/convert', form)).status).toBe(200);
+    expect((await speech.json<object[]>('/history'))[0]).toMatchObject({
+      text: 'Heard elsewhere.',
+      language: 'Hungarian',
+      duration_seconds: expect.closeTo(seconds, 1),
+    });
+  };
+  await sayAgain();
+  expect(server.passed.at(-1)!.body).not.toContain('name="language"');
+  await sayAgain({ language: 'Hungarian' });
+  expect(server.passed.at(-1)!.body).toMatch(/name="language"\s+hu\s/);
 
   await save({ base_url: 'http://127.0.0.1:9/v1' });
   expect(await check()).toMatchObject({ ok: false, status: 'unreachable' });

@@ -122,11 +122,13 @@ test('knows its own takes again and finds speech in other recordings', async () 
 
 test('says a recording again in another voice, as long as it was', async () => {
   const speech = await startSpeech();
-  const text = 'Turn left at the old mill.';
-  const { file, seconds } = await take(speech, { text, preset_voice: 'Bruno', speed: '0.8' });
+  const text = 'Forduljon balra a régi malomnál.';
+  const language = 'Hungarian';
+  const { file, seconds } = await take(speech, { text, language, preset_voice: 'Bruno', speed: '0.8' });
   const form = formOf({ audio: new Blob([file]), profile_id: 'demo0001', match_duration: '1' });
   const answer = (await (await speech.post('/convert', form)).json()) as { text: string; audio_url: string };
   expect(answer.text).toBe(text);
+  expect(await speech.json('/history')).toMatchObject([{ mode: 'convert', language }, { mode: 'clone' }]);
   const wav = readWav(new Uint8Array(await (await speech.fetch(answer.audio_url)).arrayBuffer()));
   expect((wav?.length ?? 0) / 48_000).toBeCloseTo(seconds, 2);
 });
@@ -140,7 +142,8 @@ test('gives a recording whose words are unknown another voice, and leaves its de
   const say = formOf({ name: 'Otto', kind: 'design', instruct: 'male, low pitch', seed: '1' });
   const { id } = (await (await speech.post('/profiles', say)).json()) as { id: string };
   const answer = await speech.post('/convert', formOf({ audio, profile_id: id, match_duration: '0' }));
-  const { audio_url } = (await answer.json()) as { audio_url: string };
+  const { audio_url, notes } = (await answer.json()) as { audio_url: string; notes: string[] };
+  expect(notes).toEqual(['not_understood']);
   const file = Buffer.from(await (await speech.fetch(audio_url)).arrayBuffer());
   const wav = readWav(file)!;
   const samples = readSamples(file.subarray(wav.start, wav.start + wav.length), wav);

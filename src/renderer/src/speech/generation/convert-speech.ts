@@ -9,7 +9,7 @@ export interface ConversionResult {
   audio_url: string;
   /** The film with its new sound, when a film was given. */
   video_url?: string;
-  notes?: ('no_separation' | 'no_background' | 'audio_only')[];
+  notes?: ('no_separation' | 'no_background' | 'audio_only' | 'not_understood')[];
   /** Goes with the note "no_background". */
   message?: string;
   /** What is said in the recording. */

@@ -17,6 +17,7 @@ export function ConversionResult({ result, isNew }: { result: Result; isNew: boo
     no_separation: t('convert.video_no_separation'),
     no_background: message,
     audio_only: t('convert.video_audio_only'),
+    not_understood: t('convert.not_understood'),
   };
   return (
     <ResultCard

@@ -11,6 +11,8 @@ export default {
   match_duration: 'Match length',
   match_duration_hint: 'Stretches the take towards the length of the original. The pitch stays the same.',
   need_source_and_voice: 'Add a recording and choose a target voice first.',
+  not_understood:
+    'The words were not understood, so they were not spoken again. Only the voice has changed; timing and melody are those of the recording.',
   pick_voice: 'Choose a saved voice',
   result_kicker: 'Take',
   source_kicker: 'Recording',
