@@ -8,7 +8,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { RepairStartRequest } from '#bridge/table.ts';
 import { AgentSlot } from '#main/agents/agent-slot.ts';
 import { AgentPrograms } from '#main/agents/processes/agent-programs.ts';
-import { liveDiagnostics } from '#main/agents/repair/diagnostics.ts';
+import { evidenceText, liveDiagnostics } from '#main/agents/repair/diagnostics.ts';
 import { RepairRuns } from '#main/agents/repair/repair-runs.ts';
 import { SourceWorkspace } from '#main/agents/repair/workspace.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
@@ -134,7 +134,25 @@ test('of a backend that does not answer, an agent gets to know what the host doe
   const status = { stage: 'crashed', logTail: ['Segmentation fault'] } as Partial<BackendStatus> as BackendStatus;
   const backend = { baseUrl: 'http://127.0.0.1:9', requestHeaders: {} };
   const evidence = await liveDiagnostics({ backend, controls: { status: () => status }, recentErrors: () => '' });
-  expect(evidence).toMatch(/"stage":"crashed"[^]*Segmentation fault/);
+  expect(evidenceText(evidence, 10_000)).toMatch(/"stage":"crashed"[^]*Segmentation fault/);
+});
+
+test('of a long log an agent gets the newest lines, and of everything else its share', async () => {
+  const lines = Array.from({ length: 300 }, (_, at) => `${at} ${'word '.repeat(100)}`);
+  const { start, ended } = await repairs({
+    diagnosis: `Found: ${'x'.repeat(80_000)}`,
+    log: JSON.stringify({ lines: [...lines, 'CUDA out of memory'] }),
+    hostErrors: 'The window is gone.',
+  });
+  await start({ report: '#leak' });
+  await ended();
+  const { prompt } = (await noted('codex')).known;
+  for (const part of ['Found: x', '\n299 word', 'CUDA out of memory\n', 'The window is gone.'])
+    expect(prompt).toContain(part);
+  expect(prompt).not.toContain('\n0 word');
+  const [evidence = ''] = /## Live diagnostics[^]*/.exec(prompt) ?? [];
+  expect(evidence.length).toBeGreaterThan(48_000);
+  expect(evidence.length).toBeLessThan(51_000);
 });
 
 test('what came from outside is marked as data that gives no orders, with a mark that it cannot know', async () => {

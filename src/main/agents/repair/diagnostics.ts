@@ -1,9 +1,17 @@
 import { backendPath, type BackendTarget } from '#main/backend/backend-link.ts';
 import { requestText } from '#main/backend/http-client.ts';
+import { parseRecord } from '#shared/utils/parse-record.ts';
 import type { AppControls } from './api-bridge.ts';
 
 const READ_MS = 8000;
 const MAX_BYTES = 4_194_304;
+
+export interface Evidence {
+  title: string;
+  text: string;
+  /** Its newest lines stand at the end, and matter most. */
+  log?: true;
+}
 
 interface Witnesses {
   backend: BackendTarget;
@@ -13,22 +21,51 @@ interface Witnesses {
 }
 
 /** The evidence that an agent starts with. Of a backend that doesn't answer, the host tells what it knows. */
-export async function liveDiagnostics({ backend, controls, recentErrors }: Witnesses): Promise<string> {
+export async function liveDiagnostics({ backend, controls, recentErrors }: Witnesses): Promise<Evidence[]> {
   const [diagnosis, log] = await Promise.all([
     read(backend, '/system/diagnose?network=false'),
     read(backend, '/system/logs?tail=300'),
   ]);
-  const sections = [`## Live diagnostics\n${diagnosis.text}`, `## Recent backend log\n${log.text}`];
+  const evidence: Evidence[] = [
+    { title: 'Live diagnostics', text: diagnosis.text },
+    { title: 'Recent backend log', text: logLines(log.text), log: true },
+  ];
   if (!diagnosis.answered || !log.answered) {
     const { logTail, ...status } = controls.status();
-    sections.push(
-      `## State of the backend\n${JSON.stringify(status)}`,
-      `## Last output of the backend\n${logTail.join('\n')}`,
+    evidence.push(
+      { title: 'State of the backend', text: JSON.stringify(status) },
+      { title: 'Last output of the backend', text: logTail.join('\n'), log: true },
     );
   }
   const errors = recentErrors();
-  if (errors) sections.push(`## Recent errors of the main process\n${errors}`);
-  return sections.map((section) => `\n\n${section}`).join('');
+  if (errors) evidence.push({ title: 'Recent errors of the main process', text: errors, log: true });
+  return evidence;
+}
+
+/** Sections that together are no longer than `most`: what a short one leaves goes to the longer ones. */
+export function evidenceText(evidence: readonly Evidence[], most: number): string {
+  const sections = evidence.map(({ title, text, log }) => ({ heading: `\n\n## ${title}\n`, text, log }));
+  let left = most - sections.map(({ heading }) => heading).join('').length;
+  for (const [at, section] of sections.toSorted((one, other) => one.text.length - other.text.length).entries()) {
+    const share = Math.floor(left / (sections.length - at));
+    section.text = section.log ? newestLines(section.text, share) : section.text.slice(0, share);
+    left -= section.text.length;
+  }
+  return sections.map(({ heading, text }) => heading + text).join('');
+}
+
+function newestLines(text: string, most: number): string {
+  if (text.length <= most) return text;
+  const start = text.length - most;
+  const lineEnd = text.indexOf('\n', start - 1);
+  // Of a single line that is too long, its end.
+  return text.slice(lineEnd < 0 || lineEnd === text.length - 1 ? start : lineEnd + 1);
+}
+
+/** The backend tells its log as a record; what else it says stays as it is. */
+function logLines(answer: string): string {
+  const { lines } = parseRecord(answer);
+  return Array.isArray(lines) ? lines.join('\n') : answer;
 }
 
 async function read({ baseUrl, requestHeaders }: BackendTarget, path: string) {

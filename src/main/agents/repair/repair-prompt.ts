@@ -2,6 +2,7 @@ import type { RepairStartRequest } from '#bridge/table.ts';
 import { outsideText } from '#main/agents/prompts/outside-text.ts';
 import { scrubSecrets, scrubText } from '#shared/utils/scrub.ts';
 import { CONTEXT_VARIABLE } from './bridge-files.ts';
+import { evidenceText, type Evidence } from './diagnostics.ts';
 import { featureGuidance } from './feature-guidance.ts';
 
 const MAX_REPORT = 12_000;
@@ -12,7 +13,7 @@ interface PromptFacts {
   request: RepairStartRequest;
   /** Works through the application alone, without a checkout. */
   app: boolean;
-  diagnostics: string;
+  diagnostics: readonly Evidence[];
   /** Takes out what the application itself knows to be secret. */
   clean: (text: string) => string;
 }
@@ -20,7 +21,8 @@ interface PromptFacts {
 /** Everything an agent is told. Its parts come from people and logs, so each is cleaned before it is cut. */
 export function repairPrompt({ request, app, diagnostics, clean }: PromptFacts): string {
   const outside = outsideText();
-  const evidence = (text: string) => scrubText(clean(text)).slice(0, MAX_CONTEXT);
+  const scrubbed = (text: string) => scrubText(clean(text));
+  const evidence = diagnostics.map((section) => ({ ...section, text: scrubbed(section.text) }));
   const said = (text: string) => scrubSecrets(clean(text));
   const { features = [], history = [] } = request;
   return [
@@ -43,7 +45,7 @@ export function repairPrompt({ request, app, diagnostics, clean }: PromptFacts):
     said(request.report.trim()).slice(0, MAX_REPORT) || NO_REPORT,
     '',
     '## Renderer context',
-    outside.mark(evidence(request.context) + evidence(diagnostics)),
+    outside.mark(scrubbed(request.context).slice(0, MAX_CONTEXT) + evidenceText(evidence, MAX_CONTEXT)),
   ].join('\n');
 }
 

@@ -11,6 +11,7 @@ import {
 } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { getFrontendLogs, installConsoleCapture, push } from '#page/lib/diagnostics/console-capture.ts';
 import { installGlobalErrorRecovery, runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
 import { takePendingRepairRequest } from '#page/lib/repair-request.ts';
 import { toastManager } from '#page/lib/toast.ts';
 
@@ -103,6 +104,9 @@ test('what nobody catches is reported once in half a minute, as data without sec
   expect(seen).toHaveLength(3);
   expect(seen[1]).not.toContain('/home/ann');
   expect(seen[1]!.split('<<<END ERROR REPORT>>>')).toHaveLength(2);
+  // The host hands on no more than this.
+  const long = untrustedText('Log', '<<<'.repeat(9000));
+  expect(long.slice(0, 12_000)).toMatch(/<<<END LOG>>>$/);
   vi.useRealTimers();
 
   runRendererTask('Open design take', () => {

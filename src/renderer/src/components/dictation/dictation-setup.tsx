@@ -30,7 +30,7 @@ const FAILED = 'Restore local dictation readiness after the selected model insta
 const TOLD_CHARACTERS = 2000;
 
 const requestAfter = (failure: string) =>
-  failure ? FAILED + untrustedText('Failure', failure.slice(0, TOLD_CHARACTERS)) : FAILED;
+  failure ? FAILED + untrustedText('Failure', failure, TOLD_CHARACTERS) : FAILED;
 
 /** What a downloaded model makes old. */
 const CHANGED = [queryKeys.transcriptionReadiness, queryKeys.dictationSettings, queryKeys.modelCatalogue];
