@@ -215,9 +215,15 @@ test('a dub is checked by ear, and one changed line is spoken by itself or anew'
   await expect.element(button(tr('dub.regen_changed', { count: 1 })).first()).toBeVisible();
 });
 
-test('a film that nobody has translated is spoken in its own words only after a question', async () => {
+test.each([
+  ['nobody has translated', lines],
+  [
+    'is translated but for two lines',
+    [line('1', 'Uno', { text_original: 'One', translations: { es: 'Uno' } }), ...lines.slice(1)],
+  ],
+])('a film that %s is spoken in its own words only after a question', async (_, segments) => {
   const requests = await show(
-    { segments: lines, sourceLang: 'en' },
+    { segments, sourceLang: 'en' },
     {
       'GET /engines': { body: { tts: { active: 'e', backends: [{ id: 'e', available: true }] } } },
       'POST /dub/generate/film': { status: 500, body: {} },
@@ -226,7 +232,9 @@ test('a film that nobody has translated is spoken in its own words only after a 
   const generate = button(tr('dub.generate_dub'));
   await generate.click();
   const question = page.getByRole('dialog');
-  await expect.element(question).toHaveTextContent(tr('dub.untranslated_confirm', { language: 'Spanish' }));
+  await expect
+    .element(question)
+    .toHaveTextContent(tr('dub.untranslated_confirm', { count: segments === lines ? 3 : 2, language: 'Spanish' }));
   expect(requests).not.toContain('POST /dub/generate/film');
   await question.getByRole('button', { name: tr('dub.generate_dub') }).click();
   await expect.poll(() => requests).toContain('POST /dub/generate/film');
@@ -295,6 +303,10 @@ test('between two long steps the next one is offered, until that is put away', a
   await expect.element(button(tr('checkpoint.asr_cta'))).toBeDisabled();
   dubSession.setState({ segments: [line('1', 'Uno', tooLong)] });
   await expect.element(banner).toHaveTextContent(tr('checkpoint.translate_title'));
+  dubSession.setState({ segments: [line('1', 'Uno', tooLong), line('2', 'Two')] });
+  await expect.element(page.getByText(tr('checkpoint.untranslated', { count: 1 }))).toBeVisible();
+  await expect.element(button(tr('checkpoint.translate_cta'))).not.toBeInTheDocument();
+  dubSession.setState({ segments: [line('1', 'Uno', tooLong)] });
   await button(tr('checkpoint.dismiss_title')).click();
   await expect.element(banner).not.toBeInTheDocument();
   dubSession.setState({ phase: 'done' });

@@ -48,6 +48,11 @@ test('from one line to check to the next, around both ends, for the language tha
   await press('previousIssue');
   await says(tr('dubWorkspace.issuePosition', { current: 2, total: 2 }));
 
+  // What a translation lacks is to be checked as soon as there is something of it.
+  const [translated, missing] = linesOf('a', 'b');
+  dubSession.setState({ segments: [{ ...translated!, translations: { es: 'a' } }, missing!] });
+  await says(tr('dubWorkspace.issueCount', { total: 1 }));
+
   dubSession.setState({ segments: linesOf('a') });
   await says(tr('dubWorkspace.issueCount', { total: 0 }));
   await expect.element(bar.getByRole('button').first()).toBeDisabled();

@@ -6,18 +6,20 @@ import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { useDubView } from '../view/dub-view.ts';
+import { useTranslationBegun } from '../view/line-facts.ts';
 import { selectLine } from '../view/shown-lines.ts';
 import { steady } from '../view/steady.ts';
 import { hasTranscriptIssue } from './transcript-issues.ts';
 
-const placesOfIssues = steady((lines: readonly DubSegment[], language: string | undefined) =>
-  lines.flatMap((line, index) => (hasTranscriptIssue(line, language) ? [index] : [])),
+const placesOfIssues = steady((lines: readonly DubSegment[], language: string | undefined, begun: boolean) =>
+  lines.flatMap((line, index) => (hasTranscriptIssue(line, language, begun) ? [index] : [])),
 );
 
 /** Leads from one line that somebody should look at to the next, all around. */
 export function TranscriptIssueNavigation({ language }: { language: string | undefined }) {
   const { t } = useTranslation();
-  const issues = useDub(({ segments }) => placesOfIssues(segments, language));
+  const begun = useTranslationBegun(language);
+  const issues = useDub(({ segments }) => placesOfIssues(segments, language, begun));
   const current = useDubView((view) => view.current);
   const selected = useDub(({ segments }) => (current ? segments.findIndex(({ id }) => id === current) : -1));
   const disabled = useDubLocked() || issues.length === 0;

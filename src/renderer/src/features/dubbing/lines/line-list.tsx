@@ -5,7 +5,7 @@ import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
-import { useSpeakers } from '../view/line-facts.ts';
+import { useSpeakers, useTranslationBegun } from '../view/line-facts.ts';
 import { forgetLines, useDubView } from '../view/dub-view.ts';
 import { LineRow } from './line-row.tsx';
 import { LineSettingContext } from './line-setting.ts';
@@ -22,11 +22,15 @@ const setShown = (list: VirtualListHandle | null) => void (shownLines.current = 
 export function LineList({ scrollBox }: { scrollBox: HTMLElement | null }) {
   const lines = useDub(({ segments }) => segments);
   const code = useDub(({ target }) => translationTargetCode(target));
+  const begun = useTranslationBegun(code);
   const locked = useDubLocked();
   const editing = useDubView((view) => view.editing);
   const speakers = useSpeakers();
   const { data: voices } = useProfiles();
-  const setting = useMemo(() => ({ code, locked, speakers, voices: voices ?? [] }), [code, locked, speakers, voices]);
+  const setting = useMemo(
+    () => ({ code, begun, locked, speakers, voices: voices ?? [] }),
+    [code, begun, locked, speakers, voices],
+  );
 
   useEffect(() => forgetLines(lines), [lines]);
   useRowEvents(scrollBox);

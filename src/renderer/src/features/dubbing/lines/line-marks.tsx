@@ -2,6 +2,7 @@ import { Clock, Scissors } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { isUntranslated } from '#page/lib/dubbing/progress.ts';
 import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
 import { formatSeconds } from '#page/lib/format/seconds.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
@@ -22,7 +23,7 @@ const Mark = ({ failed = false, why, children }: MarkProps) => (
 /** What is wrong with a line, or might be. */
 export function LineMarks({ line }: { line: DubSegment }) {
   const { t } = useTranslation();
-  const { code } = useLineSetting();
+  const { code, begun } = useLineSetting();
   const { plan, fit_status: fit, translate_degraded: reason } = line;
   const error = getDubTranslationError(line, code);
   const times = {
@@ -37,6 +38,9 @@ export function LineMarks({ line }: { line: DubSegment }) {
         <Mark failed why={t('segment.translate_error_title', { error })}>
           {t('common.error')}
         </Mark>
+      )}
+      {!error && begun && code && isUntranslated(line, code) && (
+        <Mark why={t('segment.untranslated_title')}>{t('segment.untranslated')}</Mark>
       )}
       {reason && <Mark why={t('segment.translate_degraded_title', { reason })}>{t('dub.fast_quality')}</Mark>}
       {plan?.status === 'tight' && (

@@ -5,6 +5,8 @@ import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 export interface LineSetting {
   /** Of the language that the lines are shown in. */
   code: string | undefined;
+  /** Some lines are translated into it, so that the others should be. */
+  begun: boolean;
   /** Nothing can be changed now. */
   locked: boolean;
   speakers: readonly string[];
@@ -13,6 +15,7 @@ export interface LineSetting {
 
 export const LineSettingContext = createContext<LineSetting>({
   code: undefined,
+  begun: false,
   locked: true,
   speakers: [],
   voices: [],

@@ -15,6 +15,7 @@ const STAGES = {
   translate: { icon: Languages, next: Sparkles },
   done: { icon: CircleCheck, next: null },
 } as const;
+const UNFINISHED = { icon: TriangleAlert, next: null };
 
 /** Between two long steps: what can be looked over now, and the next one. */
 export function CheckpointBanner({ translator }: { translator: Translator }) {
@@ -34,7 +35,8 @@ export function CheckpointBanner({ translator }: { translator: Translator }) {
   const id = `${jobId ?? 'draft'}:${stage}`;
   if (!reviewing || !stage || facts.count === 0 || dismissed.includes(id)) return null;
 
-  const { icon: Icon, next: Next } = STAGES[stage];
+  const missing = stage === 'translate' ? facts.untranslated : 0;
+  const { icon: Icon, next: Next } = missing > 0 ? UNFINISHED : STAGES[stage];
   const impossible = locked || !code || (stage === 'asr' ? !ready : speechMissing);
   const goOn = () => void (stage === 'asr' ? translateTargets(translator) : generateTargets(translator));
   const hint = t(`checkpoint.${stage}_hint`);
@@ -46,7 +48,7 @@ export function CheckpointBanner({ translator }: { translator: Translator }) {
     >
       <Icon aria-hidden className="size-4 shrink-0 text-icon-muted" />
       <span className="min-w-0 truncate">
-        {t(`checkpoint.${stage}_title`)}
+        {missing > 0 ? t('checkpoint.untranslated', { count: missing }) : t(`checkpoint.${stage}_title`)}
         <span className="sr-only"> {hint}</span>
       </span>
       {stage === 'done' && tooLong > 0 && (

@@ -7,7 +7,7 @@ import { Menu, MenuContent, MenuRadioGroup, MenuRadioItem, MenuTrigger } from '#
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { dubSession, useDub, useDubCancelling, useDubSession } from '#page/lib/dubbing/dub-session.ts';
-import { wouldSpeakSource } from '#page/lib/dubbing/progress.ts';
+import { linesLeftInSource } from '#page/lib/dubbing/progress.ts';
 import { cancelDub } from '#page/lib/dubbing/steps/stop.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { useTtsReadiness } from '#page/lib/engines/tts-readiness.ts';
@@ -72,6 +72,7 @@ function NextSteps({ translator }: { translator: Translator }) {
   const { t } = useTranslation();
   const { code, target, targets, ready } = translator;
   const [asking, setAsking] = useState(false);
+  const [missing, setMissing] = useState(0);
   const recovery = useDub((session) => session.recovery !== null);
   const quality = useDub((session) => session.quality);
   const facts = useLineFacts(code);
@@ -95,7 +96,9 @@ function NextSteps({ translator }: { translator: Translator }) {
   ]);
   function generate() {
     // Several languages are translated on the way.
-    if (code && targets.length <= 1 && wouldSpeakSource(dubSession.getState(), code)) setAsking(true);
+    const left = code && targets.length <= 1 ? linesLeftInSource(dubSession.getState(), code) : 0;
+    setMissing(left);
+    if (left > 0) setAsking(true);
     else void generateTargets(translator);
   }
   return (
@@ -146,7 +149,7 @@ function NextSteps({ translator }: { translator: Translator }) {
         open={asking}
         onOpenChange={setAsking}
         title={t('dub.generate_dub')}
-        description={t('dub.untranslated_confirm', { language: target })}
+        description={t('dub.untranslated_confirm', { count: missing, language: target })}
         confirmLabel={t('dub.generate_dub')}
         destructive={false}
         onConfirm={() => void generateTargets(translator)}

@@ -1,5 +1,6 @@
 import { castSpeakers, castVoices } from '#page/lib/dubbing/cast.ts';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
+import { isTranslationBegun, isUntranslated } from '#page/lib/dubbing/progress.ts';
 import { getDubTranslationError } from '#page/lib/dubbing/translation-errors.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { steady } from './steady.ts';
@@ -9,6 +10,8 @@ export interface LineFacts {
   count: number;
   /** Into the language that shows. */
   translated: number;
+  /** What a translation that is begun has left out. */
+  untranslated: number;
   failed: number;
   /** A line has nothing to say. */
   blank: boolean;
@@ -20,10 +23,11 @@ const isChanged = (line: DubSegment, code: string | undefined) =>
   Boolean(line.text_original && line.text_original !== line.text) ||
   Boolean(getDubTranslationError(line, code) || line.translate_degraded || line.translation_skipped);
 
-function factsOf(lines: readonly DubSegment[], code: string | undefined): LineFacts {
-  const facts = { count: lines.length, translated: 0, failed: 0, blank: false, changed: false };
+function factsOf(lines: readonly DubSegment[], code: string | undefined, begun: boolean): LineFacts {
+  const facts = { count: lines.length, translated: 0, untranslated: 0, failed: 0, blank: false, changed: false };
   for (const line of lines) {
     if (code && line.translations?.[code]?.trim()) facts.translated++;
+    if (code && begun && isUntranslated(line, code)) facts.untranslated++;
     if (code && getDubTranslationError(line, code)) facts.failed++;
     facts.blank ||= !line.text.trim();
     facts.changed ||= isChanged(line, code);
@@ -35,9 +39,14 @@ const steadyFacts = steady(factsOf);
 const steadySpeakers = steady((lines: readonly DubSegment[]) => castSpeakers(lines));
 const steadyVoices = steady(castVoices);
 
+export const useTranslationBegun = (code: string | undefined): boolean =>
+  useDub((session) => code !== undefined && isTranslationBegun(session, code));
+
 /** What is true of all lines together. */
-export const useLineFacts = (code: string | undefined): LineFacts =>
-  useDub(({ segments }) => steadyFacts(segments, code));
+export function useLineFacts(code: string | undefined): LineFacts {
+  const begun = useTranslationBegun(code);
+  return useDub(({ segments }) => steadyFacts(segments, code, begun));
+}
 
 export const useSpeakers = (): readonly string[] => useDub(({ segments }) => steadySpeakers(segments));
 

@@ -11,4 +11,6 @@ export default {
   translate_cta: 'Generate',
   translate_hint: 'Read it through and edit lines where you like. Lines that are too long will be spoken faster.',
   translate_title: 'The translation is ready',
+  untranslated_one: '{{count}} line is not translated yet',
+  untranslated_other: '{{count}} lines are not translated yet',
 } as const;

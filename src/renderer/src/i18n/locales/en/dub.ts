@@ -145,8 +145,10 @@ export default {
   translate_with_agent: 'Translate with an agent',
   translating: 'Translating…',
   translator_agent: 'Agent',
-  untranslated_confirm:
-    'No line is translated into {{language}} yet. The dub would speak the lines as they are. Generate it anyway?',
+  untranslated_confirm_one:
+    '{{count}} line is not translated into {{language}} yet. The dub would speak it as it is. Generate it anyway?',
+  untranslated_confirm_other:
+    '{{count}} lines are not translated into {{language}} yet. The dub would speak them as they are. Generate it anyway?',
   upload_transcribe: 'Upload and transcribe',
   use_link: 'Use a link',
   verify: 'Check',

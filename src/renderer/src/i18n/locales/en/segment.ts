@@ -23,4 +23,6 @@ export default {
   search_placeholder: 'Search lines…',
   translate_degraded_title: 'Translated, but not polished: {{reason}}',
   translate_error_title: 'This line could not be translated: {{error}}',
+  untranslated: 'Not translated',
+  untranslated_title: 'The dub would speak this line in the language of the original.',
 } as const;
