@@ -3,6 +3,7 @@ import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { autoProfileId } from '#shared/utils/auto-profile-id.ts';
 import { areSoundLines } from '#shared/utils/dub-line.ts';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
 import type { DubFacts } from '../dubbing/dubs.ts';
@@ -69,8 +70,14 @@ class Bundle {
   }
 }
 
+/** Two at once would give the same names to what they bring, and one that breaks off would take it from the other. */
+const inTurn = createTurns();
+
 /** A project that anybody may have packed. Either all of it is here afterwards, or nothing. */
-export async function unpackProject(call: Call, file: Upload, allowVoices: boolean): Promise<object> {
+export const unpackProject = (call: Call, file: Upload, allowVoices: boolean): Promise<object> =>
+  inTurn(() => unpack(call, file, allowVoices));
+
+async function unpack(call: Call, file: Upload, allowVoices: boolean): Promise<object> {
   const bundle = new Bundle(call, file.path, await readArchive(file.path, isKnown));
   if (bundle.sizeOf(MANIFEST) > LARGEST_MANIFEST) throw damaged();
   const { path } = await bundle.take(MANIFEST);

@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { removeDrafts, replaceWhole } from '../state/draft.ts';
 import type { Job } from '../state/jobs.ts';
@@ -44,7 +45,7 @@ export class Dub {
   readonly work = new Set<Job>();
   /** Files that several callers may want at once. */
   readonly shared = new SharedWork();
-  #lastChange: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createTurns();
   /** What the site of a link asks for. It opens somebody's account, so it never lies beside the film. */
   cookies: string | undefined;
   /** The last reading of its words. */
@@ -87,13 +88,11 @@ export class Dub {
 
   /** For what is added to a file or taken out of it: changes follow one another, so that none undoes another. */
   change<T>(name: string, edit: (value: T | undefined) => T): Promise<void> {
-    const done = this.#lastChange.then(async () => {
+    return this.#inTurn(async () => {
       const value = this.read<T>(name);
       const changed = edit(value);
       if (changed !== value) await this.write(name, changed);
     });
-    this.#lastChange = done.catch(() => {});
-    return done;
   }
 }
 

@@ -1,5 +1,5 @@
-import type { TimingStrategy } from '#shared/wire/dubbing.ts';
 import { readdir } from 'node:fs/promises';
+import type { TimingStrategy } from '#shared/wire/dubbing.ts';
 import { Refusal } from '../refusal.ts';
 import type { Stretch } from '../speech/detector.ts';
 import type { Dub } from './dubs.ts';

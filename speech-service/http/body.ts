@@ -3,6 +3,7 @@ import { createWriteStream } from 'node:fs';
 import type { IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { isRecord } from '#shared/utils/parse-record.ts';
 import { Refusal } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
 import { readFields } from './fields.ts';
@@ -75,7 +76,7 @@ async function readJson(request: IncomingMessage, largest: number): Promise<Reco
   if (size === 0) return {};
   try {
     const value: unknown = JSON.parse(Buffer.concat(chunks).toString('utf8'));
-    if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value as Record<string, unknown>;
+    if (isRecord(value)) return value;
   } catch {
     // Answered below, like every other body that is no JSON object.
   }

@@ -1,3 +1,4 @@
+import { isRecord } from '#shared/utils/parse-record.ts';
 import { Refusal } from '../refusal.ts';
 import { Upload } from './upload.ts';
 
@@ -44,9 +45,7 @@ export const upload = field({ type: 'string', format: 'binary' }, (value) =>
 export const oneOf = <const T extends string>(...words: T[]) =>
   field({ type: 'string', enum: words }, (value) => words.find((word) => word === value));
 
-export const record = field({ type: 'object' }, (value) =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Record<string, unknown>) : undefined,
-);
+export const record = field({ type: 'object' }, (value) => (isRecord(value) ? value : undefined));
 
 export const list = field({ type: 'array' }, (value) => (Array.isArray(value) ? (value as unknown[]) : undefined));
 

@@ -1,7 +1,7 @@
-import { createTurns } from '#shared/utils/in-turn.ts';
 import { copyFileSync, existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { draftOf, replaceWhole } from './draft.ts';
 import { Reserve } from './reserve.ts';

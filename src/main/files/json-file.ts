@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { renameSyncWithRetry } from './rename-with-retry.ts';
 import { replaceFile } from './replace-file.ts';
 
@@ -11,7 +12,7 @@ const FOLDER = { recursive: true, mode: 0o700 };
 export class JsonFile {
   readonly path: string;
   readonly #indent: number;
-  #lastWrite: Promise<void> = Promise.resolve();
+  readonly #inTurn = createTurns();
 
   /** Without an indent everything stands in one line. */
   constructor(path: string, indent = 2) {
@@ -34,19 +35,15 @@ export class JsonFile {
   /** The value as it is now; of several writes the last one stays. */
   write(value: unknown): Promise<void> {
     const text = this.#text(value);
-    const written = this.#lastWrite.then(async () => {
+    return this.#inTurn(async () => {
       await mkdir(dirname(this.path), FOLDER);
       await replaceFile(this.path, text, { mode: PRIVATE_FILE });
     });
-    this.#lastWrite = written.catch(() => {});
-    return written;
   }
 
   /** Also waits for writes that were asked for before. */
   remove(): Promise<void> {
-    const removed = this.#lastWrite.then(() => rm(this.path, { force: true }));
-    this.#lastWrite = removed.catch(() => {});
-    return removed;
+    return this.#inTurn(() => rm(this.path, { force: true }));
   }
 
   /** Holds up the host until it is done: for what must be on the disk even if the process ends right after. */

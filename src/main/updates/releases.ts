@@ -1,3 +1,4 @@
+import { isRecord } from '#shared/utils/parse-record.ts';
 import type { DistributionTarget } from '#main/distribution.ts';
 import type { DesktopRelease } from '#shared/wire/updates.ts';
 import { isSuccess, readJson, type ReleaseRequest } from './release-request.ts';
@@ -43,13 +44,12 @@ interface ReleaseRecord {
   assets?: unknown;
 }
 
-const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
 export function releaseAssets(list: unknown): ReleaseAssets {
   const assets = new Map<string, number>();
   for (const entry of Array.isArray(list) ? list : []) {
-    if (!isObject(entry)) continue;
+    if (!isRecord(entry)) continue;
     const { name, id } = entry;
     if (typeof name === 'string' && Number.isSafeInteger(id) && (id as number) > 0) assets.set(name, id as number);
   }
@@ -57,7 +57,7 @@ export function releaseAssets(list: unknown): ReleaseAssets {
 }
 
 const publishes = ({ assets }: ReleaseRecord, name: string) =>
-  Array.isArray(assets) && assets.some((asset) => isObject(asset) && asset['name'] === name);
+  Array.isArray(assets) && assets.some((asset) => isRecord(asset) && asset['name'] === name);
 
 /** The one with the highest version; of equal ones the first. */
 function newest<Entry extends { tag: string }>(entries: readonly Entry[]): Entry | undefined {
@@ -115,7 +115,7 @@ export class Releases {
 
   async resolveLatestRelease(): Promise<{ tag: string; assets: ReleaseAssets }> {
     const release = await this.#ask('latest', 'Latest release lookup failed');
-    if (!isObject(release) || !isReleaseTag(release['tag_name'])) {
+    if (!isRecord(release) || !isReleaseTag(release['tag_name'])) {
       throw new Error('Latest release lookup returned invalid data');
     }
     return { tag: release['tag_name'], assets: releaseAssets(release['assets']) };
@@ -156,7 +156,7 @@ export class Releases {
   async #list(failed: string, invalid: string): Promise<ReleaseRecord[]> {
     const list = await this.#ask('?per_page=30', failed);
     if (!Array.isArray(list)) throw new Error(invalid);
-    return list.filter(isObject);
+    return list.filter(isRecord);
   }
 
   async #ask(what: 'latest' | '?per_page=30', failed: string): Promise<unknown> {

@@ -5,7 +5,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { DEFAULT_REPAIR_AGENT_KEY } from '#page/lib/repair-request.ts';
 import { readStored } from '#page/lib/storage/stored-text.ts';
-import type { AgentAvailability, RepairRunState } from '#shared/wire/agents.ts';
+import { agentIds, type AgentAvailability, type RepairRunState } from '#shared/wire/agents.ts';
 import { receiveAgentEvent, restoreAgentTurn } from './conversation.ts';
 
 type Harness = RepairStartRequest['agent'];
@@ -29,9 +29,7 @@ interface AgentDock {
   pending: string | null;
 }
 
-const HARNESSES: readonly Harness[] = ['codex', 'claude', 'opencode', 'pi'];
-
-const savedHarness = (): Harness => HARNESSES.find((id) => id === readStored(DEFAULT_REPAIR_AGENT_KEY)) ?? 'codex';
+const savedHarness = (): Harness => agentIds.find((id) => id === readStored(DEFAULT_REPAIR_AGENT_KEY)) ?? 'codex';
 
 /** What is chosen in the agent's dock. The gate and the studio show the same one. */
 export const agentDock = createStore<AgentDock>(() => ({

@@ -1,3 +1,4 @@
+import { agentIds } from '#shared/wire/agents.ts';
 import { withSoundFields } from '#shared/utils/dub-line.ts';
 import { fieldsOf, isRecord, parseRecord } from '#shared/utils/parse-record.ts';
 import type { DubSegment, FitOptions } from '#shared/wire/dubbing.ts';
@@ -27,7 +28,6 @@ const dialectOf = (value: unknown) => (isText(value) && /^[a-z]{2,3}-[a-z]{2,4}$
 
 const TIMINGS = ['concise', 'smart_fit', 'stretch_video', 'strict_slot'] as const;
 const QUALITIES = ['fast', 'autofit', 'cinematic', 'agent'] as const;
-const AGENTS = ['codex', 'claude', 'opencode', 'pi'] as const;
 
 const isLine = (value: unknown): value is DubSegment => isRecord(value) && isText(value['id']) && isText(value['text']);
 
@@ -155,7 +155,7 @@ function restore(stored: Record<string, unknown>, lines: unknown[], defaults: Du
     dialectIgnored,
     dialectUsed: dialectIgnored ? dialectOf(stored['dialectUsed']) : undefined,
     quality: oneOf(QUALITIES, stored['quality']) ?? defaults.quality,
-    agentCli: oneOf(AGENTS, stored['agentCli']),
+    agentCli: oneOf(agentIds, stored['agentCli']),
     autoGlossary: flagOf(stored['autoGlossary']) ?? defaults.autoGlossary,
     reflectPass: flagOf(stored['reflectPass']) ?? defaults.reflectPass,
     condenseSuggest: flagOf(stored['condenseSuggest']) ?? defaults.condenseSuggest,

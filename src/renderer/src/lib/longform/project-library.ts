@@ -1,5 +1,5 @@
-import { createTurns } from '#shared/utils/in-turn.ts';
 import { useQuery } from '@tanstack/react-query';
+import { createTurns } from '#shared/utils/in-turn.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { createIndexedDbLongformStore, type LongformStore } from '../storage/indexed-db-longform-store.ts';
 import { saveBeforeQuit } from '../storage/page-storage.ts';
