@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { CONVERT_SOURCE_LANGUAGES } from '#page/features/tools/convert/convert-languages.ts';
 import { conversionStore } from '#page/features/tools/convert/conversion-state.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import type { EngineBackend } from '#page/lib/engines/engines.ts';
+import { LANGUAGES } from '#page/lib/languages/spoken-languages.ts';
 import type { Answer } from '#tests/support/page/requests.ts';
 import { toneUrl } from '#tests/support/page/tone.ts';
 import { button, showTool } from '#tests/support/page/tools.tsx';
@@ -99,4 +101,8 @@ test('without an engine that can do it, the page leads to one that could', async
   const notice = page.getByRole('status').filter({ hasText: tr('convert.keep_delivery_engine_required') });
   await expect.element(notice.getByRole('link')).toHaveAttribute('href', expect.stringContaining('/models/tts'));
   await expect.element(convert()).toBeDisabled();
+});
+
+test('every language that can be listened for has the name under which it is chosen', () => {
+  expect(CONVERT_SOURCE_LANGUAGES.filter((name) => !LANGUAGES.includes(name))).toEqual([]);
 });
