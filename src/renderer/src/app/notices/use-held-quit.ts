@@ -1,15 +1,10 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { getBridge } from '#page/lib/bridge.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { saveNow } from '#page/lib/storage/page-storage.ts';
 import { restartIntoUpdate } from '#page/lib/updates/restart.ts';
 
 type End = 'quit' | 'restart';
-
-function endAs(end: End): void {
-  if (end === 'restart') runRendererTask('Restart to update', restartIntoUpdate);
-  else getBridge()?.window.close();
-}
 
 /**
  * Holds a quit back that would lose what was typed, until there is an answer. Once all is saved after all, the
@@ -18,6 +13,14 @@ function endAs(end: End): void {
 export function useHeldQuit(failing: boolean) {
   const [held, setHeld] = useState<End | null>(null);
   const answered = useRef(false);
+  const endAs = useCallback((end: End) => {
+    if (end === 'quit') return getBridge()?.window.close();
+    runRendererTask('Restart to update', async () => {
+      await restartIntoUpdate();
+      // Still here: the update was gone, and the next quit has to ask again.
+      answered.current = false;
+    });
+  }, []);
   useEffect(
     () =>
       getBridge()?.app.onPersistenceFlush(async (restarts) => {
@@ -29,7 +32,7 @@ export function useHeldQuit(failing: boolean) {
   );
   useEffect(() => {
     if (held && !failing) endAs(held);
-  }, [held, failing]);
+  }, [held, failing, endAs]);
 
   return {
     held: held !== null,
