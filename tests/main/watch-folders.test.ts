@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { closeSync, mkdtempSync, openSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -92,6 +92,17 @@ test('a film of the folder arrives in the queue whole, and only while it is as i
     await expect(enqueue({ ...entry!, name })).rejects.toThrow();
   }
   expect(uploads).toHaveLength(1);
+});
+
+test('a film is listed only once whoever writes it has closed it', async () => {
+  const { folder, scan } = await watch();
+  const names = async () => (await scan()).map(({ name }) => name);
+  const copy = openSync(join(folder, 'copy.mp4'), 'w');
+  const reader = openSync(join(folder, 'new "film".mp4'), 'r');
+  for (let listing = 0; listing < 2; listing++) expect(await names()).toEqual(['new "film".mp4']);
+  closeSync(copy);
+  closeSync(reader);
+  expect((await names()).toSorted()).toEqual(['copy.mp4', 'new "film".mp4']);
 });
 
 test('a refused upload is told, and a page that was loaded anew has lost the folder', async () => {

@@ -5,6 +5,7 @@ import { basename, join } from 'node:path';
 import { Readable } from 'node:stream';
 import { openHttp } from '#main/backend/http-client.ts';
 import type { WatchEntry, WatchSelection } from '#shared/wire/desktop.ts';
+import { filesBeingWritten } from './files-being-written.ts';
 
 /** As the application asks for it. */
 export interface WatchedUpload {
@@ -19,27 +20,46 @@ export interface WatchedUpload {
   preserve_bg: boolean;
 }
 
+interface WatchedFolder {
+  path: string;
+  /** The files of the last listing, as they were. */
+  listed: ReadonlySet<string>;
+}
+
+const stateOf = ({ name, size, mtime }: WatchEntry) => `${name}\0${size}\0${mtime}`;
+
 /** Folders that a person has picked, known to the application only by a token. */
 export class WatchedFolders {
-  readonly #folders = new Map<string, string>();
+  readonly #folders = new Map<string, WatchedFolder>();
 
   async register(path: string): Promise<WatchSelection> {
     await readdir(path);
     const token = randomUUID();
-    this.#folders.set(token, path);
+    this.#folders.set(token, { path, listed: new Set() });
     return { token, path };
   }
 
+  /** Leaves out what is still being written. */
   async scan(token: string): Promise<WatchEntry[]> {
     const folder = this.#folder(token);
-    const entries = await Promise.all((await readdir(folder)).map((name) => entryOf(folder, name)));
-    return entries.filter((entry) => entry !== undefined);
+    const { path, listed } = folder;
+    const found = await Promise.all((await readdir(path)).map((name) => entryOf(path, name)));
+    const entries = found.filter((entry) => entry !== undefined);
+    // To look through all programs costs too much to do it for nothing.
+    const isChanged = entries.some((entry) => !listed.has(stateOf(entry)));
+    const unfinished = isChanged ? filesBeingWritten(path) : new Set();
+    const finished = entries.filter(({ name }) => !unfinished.has(name));
+    folder.listed = new Set(finished.map(stateOf));
+    return finished;
   }
 
   async enqueue(upload: WatchedUpload): Promise<{ status: number }> {
     const { name } = upload;
     if (name !== basename(name) || name === '' || name === '..') throw new Error('This is no file of the folder');
-    const file = await open(join(this.#folder(upload.token), name), constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
+    const file = await open(
+      join(this.#folder(upload.token).path, name),
+      constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0),
+    );
     try {
       const { size, mtimeMs } = await file.stat();
       if (size !== upload.expected_size || Math.floor(mtimeMs) !== upload.expected_mtime) {
@@ -51,7 +71,7 @@ export class WatchedFolders {
     }
   }
 
-  #folder(token: string): string {
+  #folder(token: string): WatchedFolder {
     const folder = this.#folders.get(token);
     if (folder === undefined) throw new Error('This folder is not watched');
     return folder;
