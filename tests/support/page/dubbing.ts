@@ -1,4 +1,6 @@
 import type { DubSegment } from '#shared/wire/dubbing.ts';
+import { resetFind } from '#page/features/dubbing/find/find-state.ts';
+import { resetView } from '#page/features/dubbing/view/dub-view.ts';
 import { dubCancelling, dubSession, initial, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { setStepController } from '#page/lib/dubbing/step-state.ts';
@@ -17,5 +19,7 @@ export function openDub(segments: DubSegment[], fields: Partial<DubSession> = {}
   setStepController(null);
   dubCancelling.setState(false, true);
   clearDubEditHistory();
+  resetView();
+  resetFind();
   dubSession.setState({ ...initial, jobId: 'job', phase: 'editing', segments, ...fields }, true);
 }

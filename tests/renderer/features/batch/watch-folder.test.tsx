@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { createIngestTracker } from '#page/features/batch/watch/ingest-tracker.ts';
-import { WATCH_POLL_MS } from '#page/features/batch/watch/use-watch.ts';
+import { WATCH_POLL_MS } from '#page/features/batch/watch/watch.ts';
 import { WatchFolder } from '#page/features/batch/watch/watch-folder.tsx';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { TimelinePane } from '#page/features/dubbing/timeline/timeline-pane.tsx';
-import { resetView } from '#page/features/dubbing/view/dub-view.ts';
 import { tr } from '#page/i18n/index.ts';
 import { clocks, publishPlaybackClock } from '#page/lib/audio/playback-clock.ts';
 import { dubSession, type DubSession } from '#page/lib/dubbing/dub-session.ts';
@@ -19,7 +18,6 @@ async function show(
   { onsets = [], peaks = [], ...session }: Partial<DubSession> & { onsets?: number[]; peaks?: number[] } = {},
 ) {
   answerRequests({ 'GET /dub/onsets/job': { body: { onsets, peaks } } });
-  resetView();
   await page.viewport(WIDTH, 820);
   openDub(
     times.map(([start, end], at) => dubLine(`l${at + 1}`, `Line ${at + 1}`, { start, end })),

@@ -9,12 +9,14 @@ import { SecondarySidebar } from '#page/components/workspace/secondary-sidebar.t
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
+import { useLeaving } from '#page/lib/pages/use-leaving.ts';
 import { BatchJobs } from './jobs/job-list.tsx';
 import { OrderedFilms } from './order/films.tsx';
 import { OrderedLanguages } from './order/languages.tsx';
 import { changeOrder, languageCodes, sendOrder, useBatchOrder } from './order/order.ts';
 import { useActiveTranslator } from './order/use-active-translator.ts';
 import { OrderedVoice } from './order/voice.tsx';
+import { leaveWatch } from './watch/watch.ts';
 import { WatchFolder } from './watch/watch-folder.tsx';
 
 function showNewJobs(): void {
@@ -29,6 +31,7 @@ export function BatchPage() {
   const translator = useActiveTranslator();
   const setup = useEngineSetup('batch');
   const chooser = useRef<HTMLInputElement>(null);
+  useLeaving(leaveWatch);
   const reason = firstReason([
     [setup.blocked, t('engines.none_ready_title')],
     [files.length === 0, t('disabledReason.files_required')],

@@ -5,7 +5,14 @@ import { Button } from '#page/components/ui/button.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { useWatch, type WatchWish } from './use-watch.ts';
+import {
+  dismissWatchError,
+  startWatching,
+  stopWatching,
+  togglePause,
+  useWatchedFolder,
+  type WatchWish,
+} from './watch.ts';
 
 /** Dubs whatever film lands in a folder from now on. Only the application's window can do that. */
 export function WatchFolder(wish: WatchWish) {
@@ -15,7 +22,7 @@ export function WatchFolder(wish: WatchWish) {
 
 function Watch({ watch, wish }: { watch: OndrelleBridge['watch']; wish: WatchWish }) {
   const { t } = useTranslation();
-  const { path, starting, paused, idle, added, error, ...control } = useWatch(watch, wish);
+  const { path, starting, paused, idle, added, error } = useWatchedFolder(wish);
   const folder = path?.split(/[\\/]/).findLast(Boolean) ?? path ?? '';
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-2">
@@ -25,7 +32,7 @@ function Watch({ watch, wish }: { watch: OndrelleBridge['watch']; wish: WatchWis
           className="w-full"
           disabled={starting || wish.disabled === true || wish.langs.length === 0}
           aria-busy={starting}
-          onClick={() => void control.start()}
+          onClick={() => void startWatching(watch)}
         >
           <FolderSearch aria-hidden />
           {starting ? t('common.loading') : t('batch.watch_folder')}
@@ -41,16 +48,16 @@ function Watch({ watch, wish }: { watch: OndrelleBridge['watch']; wish: WatchWis
             <p className="tabular-nums">{t('batch.watch_added', { count: added })}</p>
           </div>
           <span className="flex">
-            <IconTool label={t(paused ? 'batch.watch_resume' : 'batch.watch_pause')} onClick={control.togglePause}>
+            <IconTool label={t(paused ? 'batch.watch_resume' : 'batch.watch_pause')} onClick={togglePause}>
               {paused ? <Play /> : <Pause />}
             </IconTool>
-            <IconTool label={t('batch.watch_stop')} className="flush-end" onClick={control.stop}>
+            <IconTool label={t('batch.watch_stop')} className="flush-end" onClick={stopWatching}>
               <Square />
             </IconTool>
           </span>
         </div>
       )}
-      {error && <PipelineFailure fallback={error} onDismiss={control.dismissError} />}
+      {error && <PipelineFailure fallback={error} onDismiss={dismissWatchError} />}
     </div>
   );
 }

@@ -7,6 +7,7 @@ import { DubbingDemo } from '../demo/dubbing-demo.tsx';
 import { DubEmptyState } from '../source/empty-state.tsx';
 import { useDub } from '#page/lib/dubbing/dub-session.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { useLeaving } from '#page/lib/pages/use-leaving.ts';
 import { resetFind } from '../find/find-state.ts';
 import { SegmentFindBar } from '../find/segment-find-bar.tsx';
 import { LineList } from '../lines/line-list.tsx';
@@ -31,6 +32,11 @@ import { loadTranslationAgents } from './work/agents.ts';
 import { resumeWork } from './work/commands.ts';
 import { useTranslator } from './work/translator.ts';
 
+function endVisit(): void {
+  resetView();
+  resetFind();
+}
+
 /** Dubbing: a film goes in, and the same film comes out in another language. */
 export function DubPage() {
   const hasLines = useDub(({ segments }) => segments.length > 0);
@@ -45,12 +51,9 @@ export function DubPage() {
   useDubLivePreview();
   useEffect(() => {
     runRendererTask('Loading translation agents', loadTranslationAgents);
-    return () => {
-      abortLinePreview();
-      resetView();
-      resetFind();
-    };
+    return abortLinePreview;
   }, []);
+  useLeaving(endVisit);
   return (
     <>
       <DubHeader />
