@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 import type { RepairStartRequest } from '#bridge/table.ts';
+import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import type { RepairAgentEvent, RepairRunState } from '#shared/wire/agents.ts';
 
 type RunStatus = Exclude<RepairRunState['status'], 'idle'>;
@@ -36,6 +37,7 @@ const MAX_MESSAGES = 40;
 const MAX_OUTPUT = 250_000;
 const HISTORY_MESSAGES = 12;
 const HISTORY_CHARS = 4000;
+const LEFT_RUN_KEY = 'ondrelle.left-agent-run';
 
 const EMPTY: Conversation = { messages: [], draft: '', activeId: '' };
 
@@ -75,7 +77,11 @@ export function updateAgentTurn(id: string, patch: Partial<Omit<AgentMessage, 'i
 
 export const setAgentDraft = (draft: string): void => agentConversation.setState({ draft });
 
+/** The host goes on telling of its last run, which must not come back with a reload. */
 export function newAgentChat(): void {
+  const { messages } = agentConversation.getState();
+  const left = messages.findLast((message) => message.role === 'assistant' && message.sessionId !== undefined);
+  if (left?.role === 'assistant') writeStored(LEFT_RUN_KEY, left.sessionId!);
   agentConversation.setState(EMPTY);
 }
 
@@ -105,7 +111,7 @@ export function restoreAgentTurn({ sessionId, status, output, report, history = 
     updateAgentTurn(known.id, { content: output, dropped: 0, status });
     return;
   }
-  if (activeId || (!output && status !== 'running')) return;
+  if (activeId || (!output && status !== 'running') || sessionId === readStored(LEFT_RUN_KEY)) return;
   const id = crypto.randomUUID();
   const before = report ? [...history, { role: 'user', content: report } as const] : history;
   agentConversation.setState({

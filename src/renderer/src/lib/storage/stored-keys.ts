@@ -44,6 +44,11 @@ export const storedKeys = {
       reset: ['ui_prefs'],
     },
     'ondrelle.defaultRepairAgent': { owner: 'agents', holds: 'the agent program that repairs', reset: ['ui_prefs'] },
+    'ondrelle.left-agent-run': {
+      owner: 'agents',
+      holds: 'the run whose conversation was put away',
+      reset: ['ui_prefs'],
+    },
     'ondrelle.settings.last-route': { owner: 'settings', holds: 'the page shown last', reset: ['ui_prefs'] },
     'ondrelle.workspace-layout': { owner: 'layout', holds: 'which side panes are open', reset: ['ui_prefs'] },
     'ondrelle.editor-width': { owner: 'layout', holds: 'a pane’s width', reset: ['ui_prefs'] },
