@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AgentDock } from '#page/features/agent/agent-dock.tsx';
-import { agentConversation } from '#page/features/agent/conversation.ts';
+import { agentConversation, restoreAgentTurn } from '#page/features/agent/conversation.ts';
 import { agentDock } from '#page/features/agent/dock.ts';
 import { activeAppWorkCount } from '#page/lib/backend/activities.ts';
 import { openRepairAgent } from '#page/lib/repair-request.ts';
@@ -50,7 +50,7 @@ const log = page.getByRole('log');
 
 const [firstDock, firstConversation] = [agentDock.getInitialState(), agentConversation.getInitialState()];
 beforeEach(() => {
-  localStorage.removeItem('ondrelle.defaultRepairAgent');
+  for (const key of ['ondrelle.defaultRepairAgent', 'ondrelle.left-agent-run']) localStorage.removeItem(key);
   agentDock.setState(firstDock, true);
   agentConversation.setState(firstConversation, true);
 });
@@ -150,6 +150,50 @@ test('a failure elsewhere goes to an agent by itself only if the person has used
   openRepairAgent('TypeError: x is undefined', true);
   await expect.element(button('Choose folder')).toBeVisible();
   expect(start).toHaveBeenCalledTimes(2);
+});
+
+test('a report gives back what it took the place of, and its rights end with it', async () => {
+  const { start, tell } = await showDock({
+    getState: () => Promise.resolve({ ...idle, workspaceAvailable: true, workspacePath: '/sources' }),
+  });
+  await open();
+  await vi.waitFor(() => expect(agentDock.getState().checkout.available).toBe(true));
+  await userEvent.keyboard('My own words');
+  const fault = 'TypeError: x is undefined';
+  const ends = {
+    cleared: () => userEvent.clear(field),
+    'a new chat': () => userEvent.click(button('New chat')),
+    sent: async () => {
+      await userEvent.click(button('Send'));
+      await vi.waitFor(() => expect(start).toHaveBeenCalledOnce());
+      tell({ type: 'state', status: 'complete' });
+    },
+    'written over': async () => {
+      await userEvent.fill(field, 'Never mind');
+      expect(agentDock.getState()).toMatchObject({ source: false, features: [] });
+      await userEvent.clear(field);
+    },
+  };
+  for (const [how, end] of Object.entries(ends)) {
+    openRepairAgent(fault);
+    await expect.element(field).toHaveValue(fault);
+    expect(agentDock.getState(), how).toMatchObject({ source: true, features: ['repair'] });
+    await end();
+    await expect.element(field).toHaveValue('My own words');
+    expect(agentDock.getState(), how).toMatchObject({ source: false, features: [] });
+  }
+  expect(start).toHaveBeenCalledWith(expect.objectContaining({ workspace: 'source', features: ['repair'] }));
+});
+
+test('a conversation that was left for a new one stays away after a reload', async () => {
+  const run = { ...idle, sessionId: 'run 0', status: 'complete', output: 'Done before.' } as const;
+  await showDock({ getState: () => Promise.resolve(run) });
+  await open();
+  await expect.element(log).toHaveTextContent('Done before.');
+  await userEvent.click(button('New chat'));
+  restoreAgentTurn(run);
+  restoreAgentTurn({ ...run, sessionId: 'run 1', output: 'Done since.' });
+  await expect.element(log).toHaveTextContent('Done since.');
 });
 
 test('a very long answer is drawn piece by piece, and its end stays in sight', async () => {

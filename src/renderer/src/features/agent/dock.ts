@@ -11,6 +11,9 @@ import { receiveAgentEvent, restoreAgentTurn } from './conversation.ts';
 type Harness = RepairStartRequest['agent'];
 export type Feature = NonNullable<RepairStartRequest['features']>[number];
 
+/** What stands in the field, and what is chosen for it. */
+export type Wish = { draft: string } & Partial<Pick<AgentDock, 'features' | 'source'>>;
+
 interface AgentDock {
   open: boolean;
   /** Agent programs, those that aren't installed included. */
@@ -27,6 +30,8 @@ interface AgentDock {
   error: string;
   /** A request that is sent by itself as soon as an agent can take it. */
   pending: string | null;
+  /** What another part of the page asks for, as long as it stands in the field; empty once it was written over. */
+  proposal: { request: string; before: Wish } | null;
 }
 
 const savedHarness = (): Harness => agentIds.find((id) => id === readStored(DEFAULT_REPAIR_AGENT_KEY)) ?? 'codex';
@@ -44,6 +49,7 @@ export const agentDock = createStore<AgentDock>(() => ({
   details: false,
   error: '',
   pending: null,
+  proposal: null,
 }));
 export const useAgentDock = (): AgentDock => useStore(agentDock);
 export const setAgentDock = (patch: Partial<AgentDock>): void => agentDock.setState(patch);

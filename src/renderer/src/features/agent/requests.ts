@@ -5,7 +5,6 @@ import { getBridge } from '#page/lib/bridge.ts';
 import { DEFAULT_REPAIR_AGENT_KEY, type RepairRequest } from '#page/lib/repair-request.ts';
 import { readStored, writeStored } from '#page/lib/storage/stored-text.ts';
 import {
-  agentConversation,
   agentRuns,
   beginAgentTurn,
   conversationHistory,
@@ -15,28 +14,21 @@ import {
   updateAgentTurn,
 } from './conversation.ts';
 import { agentDock, chosenAgent, setAgentDock, showCheckout } from './dock.ts';
+import { endProposal, proposeRequest } from './proposal.ts';
 import { runContext } from './run-context.ts';
 
 /** The others describe a failure, which may lie in the code. */
 const isAction = (report: string): boolean => report.trimStart().startsWith('ACTION_REQUEST:');
 
 let starting = false;
-/** What was being written when a request took its place; it comes back once that is sent. */
-let setAside = '';
-
-function propose(text: string): void {
-  const { draft } = agentConversation.getState();
-  if (draft.trim() && draft !== text) setAside ||= draft;
-  setAgentDraft(text);
-}
 
 /** What another part of the page asks of the agent: a report, or just that the dock opens. */
 export function receiveAgentRequest({ report, autoFix = false }: RepairRequest): void {
   setAgentDock({ open: true });
   if (!report) return;
   const source = !isAction(report);
-  setAgentDock({ features: ['repair'], source, pending: autoFix ? report : null, ...(source && { details: true }) });
-  propose(report);
+  setAgentDock({ pending: autoFix ? report : null, ...(source && { details: true }) });
+  proposeRequest({ draft: report, features: ['repair'], source });
 }
 
 /** An agent begins by itself only when the person has used it before; else the request stays in the field. */
@@ -58,7 +50,7 @@ interface Sending {
 export async function sendToAgent({ text, mode, source }: Sending): Promise<void> {
   const repair = getBridge()?.repair;
   const dock = agentDock.getState();
-  const { harness, features, checkout } = dock;
+  const { harness, features, checkout, proposal } = dock;
   if (!repair || !chosenAgent(dock)?.available || starting || agentRuns() || !text.trim()) return;
   if (source && !checkout.available) {
     setAgentDock({ details: true });
@@ -69,8 +61,7 @@ export async function sendToAgent({ text, mode, source }: Sending): Promise<void
   const history = conversationHistory();
   const report = text.trim();
   const turn = beginAgentTurn(report);
-  setAgentDraft(setAside);
-  setAside = '';
+  endProposal();
   try {
     const { sessionId } = await repair.start({
       agent: harness,
@@ -86,7 +77,10 @@ export async function sendToAgent({ text, mode, source }: Sending): Promise<void
   } catch (error) {
     updateAgentTurn(turn, { status: 'failed' });
     setAgentDock({ error: describeError(error) });
-    propose(text);
+    // Another request may have come meanwhile.
+    if (agentDock.getState().proposal) return;
+    if (proposal) proposeRequest({ draft: text, features, source });
+    else setAgentDraft(text);
   } finally {
     starting = false;
   }
@@ -115,7 +109,7 @@ export async function chooseCheckout(): Promise<void> {
 }
 
 export function beginNewChat(): void {
-  setAside = '';
   newAgentChat();
+  endProposal();
   setAgentDock({ error: '' });
 }

@@ -4,8 +4,9 @@ import { useStore } from 'zustand';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
-import { agentConversation, setAgentDraft, useAgentRuns } from '../conversation.ts';
+import { agentConversation, useAgentRuns } from '../conversation.ts';
 import { chosenAgent, useAgentDock } from '../dock.ts';
+import { writeDraft } from '../proposal.ts';
 import { sendToAgent, stopAgent } from '../requests.ts';
 
 const MAX_CHARS = 12_000;
@@ -48,7 +49,7 @@ export function Composer({ onSent }: { onSent: () => void }) {
           disabled={runs}
           value={draft}
           className="field-sizing-content max-h-32 min-w-0 flex-1 resize-none bg-transparent px-2 py-1.5 text-page-start outline-none placeholder:text-placeholder disabled:text-muted-foreground"
-          onChange={(event) => setAgentDraft(event.target.value)}
+          onChange={(event) => writeDraft(event.target.value)}
           onKeyDown={onKeyDown}
         />
         {runs ? (

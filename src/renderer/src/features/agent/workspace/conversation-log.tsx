@@ -6,6 +6,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { agentConversation, setAgentDraft, useAgentRuns, type AgentMessage } from '../conversation.ts';
 import { setAgentDock, useAgentDock, type Feature } from '../dock.ts';
+import { endProposal } from '../proposal.ts';
 import { longTextPieces } from '../long-text.ts';
 import { featureLabels } from './features.ts';
 
@@ -36,6 +37,7 @@ function Welcome() {
   const { agents } = useAgentDock();
   const runs = useAgentRuns();
   const begin = (feature: Feature) => {
+    endProposal();
     setAgentDock({ features: [feature], source: false });
     setAgentDraft(t('agentWorkspace.starter', { feature: t(featureLabels[feature]) }));
   };
