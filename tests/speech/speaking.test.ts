@@ -1,4 +1,4 @@
-import { languageOf } from '#speech/speech/languages.ts';
+import { commonCode, languageOf } from '#speech/speech/languages.ts';
 import { courseOf, likeness } from '#speech/speech/likeness.ts';
 import { pitchOf, resample } from '#speech/speech/sound.ts';
 import { formatOf, readSamples, readWav, wavFrame, writeSamples } from '#speech/speech/wav.ts';
@@ -43,6 +43,7 @@ test('without a chosen language the text tells it, and the voice where the text 
   expect(heard('Привіт', 'Auto')).toBe('Ukrainian');
   expect(heard('سلام', 'Urdu')).toBe('Urdu');
   expect(heard('og det er', 'Danish')).toBe('Danish');
+  expect(commonCode('Auto', '你好')).toBe('zh');
 });
 
 test('speaks what was written, in the format asked for', async () => {
