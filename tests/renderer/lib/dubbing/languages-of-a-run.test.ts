@@ -267,6 +267,27 @@ test('an agent program translates, shows what it prints, and rewords what came o
   expect(host.subscribers('repair:translationEvent')).toBe(0);
 });
 
+test('an agent translates a long dub in parts, and after a failure only what is missing', async () => {
+  openDub(linesOf(...Array.from({ length: 1001 }, (_, at) => `line ${at}`)));
+  answerRequests(backend);
+  const asked: number[] = [];
+  bridgeDouble({
+    repair: {
+      translate: ({ agent, segments }) => {
+        asked.push(segments.length);
+        if (asked.length === 2) return Promise.reject(new Error('An agent is already running'));
+        return Promise.resolve({ agent, translations: segments.map(({ id }) => ({ id, text: `es ${id}` })) });
+      },
+    },
+  });
+  expect(await translateDubWithAgent('es', 'codex')).toBe('failed');
+  expect(session().error).toBe('An agent is already running');
+  expect([texts()[0], texts()[1000]]).toEqual(['es l0', 'line 1000']);
+  translationActivity.getState().runs[0]!.retry!();
+  await vi.waitFor(() => expect(texts()[1000]).toBe('es l1000'));
+  expect(asked).toEqual([501, 500, 500]);
+});
+
 test('a cancelled agent is stopped, and a missing one is named', async () => {
   answerRequests(backend);
   expect(await translateDubWithAgent('es', 'codex')).toBe('failed');

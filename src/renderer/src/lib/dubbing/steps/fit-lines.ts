@@ -82,7 +82,8 @@ async function askAgent(misses: readonly Miss[], target: Target, session: DubSes
       measuredSeconds: miss.measured_seconds,
     })),
   } as const;
-  const { translations } = await runLocalTranslationAgent(request, signal);
+  const { translations, failure } = await runLocalTranslationAgent(request, signal);
+  if (failure) throw failure;
   const before = new Map(misses.map(({ id, text }) => [id, text]));
   return translations.map(({ id, text }): FitRow => ({ id, text, changed: text !== before.get(id) }));
 }

@@ -140,9 +140,11 @@ export async function translateDubWithAgent(
       glossary,
       segments: lines.map((line) => ({ id: line.id, sourceText: sourceText(line), start: line.start, end: line.end })),
     } as const;
-    const retry = () => void translateDubWithAgent(target, agent, targetLabel, { only });
-    const { translations } = await runLocalTranslationAgent(request, signal, retry);
+    let missing = only;
+    const retry = () => void translateDubWithAgent(target, agent, targetLabel, { only: missing });
+    const { translations, failure } = await runLocalTranslationAgent(request, signal, retry);
     const results = translationResults(lines, translations);
+    if (failure) missing = 'failed';
     const shown = turnedTo(target, session);
     const made: Partial<DubSession> = {
       quality: 'agent',
@@ -155,6 +157,7 @@ export async function translateDubWithAgent(
       segments: withTranslations(shown.segments, results, target, true),
     };
     commitStep(made, currentBatch());
+    if (failure) throw failure;
     if ([...results.values()].some(({ error }) => error)) throw new Error(SOME_FAILED);
   });
 }
