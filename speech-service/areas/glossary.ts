@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { countsFor } from '#shared/utils/glossary-language.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { list, optional, text } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
@@ -24,18 +25,27 @@ export const glossary = [
     (call) => dubOf(call).read<KeptTerm[]>(FILE) ?? [],
   ),
 
-  jsonRoute('POST /glossary/{id}', 'Add a term', term, async (call, { note = '', ...words }) => {
-    const added = { id: randomUUID(), ...words, note };
-    // Somebody's own word comes before one that was found.
-    await change(call, (terms) => [...terms.filter((term) => !term.auto || nameOf(term) !== nameOf(added)), added]);
-    return added;
-  }),
+  jsonRoute(
+    'POST /glossary/{id}',
+    'Add a term',
+    { ...term, target_lang: optional(text) },
+    async (call, { note = '', target_lang: code, ...words }) => {
+      const added = { id: randomUUID(), ...words, note, ...(code && { target_lang: code }) };
+      // Somebody's own word comes before one that was found.
+      const outdone = (term: KeptTerm) =>
+        term.auto && nameOf(term) === nameOf(added) && (!code || countsFor(term, code));
+      await change(call, (terms) => [...terms.filter((term) => !outdone(term)), added]);
+      return added;
+    },
+  ),
 
   jsonRoute('PUT /glossary/{id}/{term}', 'Change a term', term, async (call, { note = '', ...words }) => {
-    const changed = { id: call.params['term'] ?? '', ...words, note };
+    let changed: KeptTerm = { id: call.params['term'] ?? '', ...words, note };
     await change(call, (terms) => {
-      if (!terms.some(({ id }) => id === changed.id)) throw notFound('Term');
-      return terms.map((other) => (other.id === changed.id ? changed : other));
+      const before = terms.find(({ id }) => id === changed.id);
+      if (!before) throw notFound('Term');
+      if (before.target_lang) changed = { ...changed, target_lang: before.target_lang };
+      return terms.map((other) => (other === before ? changed : other));
     });
     return changed;
   }),
@@ -48,7 +58,8 @@ export const glossary = [
       const { languageModels, activity } = call.service;
       if (!languageModels.can('cinematic_translation'))
         throw new Refusal(409, 'This needs a language model. Connect one in the settings');
-      const known = dubOf(call).read<KeptTerm[]>(FILE) ?? [];
+      const settledIn = (terms: readonly KeptTerm[]) => terms.filter((term) => countsFor(term, target));
+      const known = settledIn(dubOf(call).read<KeptTerm[]>(FILE) ?? []);
       const found = await activity.during('translate', () =>
         findTerms(languageModels, readTexts(segments), { source, target, known }, call.signal),
       );
@@ -56,10 +67,11 @@ export const glossary = [
       let inserted = 0;
       await change(call, (terms) => {
         // Somebody may have added one of them meanwhile.
-        const settled = new Set(terms.map((term) => nameOf(term)));
+        const settled = new Set(settledIn(terms).map((term) => nameOf(term)));
         const added = found.filter((term) => !settled.has(nameOf(term)));
         inserted = added.length;
-        return [...terms, ...added.map((term) => ({ id: randomUUID(), ...term, note: '', auto: true }))];
+        const facts = { note: '', auto: true, target_lang: target };
+        return [...terms, ...added.map((term) => ({ id: randomUUID(), ...term, ...facts }))];
       });
       return { terms: dubOf(call).read<KeptTerm[]>(FILE) ?? [], inserted };
     },

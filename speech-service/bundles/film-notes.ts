@@ -94,9 +94,16 @@ const isCue = (value: unknown) => {
 const isSpeaker = (code: unknown) => code === '' || (typeof code === 'string' && readVoice(code) !== undefined);
 
 function readTerm(value: unknown): KeptTerm | undefined {
-  const { id, source, target, note, auto } = fieldsOf(value);
+  const { id, source, target, note, auto, target_lang: code } = fieldsOf(value);
   return [id, source, target, note].every(isText)
-    ? ({ id, source, target, note, ...(auto === true && { auto }) } as KeptTerm)
+    ? ({
+        id,
+        source,
+        target,
+        note,
+        ...(auto === true && { auto }),
+        ...(isText(code) && { target_lang: code }),
+      } as KeptTerm)
     : undefined;
 }
 

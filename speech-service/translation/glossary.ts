@@ -11,6 +11,8 @@ export interface KeptTerm extends Term {
   note: string;
   /** It was found in the lines, and nobody has changed it since. */
   auto?: boolean;
+  /** Into which it is translated so. Without one it counts for every language. */
+  target_lang?: string;
 }
 
 /** Stands for a term while the rest is translated: no language has such a word, so it goes through as it is. */

@@ -40,9 +40,19 @@ test('terms are found in the lines, never twice, and the next translation uses t
   expect(await (await find()).json()).toMatchObject({ inserted: 0 });
 
   // Somebody's own word takes the place of the one that was found.
-  await ask(`/glossary/${id}`, { source: 'skerry point', target: 'Cabo Skerry', note: '' });
+  await ask(`/glossary/${id}`, { source: 'skerry point', target: 'Cabo Skerry', note: '', target_lang: 'es' });
   const glossary = await speech.json<Term[]>(`/glossary/${id}`);
   expect(glossary.map(({ target }) => target.trim())).toEqual(['el farol', 'Cabo Skerry']);
+
+  // What is found for one language is nothing to another.
+  const french = { source_lang: 'auto', target_lang: 'fr', segments };
+  content = '[{"source": "Skerry Point", "target": "Pointe Skerry"}]';
+  expect(await (await ask(`/glossary/${id}/auto-extract`, french)).json()).toMatchObject({ inserted: 1 });
+  await ask(`/glossary/${id}`, { source: 'Skerry Point', target: 'Kap Skerry', target_lang: 'de' });
+  expect((await speech.json<object[]>(`/glossary/${id}`)).slice(2)).toMatchObject([
+    { target: 'Pointe Skerry', target_lang: 'fr' },
+    { target: 'Kap Skerry', target_lang: 'de' },
+  ]);
 
   content = '[{"id": "1", "text": "Mara Ellison encendió el farol."}]';
   const wish = { job_id: id, segments, source_lang: 'en', target_lang: 'es', quality: 'cinematic', glossary };

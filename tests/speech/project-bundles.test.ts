@@ -81,7 +81,7 @@ test('a dub sounds the same on another computer, and speaks on with the same voi
   const { id: project_id } = (await (await home.post('/projects', { name: 'Boat', duration: 3, state })).json()) as {
     id: string;
   };
-  await home.post(`/glossary/${id}`, { source: 'boat', target: 'barco', note: 'never "bote"' });
+  await home.post(`/glossary/${id}`, { source: 'boat', target: 'barco', note: 'never "bote"', target_lang: 'es' });
   const bundle = await exported(home, { kind: 'dub', project_id });
   const { projectId } = await imported(away, bundle);
   const saved = await away.json<Saved>(`/projects/${projectId}`);

@@ -16,7 +16,11 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 test('terms are added, changed and taken away, and a word that could not be kept stays in its field', async () => {
   queryClient.clear();
   const failures = vi.spyOn(toast, 'error');
-  let terms = [{ id: 'a', source: 'keeper', target: 'guardián', note: '', auto: true }];
+  let terms = [
+    { id: 'a', source: 'keeper', target: 'guardián', note: '', auto: true },
+    // Of no concern to the language that shows.
+    { id: 'c', source: 'keeper', target: 'gardien', note: '', auto: true, target_lang: 'fr' },
+  ];
   let refusing = true;
   openDub(linesOf('The keeper'), { target: 'Spanish' });
   answerRequests({

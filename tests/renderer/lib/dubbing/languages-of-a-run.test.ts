@@ -136,7 +136,11 @@ test.each(['POST /dub/translate', 'GET /tasks/stream/task'])(
 );
 
 test('a failed line is told, and translated again alone', async () => {
-  const table = { ...backend, 'GET /glossary/job': { body: [{ source: 'two', target: 'dos', id: 4 }] } };
+  const terms = [
+    { source: 'two', target: 'dos', id: 4 },
+    { source: 'two', target: 'deux', id: 5, target_lang: 'fr' },
+  ];
+  const table = { ...backend, 'GET /glossary/job': { body: terms } };
   answerRequests({
     ...table,
     'POST /dub/translate': (request) =>

@@ -27,7 +27,7 @@ export function GlossaryPanel({ jobId, code, onClose }: GlossaryPanelProps) {
   const locked = useDubLocked();
   const source = useDub(sourceLanguageOf) ?? 'auto';
   const [searching, setSearching] = useState(false);
-  const { data: terms, error, isFetching } = useGlossary(jobId);
+  const { data: terms, error, isFetching } = useGlossary(jobId, code);
   useEffect(() => {
     if (error) toast.error(t('glossary.load_error', { message: describeError(error) }));
   }, [error, t]);
@@ -71,7 +71,7 @@ export function GlossaryPanel({ jobId, code, onClose }: GlossaryPanelProps) {
               note: t('glossary.note_placeholder'),
             }}
             disabled={locked}
-            onSubmit={(words) => addTerm(jobId, words)}
+            onSubmit={(words) => addTerm(jobId, code, words)}
           >
             {(complete) => (
               <Button type="submit" variant="secondary" disabled={locked || !complete}>

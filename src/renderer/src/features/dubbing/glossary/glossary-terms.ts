@@ -7,6 +7,7 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
 import { sourceText } from '#page/lib/dubbing/line-language.ts';
 import { toast } from '#page/lib/toast.ts';
+import { countsFor } from '#shared/utils/glossary-language.ts';
 
 export interface TermWords {
   source: string;
@@ -19,16 +20,18 @@ export interface GlossaryTerm extends Omit<TermWords, 'note'> {
   note?: string | null;
   /** It was found in the lines. */
   auto?: boolean;
+  target_lang?: string | null;
 }
 
 const pathOf = (jobId: string, ...rest: string[]) =>
   ['/glossary', ...[jobId, ...rest].map((part) => encodeURIComponent(part))].join('/');
 
-/** Read anew whenever the panel opens; the button beside it only knows what was read. */
-export const useGlossary = (jobId: string, enabled = true) =>
+/** The terms for one language. Read anew whenever the panel opens; the button beside it only knows what was read. */
+export const useGlossary = (jobId: string, code: string, enabled = true) =>
   useQuery({
     queryKey: queryKeys.glossary(jobId),
     queryFn: async ({ signal }) => (await apiJson<GlossaryTerm[] | null>(pathOf(jobId), { signal })) ?? [],
+    select: (terms) => terms.filter((term) => countsFor(term, code)),
     enabled,
   });
 
@@ -53,9 +56,9 @@ async function change(jobId: string, failed: 'add' | 'update' | 'delete' | 'auto
   }
 }
 
-export const addTerm = (jobId: string, words: TermWords): Promise<boolean> =>
+export const addTerm = (jobId: string, code: string, words: TermWords): Promise<boolean> =>
   change(jobId, 'add', async () => {
-    const added = await send<GlossaryTerm>('POST', pathOf(jobId), words);
+    const added = await send<GlossaryTerm>('POST', pathOf(jobId), { ...words, target_lang: code });
     return (terms) => [...terms, added];
   });
 

@@ -117,7 +117,7 @@ export function Toolbar({ translator }: { translator: Translator }) {
           aria-expanded={panel === 'pasted'}
           onClick={() => togglePanel('pasted')}
         />
-        <GlossaryButton disabled={locked || !code} />
+        <GlossaryButton code={code} disabled={locked} />
         <MoreMenu code={code} facts={facts} locked={locked} />
         {verifiable && (
           <Tool
@@ -172,16 +172,16 @@ function LivePreviewSwitch({ locked }: { locked: boolean }) {
   );
 }
 
-function GlossaryButton({ disabled }: { disabled: boolean }) {
+function GlossaryButton({ code, disabled }: { code: string | undefined; disabled: boolean }) {
   const { t } = useTranslation();
   const open = useDubView(({ panel }) => panel === 'glossary');
   const jobId = useDub((session) => session.jobId);
-  const { data: terms } = useGlossary(jobId ?? '', false);
+  const { data: terms } = useGlossary(jobId ?? '', code ?? '', false);
   return (
     <Tool
       icon={<BookA aria-hidden />}
       label={terms?.length ? t('dub.glossary_terms', { count: terms.length }) : t('dub.glossary_label')}
-      disabled={disabled || !jobId}
+      disabled={disabled || !code || !jobId}
       aria-expanded={open}
       onClick={() => togglePanel('glossary')}
     />

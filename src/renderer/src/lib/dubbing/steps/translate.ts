@@ -1,3 +1,4 @@
+import { countsFor } from '#shared/utils/glossary-language.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { beginAppActivity } from '#page/lib/backend/activities.ts';
@@ -19,6 +20,7 @@ export interface GlossaryTerm {
   source: string;
   target: string;
   note?: string | null;
+  target_lang?: string | null;
 }
 
 interface TranslateAnswer extends Record<string, unknown> {
@@ -31,8 +33,10 @@ interface TranslateAnswer extends Record<string, unknown> {
 
 const SOME_FAILED = 'Some translation segments failed';
 
-const readGlossary = async (jobId: string, signal: AbortSignal) =>
-  (await apiJson<GlossaryTerm[] | null>(`/glossary/${encodeURIComponent(jobId)}`, { signal })) ?? [];
+async function readGlossary(jobId: string, code: string, signal: AbortSignal): Promise<GlossaryTerm[]> {
+  const terms = await apiJson<GlossaryTerm[] | null>(`/glossary/${encodeURIComponent(jobId)}`, { signal });
+  return (terms ?? []).filter((term) => countsFor(term, code));
+}
 
 /** A dialect stays chosen while other languages are translated: it goes with its own only. */
 export const dialectFor = ({ dialect }: DubSession, language: string): string | undefined =>
@@ -129,7 +133,7 @@ export async function translateDubWithAgent(
   const lines = linesWithin(session.segments, target, only).filter((line) => sourceText(line).trim());
   if (lines.length === 0) return 'complete';
   return whileTranslating(async (signal) => {
-    const glossary = await readGlossary(jobId, signal);
+    const glossary = await readGlossary(jobId, target, signal);
     const request = {
       agent,
       purpose: 'translate',
@@ -180,7 +184,9 @@ export async function translateDub(target: string, provider: string, { only }: S
     };
     activity = startTranslationRun({ jobId, agent: provider, target, purpose: 'translate', rows, retry });
 
-    const body = JSON.stringify(translateRequest(session, lines, target, provider, await readGlossary(jobId, signal)));
+    const body = JSON.stringify(
+      translateRequest(session, lines, target, provider, await readGlossary(jobId, target, signal)),
+    );
     const answer = await apiJson<TranslateAnswer>('/dub/translate', { method: 'POST', body, signal });
     signal.throwIfAborted();
     const results = translationResults(lines, answer.translated ?? []);
