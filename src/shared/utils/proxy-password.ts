@@ -6,7 +6,8 @@ const ONLY_DOTS = /^(?:•|%E2%80%A2)+$/i;
 /** A scheme with the user's name, then the secret up to the last "@": either may hold an "@" or a slash. */
 const SECRET = /^((?:[a-z\d+.-]+:\/\/)?(?:[^:]*:)?)(.+)(?=@)/is;
 
-const secretIn = (address: string) => SECRET.exec(address)?.[2] ?? '';
+/** Empty when the address has none. */
+export const secretIn = (address: string): string => SECRET.exec(address)?.[2] ?? '';
 
 /** A proxy's address as it may be shown. What stands alone before the "@" may be a token, so it is hidden too. */
 export const maskProxy = (address: string): string => address.replace(SECRET, `$1${DOTS}`);

@@ -37,9 +37,9 @@ const SECRETS = {
   deepl: '0123-4567:fx',
   hub: `hf_${'a1'.repeat(17)}`,
   saved: 'a key "like" any words',
-  proxy: 'http://ann:pass%20phrase@proxy:8080',
+  proxy: 'http://ann:pass%20/phrase@proxy:8080',
 };
-const PROXY_PASSWORDS = ['pass%20phrase', 'pass phrase'];
+const PROXY_PASSWORDS = ['pass%20/phrase', 'pass /phrase'];
 
 interface World {
   diagnosis?: string;

@@ -4,6 +4,7 @@ import { inheritedSecrets } from '#main/agents/processes/environment.ts';
 import type { BackendTarget } from '#main/backend/backend-link.ts';
 import { backendOnlySecrets } from '#main/backend/environment.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { secretIn } from '#shared/utils/proxy-password.ts';
 import { REDACTED } from '#shared/utils/scrub.ts';
 
 /** Anything shorter may be a word of the text. */
@@ -33,8 +34,7 @@ export async function findOwnSecrets({ backend, dataDirectory, env }: SecretPlac
 
 /** Of an address that signs in: programs tell of its password alone, also as it was before it became part of one. */
 function passwordsIn(secret: string): string[] {
-  const [, password] = /^(?:[a-z][\w+.-]*:\/\/)?[^\s/?#:@]*:([^\s/?#]+)@/i.exec(secret) ?? [];
-  if (password === undefined) return [];
+  const password = secretIn(secret);
   try {
     return [password, decodeURIComponent(password)];
   } catch {
