@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { DubPage } from '#page/features/dubbing/page/dub-page.tsx';
-import { switchEditingLanguage } from '#page/features/dubbing/page/work/targets.ts';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubCancelling, dubSession, initial, type DubSession } from '#page/lib/dubbing/dub-session.ts';
 import { clearDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
+import { switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
 import { longformSession, replaceLongform } from '#page/lib/longform/longform-session.ts';
 import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';

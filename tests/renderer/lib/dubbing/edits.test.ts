@@ -32,6 +32,7 @@ import {
   setDubProduction,
   setDubQuality,
   setDubTarget,
+  switchEditingLanguage,
 } from '#page/lib/dubbing/session-settings.ts';
 import { setStepController } from '#page/lib/dubbing/step-state.ts';
 import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
@@ -197,6 +198,33 @@ test('typing into a line writes the words that it shows: a translation, one that
   openDub([dubLine('1', 'Hi'), dubLine('2', 'Boat')], { sourceLang: 'en' });
   write('Ship');
   expect(lines()).toEqual([dubLine('1', 'Ship'), dubLine('2', 'Ship')]);
+});
+
+test('undo and redo show the language whose words they change, and no other where the change is seen anyway', () => {
+  const translations = { es: 'Hola', de: 'Hallo' };
+  openDub([dubLine('1', 'Hola', { text_original: 'Hi', translations })], {
+    target: 'Spanish',
+    multiTargets: [{ lang: 'German', code: 'de' }],
+  });
+  const shown = () => [dubSession.getState().target, ...texts()];
+  const spanish = { lang: 'Spanish', code: 'es' };
+  const german = { lang: 'German', code: 'de' };
+  editDubSegment('1', textEdit(lines()[0]!, 'Buenas', 'es'));
+  for (const [step, text] of [
+    [undoDubEdit, 'Hola'],
+    [redoDubEdit, 'Buenas'],
+  ] as const) {
+    switchEditingLanguage(german);
+    expect(shown()).toEqual(['German', 'Hallo']);
+    expect(step().map(({ id }) => id)).toEqual(['1']);
+    expect(shown()).toEqual(['Spanish', text]);
+    expect(dubSession.getState().multiTargets).toEqual([german]);
+  }
+  moveResizeDubSegment('1', { start: 0, end: 1 });
+  switchEditingLanguage(german);
+  undoDubEdit();
+  expect(shown()).toEqual(['German', 'Hallo']);
+  expect(dubSession.getState().multiTargets).toEqual([spanish]);
 });
 
 test('a finding about the speech goes to its line, and by position only where no line has that id', () => {

@@ -5,6 +5,7 @@ import { translationTargetCode } from '../languages/language-codes.ts';
 import { dubLocked } from './dub-lock.ts';
 import { dubSession, patch, type DubSession } from './dub-session.ts';
 import { linesIn } from './line-language.ts';
+import { setDubTarget, switchEditingLanguage } from './session-settings.ts';
 
 export const MAX_EDIT_HISTORY = 50;
 export const EDIT_HISTORY_COALESCE_MS = 800;
@@ -77,11 +78,32 @@ export function commitStep(fields: Partial<DubSession>, batch?: string, made?: M
   publish();
 }
 
-function step(from: Snapshot[], to: Snapshot[]): void {
-  if (!editingAllowed()) return;
+const saySame = (some: readonly DubSegment[], others: readonly DubSegment[]) =>
+  some.length === others.length && some.every(({ text }, index) => text === others[index]!.text);
+
+/** Words that a step changes only in another language are shown in that one, or nobody would see what it does. */
+function showLanguageOf({ segments, target }: Snapshot): void {
+  const now = dubSession.getState();
+  const code = translationTargetCode(target);
+  const shown = translationTargetCode(now.target);
+  if (!code || !shown || code === shown) return;
+  const isSeen = !saySame(linesIn(segments, shown, code), now.segments);
+  if (isSeen || saySame(linesIn(now.segments, code, shown), segments)) return;
+  if (now.multiTargets.some((other) => other.code === code)) switchEditingLanguage({ lang: target, code });
+  else setDubTarget(target, code);
+}
+
+const isChanged = (one: DubSegment, other: DubSegment | undefined) =>
+  !other ||
+  (['id', 'text', 'start', 'end', 'speaker_id', 'profile_id'] as const).some((key) => one[key] !== other[key]);
+
+/** Gives the lines that are others now. */
+function step(from: Snapshot[], to: Snapshot[]): DubSegment[] {
+  if (!editingAllowed()) return [];
   burst = null;
   const taken = from.pop();
-  if (!taken) return;
+  if (!taken) return [];
+  showLanguageOf(taken);
   const current = snapshot(taken.made && madeOfLines());
   to.push(current);
   const code = taken.target === current.target ? undefined : translationTargetCode(current.target);
@@ -92,10 +114,11 @@ function step(from: Snapshot[], to: Snapshot[]): void {
     ...(taken.renders === current.renders && taken.made),
   });
   publish();
+  return dubSession.getState().segments.filter((line, index) => isChanged(line, current.segments[index]));
 }
 
-export const undoDubEdit = (): void => step(undoable, redoable);
-export const redoDubEdit = (): void => step(redoable, undoable);
+export const undoDubEdit = (): DubSegment[] => step(undoable, redoable);
+export const redoDubEdit = (): DubSegment[] => step(redoable, undoable);
 
 /** For lines that no edit has made: nothing leads back from them. */
 export function clearDubEditHistory(): void {

@@ -43,11 +43,20 @@ export function setDubMultiTargets(targets: readonly DubTarget[]): void {
   change({ multiTargets: valid.filter(({ code }, index) => valid.findIndex((one) => one.code === code) === index) });
 }
 
-/** Shows all lines in another language. Undo leads back to earlier lines, not to the language. */
+/** Shows all lines in another language. It is no step of its own for undo. */
 export function setDubTarget(label: string, code?: string): void {
   const { segments, target } = dubSession.getState();
   const before = translationTargetCode(target);
   dubSession.setState({ target: label, ...(code && { segments: linesIn(segments, code, before) }) });
+}
+
+/** Shows the lines in another of the languages. The one that showed stays among them. */
+export function switchEditingLanguage({ lang, code }: DubTarget): void {
+  const { target, multiTargets } = dubSession.getState();
+  const shown = translationTargetCode(target);
+  if (!shown || code === shown) return;
+  setDubMultiTargets([...multiTargets.filter((other) => other.code !== code), { lang: target, code: shown }]);
+  setDubTarget(lang, code);
 }
 
 export const dismissDubError = (): void => patch({ error: null, failure: null, asrModelMissing: null });

@@ -1,8 +1,9 @@
 import { dubSession } from '#page/lib/dubbing/dub-session.ts';
-import { deleteDubSegments } from '#page/lib/dubbing/edit-history.ts';
+import { deleteDubSegments, redoDubEdit, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
 import { insertDubSegment, mergeDubSegment, splitDubSegment } from '#page/lib/dubbing/line-edits.ts';
+import type { DubSegment } from '#shared/wire/dubbing.ts';
 import { bestSplitPoint } from './split-point.ts';
-import { caretOf, setCurrent, writeLine } from '../view/dub-view.ts';
+import { caretOf, dubView, setCurrent, writeLine } from '../view/dub-view.ts';
 import { focusLine, keepInView } from '../view/shown-lines.ts';
 
 const lines = () => dubSession.getState().segments;
@@ -52,6 +53,18 @@ export function mergeLine(id: string, direction: 'next' | 'prev'): void {
     },
   );
 }
+
+/** Whoever is at one of the lines stays there. */
+function goToChanged(changed: readonly DubSegment[]): void {
+  const { current } = dubView.getState();
+  const [first] = changed;
+  if (!first || changed.some(({ id }) => id === current)) return;
+  setCurrent(first.id);
+  requestAnimationFrame(() => keepInView(first.id));
+}
+
+export const undoEdit = (): void => goToChanged(undoDubEdit());
+export const redoEdit = (): void => goToChanged(redoDubEdit());
 
 export const insertAfter = (id: string): void =>
   then(

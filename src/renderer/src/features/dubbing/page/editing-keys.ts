@@ -1,8 +1,7 @@
 import { useEffect } from 'react';
 import { dubLocked } from '#page/lib/dubbing/dub-lock.ts';
-import { redoDubEdit, undoDubEdit } from '#page/lib/dubbing/edit-history.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
-import { mergeLine, splitLineAt } from '../lines/line-commands.ts';
+import { mergeLine, redoEdit, splitLineAt, undoEdit } from '../lines/line-commands.ts';
 
 const TYPED_IN = 'input, textarea, [contenteditable]:not([contenteditable="false"])';
 
@@ -19,8 +18,8 @@ function onKeyDown(event: KeyboardEvent): void {
   if (key === 'z') {
     if (!editor && target?.closest(TYPED_IN)) return;
     event.preventDefault();
-    if (event.shiftKey) redoDubEdit();
-    else undoDubEdit();
+    if (event.shiftKey) redoEdit();
+    else undoEdit();
   } else if (editor && (key === 'd' || key === 'm')) {
     event.preventDefault();
     const id = editor.dataset['line']!;

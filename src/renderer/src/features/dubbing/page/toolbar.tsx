@@ -18,16 +18,17 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useDubLocked } from '#page/lib/dubbing/dub-lock.ts';
 import { dubSession, useDub } from '#page/lib/dubbing/dub-session.ts';
-import { redoDubEdit, undoDubEdit, useDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
+import { useDubEditHistory } from '#page/lib/dubbing/edit-history.ts';
 import { keepDubSourceText, restoreDubSegments, skipFailedDubTranslations } from '#page/lib/dubbing/line-edits.ts';
+import { switchEditingLanguage } from '#page/lib/dubbing/session-settings.ts';
 import { translateDub } from '#page/lib/dubbing/steps/translate.ts';
 import { useGlossary } from '../glossary/glossary-terms.ts';
 import { cleanUpLines, mirrorDelivery } from './in-place-commands.ts';
 import { useLineFacts, type LineFacts } from '../view/line-facts.ts';
 import { verifyDub } from './verify.ts';
 import { livePreview } from '../live-preview/live-preview.ts';
+import { redoEdit, undoEdit } from '../lines/line-commands.ts';
 import { dubView, setClip, togglePanel, useDubView } from '../view/dub-view.ts';
-import { switchEditingLanguage } from './work/targets.ts';
 import type { Translator } from './work/translator.ts';
 
 type ToolProps = Omit<ButtonProps, 'children'> & {
@@ -92,14 +93,14 @@ export function Toolbar({ translator }: { translator: Translator }) {
           label={t('segmentEditing.undo')}
           labelled="widest"
           disabled={locked || undoDepth === 0}
-          onClick={undoDubEdit}
+          onClick={undoEdit}
         />
         <Tool
           icon={<Redo2 aria-hidden className="turns" />}
           label={t('segmentEditing.redo')}
           labelled="widest"
           disabled={locked || redoDepth === 0}
-          onClick={redoDubEdit}
+          onClick={redoEdit}
         />
         {facts.failed > 0 && code && (
           <Tool

@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
-import { dubSession, useDub, type DubTarget } from '#page/lib/dubbing/dub-session.ts';
+import { useDub, type DubTarget } from '#page/lib/dubbing/dub-session.ts';
 import { multiLangTargets } from '#page/lib/dubbing/languages.ts';
-import { setDubMultiTargets, setDubTarget } from '#page/lib/dubbing/session-settings.ts';
 import { translationTargetCode } from '#page/lib/languages/language-codes.ts';
 
 /** Of the language that the lines are shown in. */
@@ -12,13 +11,4 @@ export function useTargets(): readonly DubTarget[] {
   const target = useDub((session) => session.target);
   const others = useDub((session) => session.multiTargets);
   return useMemo(() => multiLangTargets(target, translationTargetCode(target), others), [target, others]);
-}
-
-/** Shows the lines in another of the languages. The one that showed stays among them. */
-export function switchEditingLanguage({ lang, code }: DubTarget): void {
-  const { target, multiTargets } = dubSession.getState();
-  const shown = translationTargetCode(target);
-  if (!shown || code === shown) return;
-  setDubMultiTargets([...multiTargets.filter((other) => other.code !== code), { lang: target, code: shown }]);
-  setDubTarget(lang, code);
 }
