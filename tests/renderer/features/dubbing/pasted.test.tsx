@@ -93,6 +93,9 @@ test('subtitles are read by the speech service, and until then no other text is 
   await expect.element(button(tr('dub.paste_translation_apply', { count: 1 }))).toBeEnabled();
   await field.fill('00:00:00,100 --> 00:00:01,200\nUno');
   await expect.poll(rows).toEqual(['1OneUno', `2Two${none}`, `3Three${none}`, `4Four${none}`]);
+  // Where the sidebar would stand above it, the panel has its room.
+  await page.viewport(640, 900);
+  await expect.element(field).toBeInViewport({ ratio: 1 });
   await button(tr('dub.paste_translation_cancel')).click();
   expect(texts()).toEqual(['One', 'Two', 'Three', 'Four']);
 });

@@ -57,7 +57,8 @@ export function DubPage() {
   return (
     <>
       <DubHeader />
-      <div className="flex min-h-0 flex-1 [container:dub/size] @max-[40rem]/workspace:flex-col">
+      {/* Where the sidebar stands above the lines, a tool for them needs its room. */}
+      <div className="flex min-h-0 flex-1 [container:dub/size] @max-[40rem]/workspace:flex-col @max-[40rem]/workspace:has-[[data-line-tool]]:[&>aside]:hidden">
         <DubSidebar translator={translator} fileChooser={fileChooser} />
         <section className="@container/lines flex min-h-0 min-w-0 flex-1 flex-col">
           <div className="flex min-h-0 flex-1 flex-col [--lines-margin:1.5rem] @max-[40rem]/lines:[--lines-margin:1rem]">

@@ -27,7 +27,7 @@ export function ToolPanel({
 }: ToolPanelProps) {
   useReturningFocus();
   return (
-    <section aria-label={title} className="flex min-h-0 shrink flex-col overflow-y-auto border-b">
+    <section data-line-tool aria-label={title} className="flex min-h-0 shrink flex-col overflow-y-auto border-b">
       <header className="flex items-start gap-2 px-(--lines-margin) pt-3 pb-2">
         <div className="min-w-0 flex-1">
           <h2 className="flex items-baseline gap-2 font-medium">
