@@ -104,12 +104,27 @@ export class Dubs {
   readonly #folder: string;
   readonly #limits: StorageLimits;
   readonly #open = new Map<string, Dub>();
-  /** The one that the person works on. */
-  current: Dub | undefined;
+  /** Nobody has looked for it yet when it is `undefined`. */
+  #current: Dub | null | undefined;
+  /** Its name. A page that stays open doesn't tell it anew when the service has started again. */
+  readonly #currentName: JsonFile<{ id?: string }>;
 
   constructor(dataDir: string, limits: StorageLimits = LIMITS) {
     this.#limits = limits;
     this.#folder = join(dataDir, 'dub_jobs');
+    this.#currentName = new JsonFile(join(this.#folder, 'current.json'), {}, recordOf());
+  }
+
+  /** The one that the person works on. */
+  get current(): Dub | undefined {
+    if (this.#current === undefined) this.#current = this.find(this.#currentName.value.id ?? '') ?? null;
+    return this.#current ?? undefined;
+  }
+  set current(dub: Dub | undefined) {
+    if (dub === this.#current) return;
+    this.#current = dub ?? null;
+    // On a full disk it is known until the service ends.
+    void this.#currentName.change(() => (dub ? { id: dub.id } : {})).catch(() => {});
   }
 
   /** `keep` brings the film into the folder. Without it none is left. */
@@ -159,7 +174,7 @@ export class Dubs {
 
   /** Removes the longest unused films beyond what there is room for; `saved` names those of projects. */
   async tidy(saved: () => Promise<ReadonlySet<string>>): Promise<void> {
-    const names = await readdir(this.#folder);
+    const names = (await readdir(this.#folder)).filter((name) => ID.test(name));
     const films = await Promise.all(
       names.map(async (name) => ({ name, ...(await measure(join(this.#folder, name))) })),
     );
