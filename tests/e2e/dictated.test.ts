@@ -19,7 +19,7 @@ test('two sentences said with the key held stand in the other program, with focu
     page.evaluate(() =>
       (JSON.parse(localStorage.getItem('kstr_transcriptions') ?? '[]') as { text: string }[]).map(({ text }) => text),
     );
-  await expect.poll(history).toEqual(sentences.toReversed());
+  await expect.poll(history).toEqual([sentences.join(' ')]);
   expect(await other.focused()).toBe('Letter');
   expect(await other.clipboard()).toBe('copied before');
   expect(await other.written()).toBe(sentences.join(' '));

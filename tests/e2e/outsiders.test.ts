@@ -30,10 +30,9 @@ afterAll(() => {
 });
 
 test('another process gets nothing from the page’s server', async () => {
-  const [browser] = processesWith(app.folders.root).filter(({ command }) =>
-    command.includes('--remote-debugging-pipe'),
-  );
-  const port = /MAP ondrelle\.localhost 127\.0\.0\.1:(\d+)/.exec(browser!.command)![1]!;
+  const port = processesWith(app.folders.root)
+    .map(({ command }) => /MAP ondrelle\.localhost 127\.0\.0\.1:(\d+)/.exec(command)?.[1])
+    .find(Boolean)!;
   const ask = (path: string) =>
     new Promise<number | undefined>((done, fail) => {
       const options = {
