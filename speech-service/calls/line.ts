@@ -1,0 +1,50 @@
+/** Sound on a phone: 16-bit mono samples. */
+export const LINE_RATE = 8000;
+
+/** The way to the telephone network, whoever provides it. */
+export interface Line {
+  /** Rings a number. The leg tells how it goes; it never rejects for what happens on the phone. */
+  dial(order: CallOrder, signal: AbortSignal): Leg;
+  /** Who wants to hear of people that call; without one, they are refused. */
+  answerWith(answer: ((leg: Leg) => void) | undefined): void;
+}
+
+export interface CallOrder {
+  /** Both with "+" and country code. */
+  to: string;
+  from: string;
+  /** After this the network ends the call by itself, should nobody else. */
+  maxSeconds: number;
+}
+
+/** One connection to one other phone. */
+export interface Leg {
+  /** The number at the other end. */
+  readonly from: string;
+  /** Hears the present state at once, and each later one. Gives back how to stop listening. */
+  watch(hear: (state: LegState) => void): () => void;
+  /** What the other side says, as it comes, at `LINE_RATE`. Ends with the leg. */
+  readonly sound: AsyncIterable<Int16Array>;
+  /** Speaks, one thing after the other; settles once it was heard, or was cut off by `hush` or the leg's end. */
+  speak(sound: Int16Array): Promise<Heard>;
+  /** Cuts off all that is being said. */
+  hush(): void;
+  /** Ends the leg in any state, and twice does no harm. */
+  hangUp(): void;
+}
+
+export interface Heard {
+  heardSeconds: number;
+}
+
+/** Each comes at most once, and nothing after one of the last four. */
+export type LegState =
+  | { name: 'ringing' }
+  | { name: 'answered'; by: 'person' | 'voicemail' }
+  | { name: 'busy' }
+  | { name: 'no_answer' }
+  /** `reason` is a sentence for people. */
+  | { name: 'failed'; reason: string }
+  | { name: 'ended' };
+
+export const isLast = ({ name }: LegState) => name !== 'ringing' && name !== 'answered';
