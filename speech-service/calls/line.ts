@@ -5,8 +5,16 @@ export const LINE_RATE = 8000;
 export interface Line {
   /** Rings a number. The leg tells how it goes; it never rejects for what happens on the phone. */
   dial(order: CallOrder, signal: AbortSignal): Leg;
-  /** Who wants to hear of people that call; without one, they are refused. */
+  /** Who talks with people that call; without one, the line itself deals with them: they hear the greeting, or nobody answers. */
   answerWith(answer: ((leg: Leg) => void) | undefined): void;
+  /** What it needs before it can ring anybody. Looks at what is known, and asks nobody outside. */
+  lacks(): readonly LineLack[];
+}
+
+export interface LineLack {
+  id: 'credentials' | 'tunnel';
+  /** A sentence for people. */
+  detail: string;
 }
 
 export interface CallOrder {
