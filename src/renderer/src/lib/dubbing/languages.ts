@@ -1,3 +1,4 @@
+import { regionName } from '../languages/region-name.ts';
 import type { DubTarget } from './dub-session.ts';
 
 /** Two or three letters, and perhaps a script or region. */
@@ -32,15 +33,8 @@ export const dialectMatchesLang = (dialect?: string | null, code?: string | null
   Boolean(dialect && code && dialect.toLowerCase().startsWith(`${baseOf(code)}-`));
 
 /** The name of the dialect's region. */
-export function dialectLabel(dialect: string, interfaceLanguage = 'en'): string {
-  const region = dialect.slice(dialect.indexOf('-') + 1);
-  try {
-    const names = new Intl.DisplayNames([interfaceLanguage, 'en'], { type: 'region' });
-    return names.of(region.toUpperCase()) ?? region;
-  } catch {
-    return region;
-  }
-}
+export const dialectLabel = (dialect: string, interfaceLanguage = 'en'): string =>
+  regionName(dialect.slice(dialect.indexOf('-') + 1).toUpperCase(), interfaceLanguage);
 
 /** Without a language model the translator has more to tell than that it knows no dialects. */
 export const dialectWasIgnored = (answer?: Readonly<Record<string, unknown>> | null): boolean =>
