@@ -5,8 +5,11 @@ export const LINE_RATE = 8000;
 export interface Line {
   /** Rings a number. The leg tells how it goes; it never rejects for what happens on the phone. */
   dial(order: CallOrder, signal: AbortSignal): Leg;
-  /** Who talks with people that call; without one, the line itself deals with them: they hear the greeting, or nobody answers. */
-  answerWith(answer: ((leg: Leg) => void) | undefined): void;
+  /**
+   * Who is asked first when somebody calls, and tells whether they talk with them. If not, the line itself deals with the
+   * call: its greeting is heard, or nobody answers. The leg is answered already when it is handed over.
+   */
+  answerWith(answer: (leg: Leg) => boolean): void;
   /** What it needs before it can ring anybody. Looks at what is known, and asks nobody outside. */
   lacks(): readonly LineLack[];
 }
