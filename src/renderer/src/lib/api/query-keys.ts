@@ -17,6 +17,12 @@ export const queryKeys = {
   /** All views of the queue at once. */
   batchJobLists: ['batch-jobs'],
   batchJobs: (view: 'active' | 'done' | 'retryable') => ['batch-jobs', view] as const,
+  /** All that is kept of calls at once. */
+  calls: ['calls'],
+  call: (id: string) => ['calls', 'detail', id] as const,
+  callList: ['calls', 'list'],
+  callReadiness: ['calls', 'readiness'],
+  callSettings: ['calls', 'settings'],
   changelog: ['changelog', 5],
   communityGallery: (pack: string, language: string) => ['community-gallery', pack, language] as const,
   computeDevice: ['compute-device'],

@@ -1,0 +1,44 @@
+import type { CallRecord } from '#shared/wire/calls.ts';
+import { stampToMs, type TimeStamp } from '../format/relative-time.ts';
+import { formatTimestamp } from '../format/seconds.ts';
+
+/** The stages of every call, in their order. */
+export const CALL_PHASES = ['dialing', 'ringing', 'in_call', 'ended'] as const;
+export type CallPhase = (typeof CALL_PHASES)[number];
+
+/** By the words of backends and telephone networks. */
+const PHASE_BY_STATUS = new Map<string, CallPhase>([
+  ['queued', 'dialing'],
+  ['initiated', 'dialing'],
+  ['dialing', 'dialing'],
+  ['ringing', 'ringing'],
+  ['answered', 'in_call'],
+  ['in_progress', 'in_call'],
+  ['in_call', 'in_call'],
+  ['active', 'in_call'],
+  ['completed', 'ended'],
+  ['ended', 'ended'],
+  ['failed', 'ended'],
+  ['busy', 'ended'],
+  ['no_answer', 'ended'],
+  ['canceled', 'ended'],
+  ['cancelled', 'ended'],
+  ['hung_up', 'ended'],
+]);
+
+export const callPhase = (status: string | null | undefined): CallPhase =>
+  PHASE_BY_STATUS.get((status ?? '').toLowerCase().replace(/[\s-]+/g, '_')) ?? 'dialing';
+
+/** Not over yet, as far as its record tells. */
+export const isLiveCall = ({ status, ended_at }: Pick<CallRecord, 'status' | 'ended_at'>): boolean =>
+  callPhase(status) !== 'ended' && (ended_at ?? null) === null;
+
+/** In epoch milliseconds. Numbers may come as text. */
+export function callTime(value: TimeStamp): number | null {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : NaN;
+  return stampToMs(Number.isFinite(number) ? number : value);
+}
+
+/** "1:05", from an hour on "1:02:05". */
+export const formatDuration = (seconds: number | null | undefined): string =>
+  formatTimestamp(Math.floor(seconds ?? 0), { decimals: 0, hours: true });
