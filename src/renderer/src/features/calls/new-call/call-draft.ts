@@ -1,0 +1,37 @@
+import type { NewCallRequest } from '#shared/wire/calls.ts';
+import { normalizePhone } from '#page/lib/calls/phone.ts';
+
+export interface CallDraft {
+  /** The number as it was typed. */
+  to: string;
+  brief: string;
+  profileId: string;
+  /** Whether the call begins by saying that an AI is calling. */
+  disclosureOn: boolean;
+  /** First words of one's own; null follows the settings. */
+  disclosure: string | null;
+  maxMinutes: number;
+}
+
+export const EMPTY_DRAFT: CallDraft = {
+  to: '',
+  brief: '',
+  profileId: '',
+  disclosureOn: true,
+  disclosure: null,
+  maxMinutes: 5,
+};
+
+function firstWords({ disclosureOn, disclosure }: CallDraft): Pick<NewCallRequest, 'disclosure'> {
+  if (!disclosureOn) return { disclosure: '' };
+  const own = disclosure?.trim();
+  return own ? { disclosure: own } : {};
+}
+
+export const callRequest = (draft: CallDraft): NewCallRequest => ({
+  to: normalizePhone(draft.to),
+  brief: draft.brief.trim(),
+  profile_id: draft.profileId,
+  ...firstWords(draft),
+  max_minutes: draft.maxMinutes,
+});

@@ -1,0 +1,40 @@
+import { Check } from 'lucide-react';
+import { useTranslation } from '#page/i18n/index.ts';
+
+interface CallPlanProps {
+  brief: string;
+  /** Whether the call begins by saying that an AI is calling. */
+  disclosed: boolean;
+  minutes: number;
+}
+
+/** What the agent will do, and what it never does. */
+export function CallPlan({ brief, disclosed, minutes }: CallPlanProps) {
+  const { t } = useTranslation();
+  const rules = [
+    disclosed && t('calls.guard_disclosure'),
+    t('calls.guard_payment'),
+    t('calls.guard_ask'),
+    t('calls.guard_max', { minutes }),
+  ].filter((rule) => rule !== false);
+  return (
+    <section className="grid grid-cols-[minmax(0,1fr)] gap-2">
+      <h3 className="font-medium text-muted-foreground">{t('calls.plan_title')}</h3>
+      {brief ? (
+        <p dir="auto" className="text-page-start wrap-anywhere whitespace-pre-wrap">
+          {brief}
+        </p>
+      ) : (
+        <p className="text-muted-foreground">{t('calls.plan_empty')}</p>
+      )}
+      <ul className="grid gap-1 text-xs text-muted-foreground">
+        {rules.map((rule) => (
+          <li key={rule} className="flex items-start gap-1.5">
+            <Check aria-hidden className="mt-px size-3.5" />
+            {rule}
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}

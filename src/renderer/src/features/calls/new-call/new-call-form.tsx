@@ -1,0 +1,117 @@
+import { PhoneCall } from 'lucide-react';
+import { useId, useState, type SyntheticEvent } from 'react';
+import type { NewCallRequest } from '#shared/wire/calls.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { normalizePhone, phoneProblem } from '#page/lib/calls/phone.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
+import { BriefField } from './brief-field.tsx';
+import { callRequest, type CallDraft } from './call-draft.ts';
+import { CallPlan } from './call-plan.tsx';
+import { CallVoiceField } from './call-voice-field.tsx';
+import { FirstWords } from './first-words.tsx';
+import { LongestCall } from './longest-call.tsx';
+import { NumberField } from './number-field.tsx';
+
+interface NewCallFormProps {
+  draft: CallDraft;
+  onChange: (draft: CallDraft) => void;
+  /** Those that may call, in the order to offer them. */
+  voices: readonly VoiceProfile[];
+  /** The first words that the settings have, as they will be said. */
+  disclosureTemplate: string;
+  /** Whether all is set up that calls need. */
+  ready: boolean;
+  starting: boolean;
+  /** Settles once the start has, also when it failed. */
+  onStart: (request: NewCallRequest) => Promise<unknown>;
+}
+
+/** All that a call needs to be told beforehand. It fills a column: the fields scroll, and Call stays at the foot. */
+export function NewCallForm(props: NewCallFormProps) {
+  const { draft, onChange, voices, disclosureTemplate, ready, starting, onStart } = props;
+  const { t, i18n } = useTranslation();
+  const [visited, setVisited] = useState(false);
+  const [asking, setAsking] = useState(false);
+  const note = useId();
+
+  const change = (part: Partial<CallDraft>) => onChange({ ...draft, ...part });
+  const brief = draft.brief.trim();
+  const voice = voices.find(({ id }) => id === draft.profileId);
+  const firstWords = draft.disclosure ?? disclosureTemplate;
+  const callable = phoneProblem(draft.to) === undefined;
+  const valid = callable && brief !== '' && voice !== undefined;
+  const blocked = (!ready && t('calls.blocked_setup')) || (!valid && t('calls.blocked_form'));
+  const number = normalizePhone(draft.to);
+  // In a sentence from right to left its plus would change sides.
+  const shownNumber = i18n.dir() === 'rtl' ? `\u2066${number}\u2069` : number;
+
+  function submit(event: SyntheticEvent) {
+    event.preventDefault();
+    setVisited(true);
+    if (ready && valid && !starting) setAsking(true);
+  }
+
+  function call() {
+    // The page empties the field for the next call: nothing is wrong with that.
+    setVisited(false);
+    runRendererTask('Start a call', () => onStart(callRequest(draft)));
+  }
+
+  const callLabel = callable ? t('calls.call_button', { number: shownNumber }) : t('calls.call_button_empty');
+  return (
+    <form noValidate className="@container/call flex min-h-0 flex-1 flex-col" onSubmit={submit}>
+      <div className="relative grid min-h-0 flex-1 grid-cols-[minmax(0,1fr)] content-start gap-4 overflow-y-auto p-4">
+        <NumberField
+          value={draft.to}
+          visited={visited}
+          onVisited={() => setVisited(true)}
+          onChange={(to) => change({ to })}
+        />
+        <BriefField value={draft.brief} onChange={(text) => change({ brief: text })} />
+        <CallVoiceField voices={voices} voice={voice} onChange={(profileId) => change({ profileId })} />
+        <FirstWords
+          on={draft.disclosureOn}
+          words={firstWords}
+          onToggle={(disclosureOn) => change({ disclosureOn })}
+          onChange={(disclosure) => change({ disclosure })}
+        />
+        <LongestCall minutes={draft.maxMinutes} onChange={(maxMinutes) => change({ maxMinutes })} />
+        <CallPlan brief={brief} disclosed={draft.disclosureOn && firstWords.trim() !== ''} minutes={draft.maxMinutes} />
+      </div>
+      <div className="grid shrink-0 gap-1.5 border-t px-4 py-3 text-center @2xl/call:justify-items-end">
+        <Button
+          type="submit"
+          size="lg"
+          disabled={!ready || starting}
+          aria-busy={starting}
+          aria-describedby={blocked ? note : undefined}
+        >
+          {starting ? <Spinner /> : <PhoneCall aria-hidden />}
+          {starting ? t('calls.starting') : callLabel}
+        </Button>
+        {blocked && (
+          <p id={note} className="text-xs text-muted-foreground">
+            {blocked}
+          </p>
+        )}
+      </div>
+      <ConfirmDialog
+        open={asking}
+        onOpenChange={setAsking}
+        destructive={false}
+        title={t('calls.confirm_title', { number: shownNumber })}
+        description={t('calls.confirm_body', { voice: voice?.name ?? '', minutes: draft.maxMinutes })}
+        confirmLabel={t('calls.confirm_call')}
+        onConfirm={call}
+      >
+        <p dir="auto" className="max-h-48 overflow-y-auto text-base wrap-anywhere whitespace-pre-wrap">
+          {brief}
+        </p>
+      </ConfirmDialog>
+    </form>
+  );
+}
