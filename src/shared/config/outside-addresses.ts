@@ -11,6 +11,8 @@ export const outsideAddresses: {
   repository: { home: string; facts: string } | null;
   /** Where people who use the application help each other. */
   community: string | null;
+  /** The published images of a speech backend for containers, without their tag. */
+  containerImages: { dockerHub: string; github: string } | null;
   /** Where the makers of models publish them, and their programs: the paths of their licences follow. */
   modelHub: string;
   codeHost: string;
@@ -19,6 +21,7 @@ export const outsideAddresses: {
   documentation: null,
   repository: null,
   community: null,
+  containerImages: null,
   modelHub: 'https://huggingface.co',
   codeHost: 'https://github.com',
 };

@@ -1,5 +1,6 @@
 import {
   AudioLines,
+  Blocks,
   BookOpen,
   Film,
   Fingerprint,
@@ -157,5 +158,18 @@ export const workspaces: readonly Workspace[] = [
     icon: Wrench,
     menu: { label: 'tools.title', motion: 'turn' },
     load: async () => (await import('#page/features/tools/tools-page.tsx')).ToolsPage,
+  },
+  {
+    path: '/integrations',
+    title: 'integrationCatalog.title',
+    icon: Blocks,
+    menu: { label: 'integrationCatalog.title', motion: 'turn' },
+    load: async () => (await import('#page/features/integrations/integrations-page.tsx')).IntegrationsPage,
+    below: [
+      {
+        path: '/integrations/$slug',
+        load: async () => (await import('#page/features/integrations/detail/integration-page.tsx')).IntegrationPage,
+      },
+    ],
   },
 ];

@@ -6,12 +6,14 @@ interface CodeBlockProps {
   /** What to do with it. */
   description?: ReactNode;
   code: string;
+  /** What Copy takes, where it isn't just what shows. */
+  copied?: string;
   /** Further tools, beside Copy. */
   actions?: ReactNode;
 }
 
 /** Lines to be taken over word for word, into a terminal or a file. */
-export function CodeBlock({ title, description, code, actions }: CodeBlockProps) {
+export function CodeBlock({ title, description, code, copied = code, actions }: CodeBlockProps) {
   const id = useId();
   return (
     <figure aria-labelledby={id} className="grid grid-cols-[minmax(0,1fr)] gap-2">
@@ -22,7 +24,7 @@ export function CodeBlock({ title, description, code, actions }: CodeBlockProps)
           </h3>
           {description && <p className="text-xs text-muted-foreground">{description}</p>}
         </div>
-        <CopyButton text={code} aria-describedby={id} />
+        <CopyButton text={copied} aria-describedby={id} />
         {actions}
       </figcaption>
       <pre

@@ -14,4 +14,5 @@ export const workspaceWords: Readonly<Partial<Record<WorkspaceAddress, readonly 
   '/workflows': ['workflow', 'automation', 'steps'],
   '/projects': ['saved', 'exports'],
   '/tools': ['tools', 'convert', 'sound effects', 'compare', 'file check', 'direction'],
+  '/integrations': ['integrations', 'mcp', 'n8n', 'twilio', 'api'],
 };

@@ -10,6 +10,12 @@ const GUIDES = {
   dubbing: '/docs/features/dubbing.md',
   expression: '/docs/features/expressive-speech.md',
   agents: '/docs/features/agents.md',
+  mcp: '/docs/mcp.md',
+  api: '/docs/api-auth.md',
+  docker: '/docs/install/docker.md',
+  agenticVoice: '/docs/agentic-voice.md',
+  n8n: '/docs/integrations/n8n.md',
+  twilio: '/docs/integrations/twilio.md',
 } as const;
 
 /** Classes that the troubleshooting guide explains under their own names. */

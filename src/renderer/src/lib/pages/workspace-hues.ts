@@ -14,4 +14,5 @@ export const workspaceHues: Readonly<Partial<Record<WorkspaceAddress, number>>> 
   '/workflows': 110,
   '/projects': 130,
   '/tools': 86,
+  '/integrations': 150,
 };

@@ -1,0 +1,46 @@
+import { Download } from 'lucide-react';
+import { useState } from 'react';
+import { CodeBlock } from '#page/components/code-block.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { saveLocalFile } from '#page/lib/files/save.ts';
+import { tellSaveFailure } from '#page/lib/files/tell-saved.ts';
+import { toast } from '#page/lib/toast.ts';
+import type { Recipe } from '../setups/setup.ts';
+
+/** One recipe, to be copied or saved. */
+export function RecipeBlock({ recipe: { title, hint, text, download } }: { recipe: Recipe }) {
+  return (
+    <CodeBlock
+      title={title}
+      description={hint}
+      code={text.trimEnd()}
+      copied={text}
+      actions={download && <SaveRecipe text={text} {...download} />}
+    />
+  );
+}
+
+function SaveRecipe({ text, file, type }: { text: string; file: string; type: string }) {
+  const { t } = useTranslation();
+  const [saving, setSaving] = useState(false);
+
+  async function save() {
+    setSaving(true);
+    try {
+      const { canceled } = await saveLocalFile(new Blob([text], { type }), file);
+      if (!canceled) toast.success(t('nav.saved'));
+    } catch (error) {
+      tellSaveFailure(error);
+    } finally {
+      setSaving(false);
+    }
+  }
+  return (
+    <Button variant="outline" size="sm" disabled={saving} aria-busy={saving} onClick={() => void save()}>
+      {saving ? <Spinner /> : <Download aria-hidden />}
+      {t('clone.download')}
+    </Button>
+  );
+}

@@ -1,0 +1,93 @@
+import type { Translate } from '#page/i18n/index.ts';
+import { guideUrl } from '#page/lib/failure/docs-links.ts';
+import { API_KEY_ENV, backendEndpoint, CLIENT_ID_HEADER, remoteAuth } from './address.ts';
+import type { IntegrationSetup, Recipe } from './setup.ts';
+
+/** Without the last slash the backend would only send the client on to here, which not every client follows. */
+const ENDPOINT = '/mcp/';
+
+interface Client {
+  slug: string;
+  /** The file that holds its servers. */
+  file: string;
+  docs: string;
+  configure: (url: string, keyed: boolean) => string;
+}
+
+/** `key` is how the client's file refers to a variable. */
+const jsonConfig = (slug: string, key: string, type?: string) => (url: string, keyed: boolean) => {
+  const headers = { [CLIENT_ID_HEADER]: slug, ...(keyed && { Authorization: `Bearer ${key}` }) };
+  return JSON.stringify({ mcpServers: { ondrelle: { type, url, headers } } }, null, 2);
+};
+
+const tomlConfig = (slug: string) => (url: string, keyed: boolean) =>
+  [
+    '[mcp_servers.ondrelle]',
+    `url = ${JSON.stringify(url)}`,
+    `http_headers = { ${JSON.stringify(CLIENT_ID_HEADER)} = ${JSON.stringify(slug)} }`,
+    ...(keyed ? [`bearer_token_env_var = ${JSON.stringify(API_KEY_ENV)}`] : []),
+    '',
+  ].join('\n');
+
+export const claudeCode: Client = {
+  slug: 'claude-code',
+  file: '.mcp.json',
+  docs: 'https://code.claude.com/docs/en/mcp',
+  configure: jsonConfig('claude-code', `\${${API_KEY_ENV}}`, 'http'),
+};
+
+export const cursor: Client = {
+  slug: 'cursor',
+  file: '.cursor/mcp.json',
+  docs: 'https://cursor.com/docs/context/mcp',
+  configure: jsonConfig('cursor', `\${env:${API_KEY_ENV}}`),
+};
+
+export const codexCli: Client = {
+  slug: 'codex-cli',
+  file: '~/.codex/config.toml',
+  docs: 'https://developers.openai.com/codex/mcp',
+  configure: tomlConfig('codex-cli'),
+};
+
+export const mcpClient = ({ file, docs, configure }: Client): IntegrationSetup => ({
+  capabilities: ['mcp'],
+  tagline: 'integrationCatalog.tagline.mcpClient',
+  docs,
+  voiceBindings: true,
+  recipes(baseUrl, t) {
+    const url = backendEndpoint(baseUrl, ENDPOINT);
+    if (!url) return null;
+    return [
+      {
+        id: 'config',
+        title: t('integrationCatalog.block.clientConfig'),
+        hint: t('integrationCatalog.setupHint', { file }),
+        text: configure(url, remoteAuth(url) === 'bearer'),
+      },
+    ];
+  },
+});
+
+function anyClient(baseUrl: string, t: Translate): Recipe[] | null {
+  const url = backendEndpoint(baseUrl, ENDPOINT);
+  if (!url) return null;
+  const lines = [`URL: ${url}`, 'Transport: Streamable HTTP', `Header: ${CLIENT_ID_HEADER}: <your-client-id>`];
+  if (remoteAuth(url) === 'bearer') lines.push(`Header: Authorization: Bearer $${API_KEY_ENV}`);
+  return [
+    {
+      id: 'http',
+      title: t('integrationCatalog.block.streamableHttp'),
+      hint: t('integrationCatalog.mcpHttpHint', { header: CLIENT_ID_HEADER }),
+      text: `${lines.join('\n')}\n`,
+    },
+  ];
+}
+
+export const anyMcpClient = (): IntegrationSetup => ({
+  capabilities: ['mcp'],
+  tagline: 'integrationCatalog.tagline.mcp',
+  docs: guideUrl('mcp'),
+  voiceBindings: true,
+  recipes: anyClient,
+});
