@@ -19,6 +19,9 @@ import { LanguageModels } from './outside/language-models.ts';
 import { Secrets } from './outside/secrets.ts';
 import { TranscriptionServer } from './outside/transcription-server.ts';
 import type { Settings } from './settings.ts';
+import { lanAddresses } from './sharing/lan-addresses.ts';
+import { Sharing } from './sharing/sharing.ts';
+import { Tailnet } from './sharing/tailnet.ts';
 import { Workshop } from './speech/workshop.ts';
 import { Activity } from './state/activity.ts';
 import { Imports } from './state/imports.ts';
@@ -79,6 +82,11 @@ export function createService(settings: Settings, workerFile: string) {
   const chosen = preferences.choices.models_dir;
   const modelsDir = chosen && isFolder(chosen) ? chosen : settings.modelsDir;
   const shelf = new Shelf(settings.dataDir, modelsDir, conditions);
+  const sharing = new Sharing({
+    pageFolder: settings.pageFolder,
+    environment,
+    addresses: () => conditions.lanAddresses ?? lanAddresses(),
+  });
   const changed = () => announce('model_status');
   return {
     settings,
@@ -101,6 +109,8 @@ export function createService(settings: Settings, workerFile: string) {
       dataDir: settings.dataDir,
       cloud: new SettingsCloud(settings.accountBridge, () => environment.proxy),
     }),
+    sharing,
+    tailnet: new Tailnet(sharing),
     lastRun: new LastRun(settings.dataDir, journal),
     scratch: new Scratch(settings.dataDir),
     sessions: new Sessions(),

@@ -12,6 +12,10 @@ export interface Settings {
   modelsDir: string;
   /** Of all web pages only these may call. */
   pageOrigins: readonly string[];
+  /** Where the page's files lie, for other devices. */
+  pageFolder: string | undefined;
+  /** Of the server that the page comes from while somebody works on it. */
+  pagePort: number | undefined;
   /** Where the application lends the account's passes for the cloud. */
   accountBridge: AccountBridge | undefined;
   /** Hard cases that a test asked for; without it there is no control address. */
@@ -29,6 +33,8 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     dataDir,
     modelsDir: resolve(env['KESTRANE_CACHE_DIR']?.trim() || join(dataDir, 'models')),
     pageOrigins: pageOriginsOf(env['KESTRANE_UI_PORT']?.trim()),
+    pageFolder: env['KESTRANE_FRONTEND_DIST']?.trim() || undefined,
+    pagePort: Number(env['KESTRANE_UI_PORT']) || undefined,
     accountBridge: bridgeOf(env['ONDRELLE_ACCOUNT_BRIDGE_URL'], env['ONDRELLE_ACCOUNT_BRIDGE_TOKEN']),
     control: env['KESTRANE_SPEECH_CONTROL'],
   };

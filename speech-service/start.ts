@@ -6,6 +6,7 @@ import { control } from './areas/control.ts';
 import { workOnBatch } from './batch/queue.ts';
 import { takeBackHalfImports } from './bundles/half-import.ts';
 import { PARCELS } from './engines/packages.ts';
+import { mayTalk } from './http/access.ts';
 import { describeApi } from './http/openapi.ts';
 import { route } from './http/route.ts';
 import { createApi } from './http/server.ts';
@@ -14,6 +15,7 @@ import { INCLUDED } from './models/catalogue.ts';
 import { createService, type Service } from './service.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
+import { createGuestServer } from './sharing/guest-server.ts';
 import { backUpLists } from './state/backup.ts';
 import { clearOldGrants } from './state/grants.ts';
 import { dictate } from './talks/dictate.ts';
@@ -35,11 +37,11 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   const routes = [...areas, ...(service.controlled ? [control] : [])].flat();
   routes.push(route('GET /openapi.json', 'This description', () => describeApi(routes, VERSION)));
   const server = createApi(service, routes);
-  const sockets = attachSockets(server, service, {
-    '/ws/events': events,
-    '/ws/tts': preview,
-    '/ws/transcribe': dictate,
-  });
+  const talks = { '/ws/events': events, '/ws/tts': preview, '/ws/transcribe': dictate };
+  const sockets = attachSockets(server, service, talks, (request, path, query) =>
+    mayTalk(service, request, path, query),
+  );
+  service.sharing.serve = (pageFolder, guests) => createGuestServer(service, routes, talks, pageFolder, guests);
 
   service.cutConnections = () => {
     for (const socket of sockets.clients) socket.terminate();
@@ -51,6 +53,8 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
     service.lastRun.end();
     service.scratch.clear();
     server.close(() => process.exit(0));
+    void service.sharing.disable();
+    void service.tailnet.disable();
     service.cutConnections();
     setTimeout(() => process.exit(0), 1000);
   };

@@ -5,6 +5,7 @@ import { jsonRoute, route } from '../http/route.ts';
 import { checkItself } from '../machine/self-check.ts';
 import { modelOf } from '../models/voice-model.ts';
 import { describeTimeLimits } from '../speech/time-limits.ts';
+import { sharingRoutes } from '../sharing/routes.ts';
 import { VERSION } from '../version.ts';
 import { MIN_FREE_GB } from './settings/storage.ts';
 
@@ -27,6 +28,8 @@ const damageNote = (id: string, time: number | undefined, lost: string, tab: str
       ];
 
 export const system = [
+  ...sharingRoutes,
+
   route('GET /system/info', 'The service and its machine', ({ service }) => {
     const { settings, takes, activeEngine, environment } = service;
     const disk = statfsSync(settings.dataDir);
@@ -46,6 +49,8 @@ export const system = [
       disk_free_gb: gib(disk.bavail * disk.bsize),
       model_checkpoint: modelOf(service, activeEngine),
       backend_port: settings.port,
+      ui_port: settings.pagePort ?? null,
+      share_port_base: service.sharing.portBase,
       proxy_url: environment.shownProxy,
       ...describeTimeLimits(environment),
     };

@@ -55,6 +55,8 @@ export interface Conditions {
   masterKey: string | undefined;
   /** What goes wrong with books: chapters by their place, and the last step with these words. */
   narration: { failingChapters?: number[]; error?: string };
+  /** Where devices of the network find this computer, which in a test is never asked for. */
+  lanAddresses: string[] | undefined;
   /** Where the form stands by which voices are shared. */
   submitUrl: string | undefined;
 }
@@ -79,6 +81,7 @@ export const usualConditions = (): Conditions => ({
   graphicsCard: undefined,
   masterKey: undefined,
   narration: {},
+  lanAddresses: undefined,
   submitUrl: undefined,
 });
 

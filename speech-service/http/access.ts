@@ -7,7 +7,7 @@ type Request = Pick<IncomingMessage, 'headers'>;
 
 const isOwnHost = (name: string) => name === 'localhost' || /^(127\.[\d.]+|\[::1\])$/.test(name);
 
-const hostOf = (address: string) => (URL.canParse(address) ? new URL(address).hostname : '');
+export const hostOf = (address: string) => (URL.canParse(address) ? new URL(address).hostname : '');
 
 /** Where a browser says that a request comes from; programs say nothing. */
 const OWN_SITES = new Set([undefined, 'none', 'same-origin']);
@@ -38,4 +38,15 @@ export function checkAccess({ conditions, sessions, settings }: Service, request
     if (isFromOutside(request, settings.pageOrigins))
       throw new Refusal(403, 'Only the application and programs on this computer may use this service');
   } else if (!isOpen(path) && !sessions.holds(bearerOf(request))) throw new Refusal(401, 'Sign in first');
+}
+
+/** The same for sockets, with which a browser can send no key: there a ticket stands for it. */
+export function mayTalk(
+  { conditions, sessions, settings }: Service,
+  request: IncomingMessage,
+  path: string,
+  query: URLSearchParams,
+) {
+  if (conditions.masterKey === undefined) return !isFromOutside(request, settings.pageOrigins);
+  return sessions.redeem(query.get('ws_ticket') ?? '', path) || sessions.holds(bearerOf(request));
 }

@@ -1,4 +1,4 @@
-import { createServer } from 'node:http';
+import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { takeRule } from '../control/conditions.ts';
 import { ruled, shape } from '../control/interference.ts';
@@ -15,11 +15,31 @@ import { send } from './send.ts';
 /** Calls that keep watch and do not count as use. */
 const WATCHING = new Set(['/health', '/system/activity']);
 
+/** Lets a call in or throws a `Refusal`: first by who sends it, then by what it asks for. */
+export interface Entry {
+  admit: (request: IncomingMessage, path: string, response: ServerResponse) => unknown;
+  allow?: (route: Route) => void;
+}
+
 export function createApi(service: Service, routes: readonly Route[]) {
+  const server = createServer(
+    answerCalls(service, routes, { admit: (request, path) => checkAccess(service, request, path) }),
+  );
+  return withPatience(server);
+}
+
+/** A long recording may take its time to arrive, and callers that keep a connection must not find it just closed. */
+export function withPatience(server: Server) {
+  server.requestTimeout = 0;
+  server.keepAliveTimeout = 60_000;
+  return server;
+}
+
+export function answerCalls(service: Service, routes: readonly Route[], entry: Entry): RequestListener {
   const find = createRouter(routes);
   const { activity, conditions, journal, scratch } = service;
 
-  const server = createServer((request, response) => {
+  return (request, response) => {
     const { path, query } = readAddress(request.url);
     const method = request.method ?? 'GET';
     const hangUp = new AbortController();
@@ -43,8 +63,9 @@ export function createApi(service: Service, routes: readonly Route[]) {
 
     async function reply(): Promise<Reply> {
       try {
-        checkAccess(service, request, path);
+        await entry.admit(request, path, response);
         const { route, params } = find(method, path);
+        entry.allow?.(route);
         const values = route.body ? await readBody(request, route.body, folder) : {};
         const call = { service, params, query, headers: request.headers, signal: hangUp.signal, folder: folder.path };
         const result = await route.handle(call, values);
@@ -59,9 +80,5 @@ export function createApi(service: Service, routes: readonly Route[]) {
         return json({ detail: error instanceof Error ? error.message : 'Internal Server Error' }, 500);
       }
     }
-  });
-  // A long recording may take its time to arrive, and callers that keep a connection must not find it just closed.
-  server.requestTimeout = 0;
-  server.keepAliveTimeout = 60_000;
-  return server;
+  };
 }

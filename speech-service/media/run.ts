@@ -5,7 +5,7 @@ import { requireTool, type Tool } from './tools.ts';
 export interface Run {
   /** Ends the program at once. */
   signal: AbortSignal;
-  /** So long it may take. */
+  /** So long it may take; `Infinity` for what runs until it is ended. */
   seconds?: number;
   hear?: (output: string) => void;
   /** Where files lie that are named without their folder. */
@@ -53,10 +53,11 @@ export async function runProgram(
     complaint = (complaint + text).slice(-KEPT_OUTPUT);
     note?.(text);
   });
-  const limit = setTimeout(() => {
+  const giveUp = () => {
     late = true;
     kill();
-  }, seconds * 1000);
+  };
+  const limit = seconds === Infinity ? undefined : setTimeout(giveUp, seconds * 1000);
   signal.addEventListener('abort', kill, { once: true });
   try {
     const code = await new Promise<number | null>((resolve, reject) => {

@@ -28,7 +28,7 @@ export interface LaunchHost extends Omit<DataDirectoryHost, 'cwd'>, ToolHost {
   developmentPage?: string | undefined;
   /** Of a store's edition: keeps everything that the backend does inside the application's own folders. */
   shippedEnv?: Readonly<Record<string, string>> | undefined;
-  /** The web interface of an installed application, which the backend serves to other devices. */
+  /** The page's files, which the backend hands out to other devices. */
   webInterface?: string | undefined;
 }
 

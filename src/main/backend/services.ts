@@ -113,6 +113,7 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
     places: speech?.places,
     defaultCommand: speech?.command,
     appFolder: dirname(build.folders.page),
+    webInterface: build.folders.page,
     developmentPage: developmentPage(build),
     ...installedOptions(build, userData, place),
   };
@@ -121,12 +122,10 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
 /** What came with an installed application, and what an earlier one has left. */
 function installedOptions({ facts, resources }: Build, userData: string, place: ToolHost): Partial<SupervisorOptions> {
   if (!resources) return {};
-  const webInterface = join(resources, 'frontend/dist');
   if (runtimeSetupSupported(facts.distribution)) {
-    return { webInterface, shippedTools: join(resources, 'tools'), earlierRoots: legacyShellRoots(place) };
+    return { shippedTools: join(resources, 'tools'), earlierRoots: legacyShellRoots(place) };
   }
   return {
-    webInterface,
     shippedEnv: bundledRuntimeEnv(resources, userData),
     places: { dataDir: join(userData, 'data'), envFile: join(userData, 'config/kestrane/env') },
   };

@@ -1,0 +1,66 @@
+import type { Route } from '../http/route.ts';
+import { Refusal } from '../refusal.ts';
+
+/** What is made with speech, and kept. Everything else belongs to the owner of the computer, and so does what comes new. */
+const WORK = new Set([
+  'archetypes',
+  'audio',
+  'audiobook',
+  'clean-audio',
+  'community',
+  'convert',
+  'demo_audio',
+  'design',
+  'dub',
+  'gallery',
+  'generate',
+  'glossary',
+  'health',
+  'history',
+  'jobs',
+  'longform',
+  'personalities',
+  'personas',
+  'profile-images',
+  'profiles',
+  'project-bundles',
+  'projects',
+  'stories',
+  'tasks',
+  'tools',
+  'transcribe',
+]);
+
+/** Of that: what empties whole lists, reads the computer's files, sends it to an address, or is a setting. */
+const NOT_FOR_GUESTS = new Set([
+  'DELETE /history',
+  'POST /tools/probe',
+  'POST /dub/ingest-url',
+  'POST /gallery/download',
+  'PUT /archetypes/previews',
+]);
+
+/** What the studio has to know of the computer to work at all. None of it names folders, accounts or addresses. */
+const FACTS = new Set([
+  'GET /api/settings/performance-profile',
+  'GET /api/settings/video-export',
+  'GET /api/sfx/status',
+  'GET /dictation/readiness',
+  'GET /engines',
+  'GET /engines/diarisation',
+  'GET /engines/translation',
+  'GET /engines/tts',
+  'GET /model/status',
+  'GET /models',
+  'GET /setup/status',
+  'GET /system/activity',
+  'GET /sysinfo',
+  'POST /api/sfx/generate',
+  'POST /engines/translation/argos/packs/status',
+]);
+
+export function allowGuests({ method, path }: Route) {
+  const place = `${method} ${path}`;
+  if (FACTS.has(place) || (WORK.has(path.split('/')[1] ?? '') && !NOT_FOR_GUESTS.has(place))) return;
+  throw new Refusal(403, 'This can only be done on the computer that shares Ondrelle');
+}

@@ -1,0 +1,100 @@
+import { statSync } from 'node:fs';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { isIP } from 'node:net';
+import { extname, join, sep } from 'node:path';
+import { pageFileHeaders } from '#shared/utils/page-file-headers.ts';
+import { hostOf } from '../http/access.ts';
+import { readAddress } from '../http/address.ts';
+import { file, json, MARKER } from '../http/reply.ts';
+import type { Route } from '../http/route.ts';
+import { send } from '../http/send.ts';
+import { answerCalls, withPatience } from '../http/server.ts';
+import { attachSockets, type Talks } from '../http/sockets.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { allowGuests } from './guest-rights.ts';
+import type { Pass } from './pass.ts';
+
+const API = '/api';
+
+export interface Guests {
+  pass: Pass;
+  /** What this computer is called besides its plain addresses. */
+  names: readonly string[];
+}
+
+/**
+ * The studio for the browsers of other devices. The page's files are for everybody, what the page asks for only for those
+ * with the PIN.
+ */
+export function createGuestServer(
+  service: Service,
+  routes: readonly Route[],
+  talks: Talks,
+  pageFolder: string,
+  { pass, names }: Guests,
+) {
+  const answer = answerCalls(service, routes, {
+    async admit(request, _, response) {
+      if (!isFromOwnPage(request, names)) throw new Refusal(403, 'Another website may not use this studio');
+      if (await pass.admit(request.headers)) response.setHeader('set-cookie', pass.cookie);
+    },
+    allow: allowGuests,
+  });
+  const server = createServer((request, response) => {
+    response.setHeader(MARKER, 'built-in');
+    response.setHeader('x-content-type-options', 'nosniff');
+    response.setHeader('referrer-policy', 'no-referrer');
+    response.setHeader('cross-origin-resource-policy', 'same-origin');
+    const { url = '/' } = request;
+    const { path } = readAddress(url);
+    if (path !== API && !path.startsWith(`${API}/`)) {
+      response.setHeader('content-security-policy', "frame-ancestors 'none'");
+      return void handOut(request, response, pageFolder, path).catch(() => response.destroy());
+    }
+    // What somebody has uploaded is a stranger to the page, also when it is opened by itself.
+    response.setHeader('content-security-policy', 'sandbox');
+    request.url = url.slice(API.length) || '/';
+    answer(request, response);
+  });
+  const under = Object.fromEntries(Object.entries(talks).map(([path, talk]) => [API + path, talk]));
+  const sockets = attachSockets(
+    server,
+    service,
+    under,
+    (request) => isFromOwnPage(request, names) && pass.holds(request.headers),
+  );
+  return {
+    server: withPatience(server),
+    /** Nobody stays in, whatever they are doing. */
+    close() {
+      for (const socket of sockets.clients) socket.terminate();
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}
+
+/** Any other name than the known ones may be a foreign site's that was made to lead here. */
+function isFromOwnPage({ headers }: IncomingMessage, names: readonly string[]) {
+  const { host = '', origin } = headers;
+  const name = hostOf(`http://${host}`);
+  if (!isIP(name.replace(/^\[|\]$/g, '')) && !names.includes(name)) return false;
+  // Browsers name the origin with every socket and everything that changes something.
+  return origin === undefined || /^https?:\/\/(.*)$/.exec(origin)?.[1] === host;
+}
+
+async function handOut(request: IncomingMessage, response: ServerResponse, folder: string, path: string) {
+  const reads = request.method === 'GET' || request.method === 'HEAD';
+  const found = reads ? findFile(folder, path) : undefined;
+  await send(request, response, found ? file(found, '', pageFileHeaders(found)) : json({ detail: 'Not Found' }, 404));
+}
+
+function findFile(folder: string, path: string) {
+  if (!URL.canParse(path, 'http://page')) return undefined;
+  const { pathname } = new URL(path, 'http://page');
+  // A path without an ending is one of the page's own.
+  const wanted = join(folder, extname(pathname) ? pathname : 'index.html');
+  const inside = wanted.startsWith(folder + sep);
+  return inside && statSync(wanted, { throwIfNoEntry: false })?.isFile() ? wanted : undefined;
+}
