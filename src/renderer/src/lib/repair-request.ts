@@ -1,3 +1,4 @@
+import { createStore } from 'zustand/vanilla';
 import { getBridge } from './bridge.ts';
 
 /** The one waiting request to the repair agent: any part of the page posts it, the agent's dock takes it. */
@@ -23,6 +24,13 @@ export function openRepairAgent(report?: string, autoFix = false): boolean {
   window.dispatchEvent(new CustomEvent<RepairRequest>(REPAIR_AGENT_OPEN_EVENT, { detail: pending }));
   return pending === null;
 }
+
+/** Whether a program is installed that can be asked; the dock finds out. */
+export const repairAgents = createStore(() => ({ installed: false }));
+
+/** For a failure that nobody has asked an agent about: where there is none, its dock would only be in the way. */
+export const tellRepairAgent = (report: string): boolean =>
+  repairAgents.getState().installed && openRepairAgent(report, true);
 
 export function takePendingRepairRequest(): RepairRequest | null {
   const request = pending;

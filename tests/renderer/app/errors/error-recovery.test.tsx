@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ErrorBoundary } from '#page/app/errors/error-boundary.tsx';
 import { ErrorRecovery } from '#page/app/errors/error-recovery.tsx';
-import { takePendingRepairRequest } from '#page/lib/repair-request.ts';
+import { repairAgents, takePendingRepairRequest } from '#page/lib/repair-request.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -13,6 +13,7 @@ const missing = () => new TypeError('Failed to fetch dynamically imported module
 beforeEach(() => {
   sessionStorage.clear();
   takePendingRepairRequest();
+  repairAgents.setState({ installed: true });
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
 });
 

@@ -12,7 +12,7 @@ import {
 import { getFrontendLogs, installConsoleCapture, push } from '#page/lib/diagnostics/console-capture.ts';
 import { installGlobalErrorRecovery, runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
-import { takePendingRepairRequest } from '#page/lib/repair-request.ts';
+import { repairAgents, takePendingRepairRequest } from '#page/lib/repair-request.ts';
 import { toastManager } from '#page/lib/toast.ts';
 
 const sent: AnalyticsEvent[] = [];
@@ -76,6 +76,7 @@ test('what nobody catches is reported once in half a minute, as data without sec
   const seen: string[] = [];
   const open = () => void seen.push(takePendingRepairRequest()!.report!);
   window.addEventListener('ondrelle:repair-agent-open', open);
+  repairAgents.setState({ installed: true });
   const raise = (error: Error) =>
     window.dispatchEvent(new ErrorEvent('error', { cancelable: true, error, message: error.message }));
 

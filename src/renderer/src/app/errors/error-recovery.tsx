@@ -4,7 +4,7 @@ import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
-import { hasRepairAgent, openRepairAgent } from '#page/lib/repair-request.ts';
+import { hasRepairAgent, openRepairAgent, tellRepairAgent } from '#page/lib/repair-request.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { scrubText } from '#shared/utils/scrub.ts';
 import { slots } from '../slots.tsx';
@@ -44,7 +44,7 @@ export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: Err
     }
     const markAttempted = claimModuleReload(message);
     if (!markAttempted) {
-      openRepairAgent(untrustedText('Error report', details), true);
+      tellRepairAgent(untrustedText('Error report', details));
       return;
     }
     const timer = setTimeout(() => {

@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import type { RepairStartRequest } from '#bridge/table.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { DEFAULT_REPAIR_AGENT_KEY } from '#page/lib/repair-request.ts';
+import { DEFAULT_REPAIR_AGENT_KEY, repairAgents } from '#page/lib/repair-request.ts';
 import { readStored } from '#page/lib/storage/stored-text.ts';
 import { agentIds, type AgentAvailability, type RepairRunState } from '#shared/wire/agents.ts';
 import { receiveAgentEvent, restoreAgentTurn } from './conversation.ts';
@@ -73,8 +73,9 @@ async function scanAgents(refresh: boolean): Promise<void> {
   // A later one has answered before.
   if (scan < scanShown) return;
   scanShown = scan;
+  const usable = agents.filter(({ available }) => available);
+  repairAgents.setState({ installed: usable.length > 0 });
   agentDock.setState((dock) => {
-    const usable = agents.filter(({ available }) => available);
     const keeps = usable.length === 0 || usable.some(({ id }) => id === dock.harness);
     return { agents, harness: keeps ? dock.harness : usable[0]!.id };
   });

@@ -1,7 +1,7 @@
 import { tr } from '#page/i18n/index.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import type { ANALYTICS_EXCEPTION_STAGES } from '../analytics.ts';
-import { openRepairAgent } from '../repair-request.ts';
+import { tellRepairAgent } from '../repair-request.ts';
 import { toast } from '../toast.ts';
 import { isBenignWindowError } from './benign-error.ts';
 import { untrustedText } from './untrusted-text.ts';
@@ -61,7 +61,7 @@ function repair(message: string, error: unknown, filename: string, stage: Stage)
   const detail = error instanceof Error ? error.stack || error.message : messageOf(error ?? message);
   const lines = [`Route: ${location.hash || '/'}`, message, detail || message];
   const report = `UNCAUGHT_RENDERER_ERROR\n${untrustedText('Error report', lines.join('\n'))}`;
-  if (!isNew || !openRepairAgent(report, true))
+  if (!isNew || !tellRepairAgent(report))
     toast.error(tr('common.error'), { id: 'fault', description: scrubText(messageOf(error ?? message)) });
 }
 
