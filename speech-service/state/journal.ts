@@ -1,7 +1,20 @@
-import { appendFileSync, chmodSync, mkdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  chmodSync,
+  closeSync,
+  fstatSync,
+  mkdirSync,
+  openSync,
+  readSync,
+  renameSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 
 const LARGEST = 5 * 2 ** 20;
+const BLOCK = 2 ** 16;
+const LINE_END = 10;
 
 /** `kestrane.log`: what the service did, without what anybody wrote or said. */
 export class Journal {
@@ -23,8 +36,11 @@ export class Journal {
   }
 
   lastLines(count: number) {
-    const content = readFileSync(this.path, { encoding: 'utf8', flag: 'a+' });
-    return content.split(/(?<=\n)/).slice(-count);
+    return endOf(this.path, count)
+      .toString()
+      .split(/(?<=\n)/)
+      .filter(Boolean)
+      .slice(-count);
   }
 
   /** In milliseconds, before this run wrote anything. */
@@ -33,6 +49,25 @@ export class Journal {
   }
 
   clear = () => writeFileSync(this.path, '');
+}
+
+/** At least the last lines of a file, which may have grown for weeks: the rest isn't read. */
+function endOf(path: string, lines: number): Buffer {
+  const file = openSync(path, 'a+');
+  try {
+    let end = Buffer.alloc(0);
+    let ends = 0;
+    for (let from = fstatSync(file).size; from > 0 && ends <= lines;) {
+      const block = Buffer.alloc(Math.min(BLOCK, from));
+      from -= block.length;
+      readSync(file, block, 0, block.length, from);
+      for (const byte of block) if (byte === LINE_END) ends++;
+      end = Buffer.concat([block, end]);
+    }
+    return end;
+  } finally {
+    closeSync(file);
+  }
 }
 
 /** What people say and dub is nothing for the other accounts of a machine. */
