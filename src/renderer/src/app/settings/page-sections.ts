@@ -232,6 +232,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       words: ['settings.uninstall'],
     },
   ],
+  '/settings/logs': [{ load: async () => (await import('#page/features/settings/logs/log-settings.tsx')).LogSettings }],
 };
 
 export const sectionsOf = ({ to }: { to: SettingsAddress }): readonly SettingsSectionEntry[] =>

@@ -6,6 +6,7 @@ import {
   Lock,
   Palette,
   RefreshCw,
+  ScrollText,
   Settings2,
   Share2,
   UserRound,
@@ -126,5 +127,12 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     label: 'settings.storage',
     icon: HardDrive,
     ofBackend: true,
+  },
+  {
+    to: '/settings/logs',
+    label: 'settings.logs',
+    icon: ScrollText,
+    fullHeight: true,
+    unremembered: true,
   },
 ];

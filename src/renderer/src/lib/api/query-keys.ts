@@ -57,6 +57,7 @@ export const queryKeys = {
   llmSkills: ['llm-skills'],
   loadedModels: ['loaded-models'],
   localModelPath: (family: string, engineId: string) => ['local-model-path', family, engineId] as const,
+  log: (source: 'backend' | 'frontend') => ['settings-logs', source] as const,
   longformJobs: ['longform-jobs'],
   longformProjects: ['longform-projects'],
   longformRecovery: ['longform-recovery'],

@@ -1,0 +1,17 @@
+import type { ReactNode } from 'react';
+import type { ButtonProps } from '#page/components/ui/button.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+
+/** A tool of the bar above the log. In a narrow page its icon has to do. */
+export const LogTool = ({
+  label,
+  icon,
+  ...props
+}: Omit<ButtonProps, 'children'> & { label: string; icon: ReactNode }) => (
+  <IconTool size="sm" label={label} {...props}>
+    {icon}
+    <span aria-hidden className="hidden @4xl/logs:inline">
+      {label}
+    </span>
+  </IconTool>
+);

@@ -1,0 +1,46 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { relaxWhenBackendBusy } from '#page/lib/backend/poll.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
+import { clearFrontendLogs, getFrontendLogs } from '#page/lib/diagnostics/console-capture.ts';
+
+export type LogSource = 'backend' | 'frontend';
+
+/** Every line has its own ending. */
+interface Log {
+  lines: readonly string[];
+  /** The file that they stand in, on the backend's machine. */
+  exists?: boolean;
+  path?: string;
+}
+
+const POLL_MS = 3000;
+const NO_LINES: readonly string[] = [];
+
+const readers: Record<LogSource, (signal: AbortSignal) => Promise<Log>> = {
+  backend: (signal) => apiJson<Log>('/system/logs?tail=1000', { signal }),
+  frontend: () =>
+    Promise.resolve({
+      lines: getFrontendLogs().map(({ t, level, msg }) => `${new Date(t).toISOString()} [${level}] ${msg}\n`),
+    }),
+};
+
+export async function clearLog(source: LogSource): Promise<void> {
+  if (source === 'frontend') clearFrontendLogs();
+  else await apiJson('/system/logs/clear', { method: 'POST' });
+}
+
+/** The newest lines of a log, followed while they are looked at. */
+export function useLog(source: LogSource) {
+  const { logTail } = useBackendStatus();
+  const { data, error, isFetching, refetch } = useQuery({
+    queryKey: queryKeys.log(source),
+    queryFn: ({ signal }) => readers[source](signal),
+    refetchInterval: () => relaxWhenBackendBusy(POLL_MS),
+    // A backend that is gone is most often why somebody looks: its last words come from the host.
+    networkMode: 'always',
+  });
+  const lastWords = source === 'backend' ? logTail.map((line) => `${line}\n`) : NO_LINES;
+  return { lines: data?.lines ?? lastWords, file: data?.exists ? data.path : undefined, error, isFetching, refetch };
+}
