@@ -37,6 +37,7 @@ import { Takes } from './state/takes.ts';
 import { Voices } from './state/voices.ts';
 import { SettingsCloud } from './sync/cloud.ts';
 import { SettingsSync } from './sync/engine.ts';
+import { Telephony } from './telephony/telephony.ts';
 
 interface SavedFile {
   id: string;
@@ -111,6 +112,14 @@ export function createService(settings: Settings, workerFile: string) {
     }),
     sharing,
     tailnet: new Tailnet(sharing),
+    telephony: new Telephony({
+      ...settings.telephony,
+      dataDir: settings.dataDir,
+      preferences,
+      secrets,
+      environment,
+      journal,
+    }),
     lastRun: new LastRun(settings.dataDir, journal),
     scratch: new Scratch(settings.dataDir),
     sessions: new Sessions(),

@@ -18,26 +18,43 @@ export interface Settings {
   pagePort: number | undefined;
   /** Where the application lends the account's passes for the cloud. */
   accountBridge: AccountBridge | undefined;
+  /** Where phone calls are ordered, and the port where the provider's requests about them arrive. */
+  telephony: { address: string; port: number };
   /** Hard cases that a test asked for; without it there is no control address. */
   control: string | undefined;
 }
 
 export function readSettings(env: NodeJS.ProcessEnv): Settings {
-  const port = Number(env['KESTRANE_PORT']?.trim() || 3900);
-  if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error('KESTRANE_PORT must be a port number');
   const dataDir = resolve(
     env['KESTRANE_DATA_DIR']?.trim() || savedDataDir(env['KESTRANE_ENV_FILE']) || join(homedir(), '.ondrelle-speech'),
   );
   return {
-    port,
+    port: readPort('KESTRANE_PORT', env, 3900),
     dataDir,
     modelsDir: resolve(env['KESTRANE_CACHE_DIR']?.trim() || join(dataDir, 'models')),
     pageOrigins: pageOriginsOf(env['KESTRANE_UI_PORT']?.trim()),
     pageFolder: env['KESTRANE_FRONTEND_DIST']?.trim() || undefined,
     pagePort: Number(env['KESTRANE_UI_PORT']) || undefined,
     accountBridge: bridgeOf(env['ONDRELLE_ACCOUNT_BRIDGE_URL'], env['ONDRELLE_ACCOUNT_BRIDGE_TOKEN']),
+    telephony: {
+      address: telephonyAddress(env),
+      port: readPort('KESTRANE_CALLS_PORT', env, 3950),
+    },
     control: env['KESTRANE_SPEECH_CONTROL'],
   };
+}
+
+function readPort(name: string, env: NodeJS.ProcessEnv, usual: number) {
+  const port = Number(env[name]?.trim() || usual);
+  if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`${name} must be a port number`);
+  return port;
+}
+
+/** A service under test never rings anybody, whatever its environment lacks. */
+function telephonyAddress(env: NodeJS.ProcessEnv) {
+  const address = env['KESTRANE_TELEPHONY_URL']?.trim();
+  if (address) return address;
+  return env['KESTRANE_SPEECH_CONTROL'] === undefined ? 'https://api.twilio.com' : 'http://127.0.0.1:9';
 }
 
 const bridgeOf = (url: string | undefined, token: string | undefined): AccountBridge | undefined =>

@@ -16,6 +16,7 @@ import { createService, type Service } from './service.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
 import { createGuestServer } from './sharing/guest-server.ts';
+import { speakForPhone } from './speech/phone-sound.ts';
 import { backUpLists } from './state/backup.ts';
 import { clearOldGrants } from './state/grants.ts';
 import { dictate } from './talks/dictate.ts';
@@ -52,7 +53,8 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
     service.ending = true;
     service.lastRun.end();
     service.scratch.clear();
-    server.close(() => process.exit(0));
+    const callsEnd = service.telephony.stop();
+    server.close(() => void callsEnd.finally(() => process.exit(0)));
     void service.sharing.disable();
     void service.tailnet.disable();
     service.cutConnections();
@@ -80,6 +82,10 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   void clearOldGrants(service.settings.dataDir).catch(() => {});
   service.lastRun.begin();
   service.sync.start();
+  void service.telephony.start(
+    (wish, signal, hear) => speakForPhone(service, wish, signal, hear),
+    () => true,
+  );
   workOnBatch(service);
   service.journal.write(`Listening on port ${port}`);
   console.log(`The speech service listens on http://${HOST}:${port} and keeps its data in ${service.settings.dataDir}`);

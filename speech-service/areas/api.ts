@@ -10,6 +10,7 @@ import { dictationSettings } from './settings/dictation.ts';
 import { outsideSettings } from './settings/outside.ts';
 import { performanceSettings } from './settings/performance.ts';
 import { storageSettings } from './settings/storage.ts';
+import { telephonySettings } from './settings/telephony.ts';
 import { versionSettings } from './settings/versions.ts';
 
 const sessions = [
@@ -59,4 +60,5 @@ export const api = [
   ...versionSettings,
   ...cloudSync,
   ...soundEffects,
+  ...telephonySettings,
 ];

@@ -6,6 +6,7 @@ import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';
 import type { ToolChoices } from '../media/tools.ts';
 import type { WordChoices } from '../speech/refine-words.ts';
+import type { TelephonyChoices } from '../telephony/setup.ts';
 import type { TermsAction } from '../models/terms.ts';
 
 export interface Choices {
@@ -37,6 +38,7 @@ export interface Choices {
   voice_previews?: { enabled: boolean; checked_at?: number; last_error?: string | undefined };
   /** What is done to dictated text. */
   dictated_words?: WordChoices;
+  telephony?: TelephonyChoices;
   dictation?: { enabled: boolean; model_id: string; mode: 'toggle' | 'hold'; prompt: string };
 }
 

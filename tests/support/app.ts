@@ -167,6 +167,8 @@ export async function startApp({
     PATH: `${join(root, 'bin')}${delimiter}${process.env['PATH']}`,
     KESTRANE_PORT: String(port),
     KESTRANE_DATA_DIR: data,
+    // Nobody is ever phoned.
+    KESTRANE_TELEPHONY_URL: 'http://127.0.0.1:9',
     ONDRELLE_HEADLESS: '1600x1000',
     ONDRELLE_TEST_DRIVER: '1',
     ...env,

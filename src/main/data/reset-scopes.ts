@@ -20,6 +20,7 @@ const storedInData = {
     'previews',
     'imports',
     'narration',
+    'calls',
     'half-import-*',
     'kestrane.db*',
     'kestrane.backup*',

@@ -1,0 +1,41 @@
+import { LINE_RATE } from '../calls/line.ts';
+import { whyNot } from '../engines/availability.ts';
+import { PRESETS } from '../engines/catalogue.ts';
+import { Refusal, notFound } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { designVoice } from './designed-voice.ts';
+import { OUTPUT_RATE } from './rates.ts';
+import { voiceOfProfile } from './sample.ts';
+import { resample } from './sound.ts';
+import { requireEngine, speakAloud } from './studio.ts';
+import { formatOf, readSamples } from './wav.ts';
+
+export interface PhoneWish {
+  text: string;
+  /** Empty: the usual voice. */
+  voice_id: string;
+  /** Empty: the engine in use. */
+  engine?: string;
+}
+
+/** Speaks a text in the sound of a phone, and hands over each stretch as soon as it is ready. */
+export async function speakForPhone(
+  service: Service,
+  { text, voice_id, engine: id }: PhoneWish,
+  signal: AbortSignal,
+  hear: (sound: Int16Array<ArrayBuffer>) => void,
+): Promise<void> {
+  const engine = id ? requireEngine(id) : service.activeEngine;
+  const reason = whyNot(service, engine);
+  if (reason) throw new Refusal(409, reason);
+  const profile = service.voices.find(voice_id);
+  if (voice_id && !profile) throw notFound('Voice');
+  const voice = profile ? voiceOfProfile(profile) : (PRESETS[engine.default_voice ?? ''] ?? designVoice('', 0));
+  const wish = { text, engine, voice, usualLanguage: profile?.language };
+  await speakAloud(service, wish, signal, (samples) => hear(toPhone(readSamples(samples, formatOf(16, OUTPUT_RATE)))));
+}
+
+const toPhone = (samples: Float32Array) =>
+  Int16Array.from(resample(samples, OUTPUT_RATE, LINE_RATE), (sample) =>
+    Math.round(Math.max(-1, Math.min(1, sample)) * 0x7fff),
+  );

@@ -1,0 +1,102 @@
+import { Readable } from 'node:stream';
+import type { WebSocket } from 'ws';
+import type { RecentCallOutcome } from '#shared/wire/telephony.ts';
+import { type Heard, isLast, type Leg, type LegState } from '../calls/line.ts';
+import { CallSound } from './call-sound.ts';
+
+/** Sound that nobody listens to isn't kept for longer than a minute. */
+const MOST_PIECES = 3000;
+
+const stepOf = (state: LegState) => (isLast(state) ? 2 : state.name === 'answered' ? 1 : 0);
+
+/** A connection to another phone, from the first ring to the end. */
+export class PhoneLeg implements Leg {
+  readonly from: string;
+  readonly sound = new Readable({ objectMode: true, read() {} });
+  /** What became of it, once it is over. */
+  outcome: RecentCallOutcome = 'error';
+  /** Ends the call at the provider, where closing its sound isn't enough. */
+  disconnect: (() => Promise<void>) | undefined;
+  readonly #watchers = new Set<(state: LegState) => void>();
+  #state: LegState | undefined;
+  #call: CallSound | undefined;
+  #leaving = false;
+  #late: NodeJS.Timeout | undefined;
+
+  constructor(from: string) {
+    this.from = from;
+  }
+
+  get over() {
+    return this.#state !== undefined && isLast(this.#state);
+  }
+
+  /** Somebody has hung up here, and the provider may not know it yet. */
+  get leaving() {
+    return this.#leaving;
+  }
+
+  get heardSeconds() {
+    return this.#call?.heardSeconds ?? 0;
+  }
+
+  watch(hear: (state: LegState) => void) {
+    if (this.#state) hear(this.#state);
+    this.#watchers.add(hear);
+    return () => void this.#watchers.delete(hear);
+  }
+
+  speak = (sound: Int16Array): Promise<Heard> => this.#call?.speak(sound) ?? Promise.resolve({ heardSeconds: 0 });
+
+  hush = () => this.#call?.hush();
+
+  hangUp = () => void this.leave({ name: 'ended' }, 'completed');
+
+  become(state: LegState) {
+    // Word of the first ring may come after the answer.
+    if (this.#state && stepOf(state) <= stepOf(this.#state)) return;
+    this.#state = state;
+    if (isLast(state)) {
+      clearTimeout(this.#late);
+      this.sound.push(null);
+      void this.#call?.close();
+    }
+    for (const hear of this.#watchers) hear(state);
+  }
+
+  /** What the next step may take at most. Whoever waits for it in vain hangs up. */
+  within(seconds: number, state: LegState, outcome: RecentCallOutcome = 'error') {
+    clearTimeout(this.#late);
+    if (!this.over) this.#late = setTimeout(() => void this.leave(state, outcome), seconds * 1000).unref();
+  }
+
+  /** Both sides can be heard over this socket; `by` tells who is at the other end. */
+  connect(socket: WebSocket, by: 'person' | 'voicemail', begun: () => void) {
+    this.#call = new CallSound(socket, {
+      begun: () => {
+        begun();
+        this.become({ name: 'answered', by });
+      },
+      hear: (sound) => {
+        if (!this.over && this.sound.readableLength < MOST_PIECES) this.sound.push(sound);
+      },
+      gone: (how) => {
+        if (this.#leaving || this.over) return;
+        this.outcome = how === 'hung up' ? 'caller_hung_up' : 'error';
+        if (how === 'hung up') this.become({ name: 'ended' });
+        else this.become({ name: 'failed', reason: 'The connection to the phone network broke off' });
+      },
+    });
+  }
+
+  /** Hangs up; the state follows once the other phone is free, or when it can't be told any more. */
+  async leave(state: LegState, outcome: RecentCallOutcome) {
+    if (this.over || this.#leaving) return;
+    this.#leaving = true;
+    this.outcome = outcome;
+    const [, ended] = await Promise.allSettled([this.#call?.close(), this.disconnect?.()]);
+    // Without its sound an answered call ends by itself.
+    const stuck = ended.status === 'rejected' && !this.#call;
+    this.become(stuck ? { name: 'failed', reason: (ended.reason as Error).message } : state);
+  }
+}

@@ -1,0 +1,72 @@
+import type { CallOrder } from '../calls/line.ts';
+import type { Environment } from '../outside/environment.ts';
+import { askJson } from '../outside/outlet.ts';
+import { isLoopback } from '../outside/server-answer.ts';
+
+export interface Account {
+  sid: string;
+  token: string;
+}
+
+/** Where the provider tells what becomes of a call that it was asked for. */
+export interface CallAddresses {
+  answered: string;
+  progress: string;
+}
+
+/** So long a phone rings before nobody answers. */
+export const RING_SECONDS = 45;
+
+/** The provider's own service, by which calls are ordered and ended. */
+export class Provider {
+  readonly #address: string;
+  readonly #environment: Environment;
+
+  constructor(address: string, environment: Environment) {
+    this.#address = address.replace(/\/+$/, '');
+    this.#environment = environment;
+  }
+
+  /** Rings somebody, and gives the provider's name for the call. */
+  async order(account: Account, { to, from, maxSeconds }: CallOrder, { answered, progress }: CallAddresses) {
+    const call = await this.#post(account, 'Calls', [
+      ['To', to],
+      ['From', from],
+      ['Url', answered],
+      ['StatusCallback', progress],
+      ...['initiated', 'ringing', 'completed'].map((event): [string, string] => ['StatusCallbackEvent', event]),
+      // Tells a voicemail from a person, and waits for the tone after which it records.
+      ['MachineDetection', 'DetectMessageEnd'],
+      ['Timeout', String(RING_SECONDS)],
+      ['TimeLimit', String(maxSeconds)],
+    ]);
+    if (typeof call.sid !== 'string') throw new Error('The phone provider gave no answer that could be understood');
+    return call.sid;
+  }
+
+  async end(account: Account, sid: string): Promise<void> {
+    await this.#post(account, `Calls/${encodeURIComponent(sid)}`, [['Status', 'completed']]);
+  }
+
+  async #post({ sid, token }: Account, what: string, fields: [string, string][]) {
+    const address = `${this.#address}/2010-04-01/Accounts/${sid}/${what}.json`;
+    const { status, value } = await askJson(address, {
+      method: 'POST',
+      headers: {
+        authorization: `Basic ${Buffer.from(`${sid}:${token}`).toString('base64')}`,
+        'content-type': 'application/x-www-form-urlencoded',
+      },
+      body: new URLSearchParams(fields).toString(),
+      proxy: isLoopback(address) ? undefined : this.#environment.proxy,
+    }).catch((error: unknown) => {
+      throw new Error('The phone provider cannot be reached', { cause: error });
+    });
+    const answer = (value ?? {}) as { sid?: unknown; message?: unknown };
+    if (status === 401) throw new Error('The phone provider does not accept the Account SID with this Auth Token');
+    if (status < 200 || status > 299)
+      throw new Error(
+        `The phone provider refused the call: ${typeof answer.message === 'string' ? answer.message.slice(0, 300) : `status ${status}`}`,
+      );
+    return answer;
+  }
+}

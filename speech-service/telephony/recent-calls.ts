@@ -1,0 +1,70 @@
+import { join } from 'node:path';
+import type { RecentCall, RecentCallOutcome } from '#shared/wire/telephony.ts';
+import { JsonFile, listOf } from '../state/json-file.ts';
+
+interface Entry extends RecentCall {
+  /** The provider's own name for the call. */
+  sid: string;
+}
+
+const SHOWN = 20;
+/** Strangers who knock must not push the real calls out of the list. */
+const REFUSED_SHOWN = 5;
+/** So long a call is known again, should its request be sent a second time. */
+const KEPT = 1000;
+
+const now = () => Math.floor(Date.now() / 1000);
+
+/** Who has phoned, and what became of it. */
+export class RecentCalls {
+  readonly #file: JsonFile<Entry[]>;
+  #refused: RecentCall[] = [];
+
+  constructor(dataDir: string) {
+    this.#file = new JsonFile<Entry[]>(
+      join(dataDir, 'calls', 'callers.json'),
+      [],
+      listOf<Entry>({
+        sid: ['string'],
+        started_at: ['number'],
+        call: ['string'],
+        outcome: ['string'],
+        audio_seconds: ['number'],
+      }),
+      0o600,
+    );
+  }
+
+  get list(): RecentCall[] {
+    const calls = this.#file.value
+      .slice(0, SHOWN)
+      .map(({ started_at, call, outcome, audio_seconds }) => ({ started_at, call, outcome, audio_seconds }));
+    return [...calls, ...this.#refused].toSorted((a, b) => b.started_at - a.started_at);
+  }
+
+  has = (sid: string) => this.#file.value.some((entry) => entry.sid === sid);
+
+  begin = (sid: string, call: string, outcome: RecentCallOutcome = 'in_progress') =>
+    this.#file.change((before) =>
+      [{ sid, started_at: now(), call, outcome, audio_seconds: 0 }, ...before].slice(0, KEPT),
+    );
+
+  end = (sid: string, outcome: RecentCallOutcome, seconds: number) =>
+    this.#file.change((before) =>
+      before.map((entry) =>
+        entry.sid === sid ? { ...entry, outcome, audio_seconds: Math.round(seconds * 10) / 10 } : entry,
+      ),
+    );
+
+  /** The last run of the service has taken these calls with it. */
+  endAll = () =>
+    this.#file.change((before) =>
+      before.some(({ outcome }) => outcome === 'in_progress')
+        ? before.map((entry) => (entry.outcome === 'in_progress' ? { ...entry, outcome: 'error' } : entry))
+        : before,
+    );
+
+  refuse(call: string, outcome: RecentCallOutcome) {
+    this.#refused = [{ started_at: now(), call, outcome, audio_seconds: 0 }, ...this.#refused].slice(0, REFUSED_SHOWN);
+  }
+}

@@ -1,0 +1,144 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
+import { signForm } from '#speech/telephony/signature.ts';
+import { Phone } from './phone.ts';
+
+/** What the person at a phone does, by the last digit of its number. */
+const MANNERS = [
+  'answers',
+  'busy',
+  'no-answer',
+  'failed',
+  'voicemail',
+  'interrupts',
+  'hangs up',
+  'breaks off',
+] as const;
+export type Manner = (typeof MANNERS)[number];
+
+/** A number that behaves so. */
+export const numberOf = (manner: Manner) => `+1555010020${MANNERS.indexOf(manner)}`;
+const mannerOf = (number: string) => MANNERS[Number(number.at(-1))] ?? 'answers';
+
+export interface NetworkOptions {
+  /** Where the person's tunnel leads to. */
+  gateway: number;
+  /** What people say, one thing after each that they have heard, as samples at 8,000 Hz. */
+  says?: readonly Int16Array[];
+  /** How much faster than usual time passes on the line. */
+  speed?: number;
+  ringMs?: number;
+}
+
+const newSid = (kind: 'AC' | 'CA' | 'MZ') => kind + randomBytes(16).toString('hex');
+
+/** A telephone provider on this machine: takes orders for calls, calls the speech service back, and plays the people. */
+export class TelephoneNetwork {
+  readonly account = newSid('AC');
+  readonly token = randomBytes(16).toString('hex');
+  /** What the tunnel's address is out there. */
+  readonly tunnel = 'https://calls.quill.example';
+  readonly phones: Phone[] = [];
+  /** Every call that was ordered, with its fields. */
+  readonly orders: Record<string, string>[] = [];
+  readonly #options: Required<NetworkOptions>;
+  readonly #server = createServer((request, response) => void this.#serve(request, response));
+
+  private constructor(options: NetworkOptions) {
+    this.#options = { says: [], speed: 1, ringMs: 50, ...options };
+  }
+
+  static async start(options: NetworkOptions): Promise<TelephoneNetwork> {
+    const network = new TelephoneNetwork(options);
+    network.#server.listen(0, '127.0.0.1');
+    await once(network.#server, 'listening');
+    return network;
+  }
+
+  get gateway(): number {
+    return this.#options.gateway;
+  }
+
+  /** Has the speech service take this for its provider. */
+  get env(): Record<string, string> {
+    const { port } = this.#server.address() as AddressInfo;
+    return { KESTRANE_TELEPHONY_URL: `http://127.0.0.1:${port}`, KESTRANE_CALLS_PORT: String(this.#options.gateway) };
+  }
+
+  close(): void {
+    for (const phone of this.phones) phone.breakOff();
+    this.#server.close();
+    this.#server.closeAllConnections();
+  }
+
+  /** Sends a request about a call through the tunnel, signed unless it says otherwise. */
+  async send(path: string, fields: Record<string, string>, token = this.token): Promise<Response> {
+    const form = new URLSearchParams({ AccountSid: this.account, ...fields });
+    return await fetch(`http://127.0.0.1:${this.#options.gateway}${path}`, {
+      method: 'POST',
+      headers: { 'x-twilio-signature': signForm(this.tunnel + path, form, token) },
+      body: form,
+    });
+  }
+
+  /** Somebody phones the number of the service. */
+  async phone(from = '+15550100177', manner: Manner = 'answers'): Promise<Phone> {
+    const phone = this.#newPhone(from, manner);
+    const answer = await this.send('/voice', { CallSid: phone.sid, From: from, CallStatus: 'ringing' });
+    phone.obey(answer.ok ? await answer.text() : '');
+    return phone;
+  }
+
+  #newPhone(number: string, manner: Manner) {
+    const phone = new Phone({ ...this.#options, sid: newSid('CA'), stream: newSid('MZ'), number, manner });
+    this.phones.push(phone);
+    return phone;
+  }
+
+  async #serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    let text = '';
+    for await (const piece of request.setEncoding('utf8')) text += piece;
+    const reply = (status: number, body: object) =>
+      void response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body));
+    const pass = `Basic ${Buffer.from(`${this.account}:${this.token}`).toString('base64')}`;
+    if (request.headers.authorization !== pass) return reply(401, { code: 20003, message: 'Authenticate' });
+    const fields = new URLSearchParams(text);
+    const path = request.url?.split(`/2010-04-01/Accounts/${this.account}/`)[1];
+    if (path === 'Calls.json') return reply(...this.#order(fields));
+    const phone = this.phones.find(({ sid }) => path === `Calls/${sid}.json`);
+    if (!phone || fields.get('Status') !== 'completed') return reply(404, { code: 20404, message: 'Not found' });
+    phone.hangUp();
+    reply(200, { sid: phone.sid, status: 'completed' });
+  }
+
+  #order(fields: URLSearchParams): [number, object] {
+    const to = fields.get('To') ?? '';
+    if (!to.startsWith('+1555'))
+      return [400, { code: 21211, message: `The 'To' number ${to} is not a valid phone number.` }];
+    this.orders.push(Object.fromEntries(fields));
+    const phone = this.#newPhone(to, mannerOf(to));
+    void this.#ring(phone, fields);
+    return [201, { sid: phone.sid, status: 'queued' }];
+  }
+
+  async #ring(phone: Phone, fields: URLSearchParams) {
+    const tell = (address: string, more: Record<string, string>) =>
+      this.send(fields.get(address)!.slice(this.tunnel.length), { CallSid: phone.sid, To: phone.number, ...more });
+    const follow = (status: string) => tell('StatusCallback', { CallStatus: status });
+    await follow('initiated');
+    await follow('ringing');
+    await Promise.race([wait(this.#options.ringMs), phone.over]);
+    const { manner } = phone;
+    if (manner === 'busy' || manner === 'no-answer' || manner === 'failed') phone.hangUp();
+    else if (!phone.isOver) {
+      const by = manner === 'voicemail' ? 'machine_end_beep' : 'human';
+      const answer = await tell('Url', { CallStatus: 'in-progress', AnsweredBy: by });
+      phone.obey(await answer.text());
+    }
+    await phone.over;
+    await follow(phone.hadSound ? 'completed' : manner === 'answers' ? 'canceled' : manner);
+  }
+}
