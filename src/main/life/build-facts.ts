@@ -65,7 +65,7 @@ export function readBuild(entryUrl: string): Build {
       brand: join(app, 'main/brand'),
     },
     ...(facts.packaged && { resources: dirname(app) }),
-    bridgeScript: readFileSync(join(app, 'bridge/index.js'), 'utf8'),
+    bridgeScript: givenAddresses(facts) + readFileSync(join(app, 'bridge/index.js'), 'utf8'),
   };
 }
 
@@ -73,4 +73,10 @@ export function readBuild(entryUrl: string): Build {
 function givenSources({ testable, runtimeSources }: BuildFacts): object | undefined {
   const file = testable && process.env['ONDRELLE_RUNTIME_SOURCES'];
   return file ? (JSON.parse(readFileSync(file, 'utf8')) as object) : runtimeSources;
+}
+
+/** Stand-ins for what the page knows outside this machine; `outside-addresses.ts` takes them. */
+function givenAddresses({ testable }: BuildFacts): string {
+  const given = testable && process.env['ONDRELLE_OUTSIDE_ADDRESSES'];
+  return given ? `globalThis.ondrelleOutsideAddresses = ${JSON.stringify(JSON.parse(given))};\n` : '';
 }

@@ -11,6 +11,9 @@ export const outsideAddresses: {
   repository: { home: string; facts: string } | null;
   /** Where people who use the application help each other. */
   community: string | null;
+  /** Where the makers are written to, without "mailto:", and where they tell of their work. */
+  email: string | null;
+  socialProfile: string | null;
   /** The published images of a speech backend for containers, without their tag. */
   containerImages: { dockerHub: string; github: string } | null;
   /** Where the makers of models publish them, and their programs: the paths of their licences follow. */
@@ -21,7 +24,12 @@ export const outsideAddresses: {
   documentation: null,
   repository: null,
   community: null,
+  email: null,
+  socialProfile: null,
   containerImages: null,
   modelHub: 'https://huggingface.co',
   codeHost: 'https://github.com',
 };
+
+// The host of a build that may be tested puts them there before the page's first script.
+Object.assign(outsideAddresses, (globalThis as { ondrelleOutsideAddresses?: object }).ondrelleOutsideAddresses);

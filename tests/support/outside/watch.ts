@@ -2,6 +2,7 @@ import { ACCOUNT_CONFIG } from '#main/account/account-config.ts';
 import { freePort } from '../free-port.ts';
 import { CLIENT_ID, Cloud } from './cloud.ts';
 import { createSyncStore, syncRoutes } from './cloud-sync.ts';
+import { startTracker } from './tracker.ts';
 
 /**
  * Starts everything outside for a person who wants to look, and gives the environment for the application. A second
@@ -17,7 +18,10 @@ export async function prepareOutside(): Promise<Record<string, string>> {
     if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
     console.log(`Another application runs with the cloud at ${dashboard}: this one is a second computer beside it.`);
   }
+  const { repository } = await startTracker();
+  console.log(`Reports of bugs open at ${repository.home}.`);
   return {
+    ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository }),
     ONDRELLE_CLOUD_ENV: 'local',
     ONDRELLE_CLOUD_CLIENT_ID: CLIENT_ID,
     KESTRANE_PORT: String(await freePort()),

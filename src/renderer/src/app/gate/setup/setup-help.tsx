@@ -1,8 +1,8 @@
 import { ExternalLink } from '#page/components/external-link.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { platformFamily } from '#page/lib/bridge.ts';
+import { contactLinks } from '#page/lib/contact-links.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
-import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { isFilled, slots } from '../../slots.tsx';
 import type { GateView } from '../gate-view.ts';
@@ -14,7 +14,7 @@ const INSTALL_GUIDES = { mac: 'macos', windows: 'windows', linux: 'linux' } as c
 /** Guides and people to ask, there before anything goes wrong. */
 export function SetupHelpLinks({ status, view }: { status: BackendStatus; view: GateView }) {
   const { t } = useTranslation();
-  const { repository, community } = outsideAddresses;
+  const { issues, community } = contactLinks();
   const { reportBug: ReportBug } = slots;
   const link = (href: string | null, label: string) => (
     <ExternalLink href={href} variant="ghost" showIcon={false}>
@@ -32,7 +32,7 @@ export function SetupHelpLinks({ status, view }: { status: BackendStatus; view: 
       {isFilled('reportBug') && (view.failed || setupNeedsHelp(status)) ? (
         <ReportBug error={status.message ?? t('setupHelp.title')} />
       ) : (
-        link(repository && `${repository.home}/issues`, t('setup.help_report'))
+        link(issues, t('setup.help_report'))
       )}
       {link(community, t('setupHelp.discord'))}
     </nav>
