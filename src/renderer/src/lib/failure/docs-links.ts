@@ -16,6 +16,7 @@ const GUIDES = {
   agenticVoice: '/docs/agentic-voice.md',
   n8n: '/docs/integrations/n8n.md',
   twilio: '/docs/integrations/twilio.md',
+  calls: '/docs/features/calls.md',
 } as const;
 
 /** Classes that the troubleshooting guide explains under their own names. */
