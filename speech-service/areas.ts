@@ -19,6 +19,7 @@ import { health } from './areas/health.ts';
 import { history } from './areas/history.ts';
 import { jobs } from './areas/jobs.ts';
 import { longform } from './areas/longform.ts';
+import { mcp } from './areas/mcp.ts';
 import { mediaTools } from './areas/media-tools.ts';
 import { model } from './areas/model.ts';
 import { models } from './areas/models.ts';
@@ -35,6 +36,7 @@ import { system } from './areas/system.ts';
 import { tasks } from './areas/tasks.ts';
 import { tools } from './areas/tools.ts';
 import { transcribe } from './areas/transcribe.ts';
+import { v1 } from './areas/v1.ts';
 import type { Route } from './http/route.ts';
 
 /** One area for each first part of a path. */
@@ -60,6 +62,7 @@ export const areas: readonly (readonly Route[])[] = [
   history,
   jobs,
   longform,
+  mcp,
   mediaTools,
   model,
   models,
@@ -76,4 +79,5 @@ export const areas: readonly (readonly Route[])[] = [
   tasks,
   tools,
   transcribe,
+  v1,
 ];

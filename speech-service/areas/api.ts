@@ -3,6 +3,7 @@ import { json } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { bearerOf } from '../http/access.ts';
 import { Refusal } from '../refusal.ts';
+import { clientVoices } from './settings/client-voices.ts';
 import { cloudSync } from './settings/cloud-sync.ts';
 import { soundEffects } from './sound-effects.ts';
 import { modelSettings } from './settings/models.ts';
@@ -58,6 +59,7 @@ export const api = [
   ...dictationSettings,
   ...storageSettings,
   ...versionSettings,
+  ...clientVoices,
   ...cloudSync,
   ...soundEffects,
   ...telephonySettings,

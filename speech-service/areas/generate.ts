@@ -11,9 +11,9 @@ import { weightsOf } from '../speech/delivery.ts';
 import { designVoice, restyle } from '../speech/designed-voice.ts';
 import { canListen, cloneVoice } from '../speech/reference.ts';
 import { styledVoice, voiceOfProfile } from '../speech/sample.ts';
+import { makeTake } from '../speech/make-take.ts';
 import { USUAL_CRAFT } from '../speech/refinement.ts';
-import { speak } from '../speech/studio.ts';
-import { clamp, writeVoice, type Voice } from '../speech/voice.ts';
+import { clamp, type Voice } from '../speech/voice.ts';
 import type { Bits } from '../speech/wav.ts';
 
 const take = {
@@ -49,8 +49,8 @@ const within = (value: number | undefined, low: number, high: number, usual: num
 export const generate = [
   formRoute('POST /generate', 'Speak a text in a voice', take, async (call, wish) => {
     const { service, signal } = call;
-    const { takes, activeEngine: engine, conditions } = service;
-    const started = performance.now();
+    const { activeEngine: engine, conditions, takes } = service;
+    const began = performance.now();
     const profile = wish.profile_id ? service.voices.find(wish.profile_id) : undefined;
     if (wish.profile_id && !profile) throw notFound('Voice');
     const seed = wish.seed ?? (profile?.is_locked ? profile.seed : null) ?? randomInt(2 ** 31);
@@ -61,9 +61,7 @@ export const generate = [
 
     // What the wish leaves open follows the choice between speed and quality.
     const tier: { steps?: number; postprocess?: boolean } = describeTiers(service).targets.tts;
-    const id = takes.newId();
-    const path = takes.pathOf(`${id}.wav`);
-    const { seconds, language } = await speak(
+    const { id, audio_path, duration_seconds, generation_time } = await makeTake(
       service,
       {
         text: wish.text,
@@ -87,34 +85,23 @@ export const generate = [
         },
         seconds: wish.duration && wish.duration > 0 ? Math.min(wish.duration, 3600) : undefined,
       },
-      path,
+      {
+        began,
+        mode: wish.design_recipe ? 'design' : 'clone',
+        instruct,
+        profile_id: profile?.id ?? null,
+        seed,
+        design_recipe: wish.design_recipe ?? null,
+      },
       signal,
     );
-    const generationTime = (performance.now() - started) / 1000;
-    await takes.add({
-      id,
-      text: wish.text,
-      mode: wish.design_recipe ? 'design' : 'clone',
-      language,
-      instruct,
-      profile_id: profile?.id ?? null,
-      seed,
-      created_at: Date.now() / 1000,
-      duration_seconds: seconds,
-      generation_time: generationTime,
-      audio_path: `${id}.wav`,
-      starred: false,
-      design_recipe: wish.design_recipe ?? null,
-      voice: writeVoice(voice),
-    });
-    service.announce('generation_history');
 
     const { routing, droppedText } = conditions;
-    return file(path, 'audio/wav', {
+    return file(takes.pathOf(audio_path), 'audio/wav', {
       'x-audio-id': id,
-      'x-audio-path': `${id}.wav`,
-      'x-audio-duration': seconds.toFixed(3),
-      'x-gen-time': generationTime.toFixed(3),
+      'x-audio-path': audio_path,
+      'x-audio-duration': duration_seconds.toFixed(3),
+      'x-gen-time': generation_time.toFixed(3),
       'x-seed': String(seed),
       'x-kestrane-routing': routing?.status ?? engine.routing_status,
       ...(routing?.reason && { 'x-kestrane-routing-reason': routing.reason }),

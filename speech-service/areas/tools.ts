@@ -1,7 +1,4 @@
-import { statSync } from 'node:fs';
-import { homedir } from 'node:os';
-import { isAbsolute, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { join } from 'node:path';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { fitText } from '../dubbing/fit-text.ts';
 import { fingerprint, soundPrint } from '../dubbing/fingerprint.ts';
@@ -9,6 +6,7 @@ import { list, number, optional, record, text, upload } from '../http/fields.ts'
 import { file } from '../http/reply.ts';
 import { formRoute, jsonRoute } from '../http/route.ts';
 import { probeMedia } from '../media/media.ts';
+import { requireFile } from '../media/named-file.ts';
 import { Refusal } from '../refusal.ts';
 import { readDirection } from '../speech/direction.ts';
 import { readableSound, unreadable } from '../speech/readable-sound.ts';
@@ -19,27 +17,6 @@ const LONGEST_TEXT = 5000;
 function requireText(text: string) {
   if (!text.trim()) throw new Refusal(422, 'Enter text first');
   if (text.length > LONGEST_TEXT) throw new Refusal(413, `This text is longer than ${LONGEST_TEXT} characters`);
-}
-
-/** As it was typed, or copied from a file manager: with quotes around it, or as an address. */
-function toPath(typed: string) {
-  const bare = /^"(.+)"$|^'(.+)'$/.exec(typed)?.slice(1).find(Boolean) ?? typed;
-  if (/^~[/\\]/.test(bare)) return join(homedir(), bare.slice(2));
-  if (!/^file:/i.test(bare)) return bare;
-  try {
-    return fileURLToPath(bare);
-  } catch {
-    throw new Refusal(422, 'This address names no file on this computer');
-  }
-}
-
-function requireFile(typed: string) {
-  const path = toPath(typed);
-  if (!isAbsolute(path)) throw new Refusal(422, 'Enter the full path of the file, from the root of the disk');
-  const found = statSync(path, { throwIfNoEntry: false });
-  if (!found) throw new Refusal(404, `There is no file at ${path}`);
-  if (!found.isFile()) throw new Refusal(422, `${path} is no file`);
-  return path;
 }
 
 export const tools = [

@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { APP_ORIGIN } from '#shared/utils/app-origin.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import { isSameKey } from '../state/sessions.ts';
 
 type Request = Pick<IncomingMessage, 'headers'>;
 
@@ -32,12 +33,20 @@ export const bearerOf = ({ headers }: Request) => /^Bearer (.+)$/.exec(headers.a
 
 const isOpen = (path: string) => path === '/health' || path === '/api/auth/session' || path.startsWith('/control');
 
-/** A locked service serves other machines as well; then the session decides and not where a call comes from. */
+/**
+ * A locked service serves other machines as well; then the session decides and not where a call comes from. Programs that
+ * can't sign in send the key itself.
+ */
 export function checkAccess({ conditions, sessions, settings }: Service, request: IncomingMessage, path: string) {
-  if (conditions.masterKey === undefined) {
+  const { masterKey } = conditions;
+  if (masterKey === undefined) {
     if (isFromOutside(request, settings.pageOrigins))
       throw new Refusal(403, 'Only the application and programs on this computer may use this service');
-  } else if (!isOpen(path) && !sessions.holds(bearerOf(request))) throw new Refusal(401, 'Sign in first');
+    return;
+  }
+  const bearer = bearerOf(request);
+  if (!isOpen(path) && !sessions.holds(bearer) && !isSameKey(bearer, masterKey))
+    throw new Refusal(401, 'Sign in first');
 }
 
 /** The same for sockets, with which a browser can send no key: there a ticket stands for it. */

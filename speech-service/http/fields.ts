@@ -53,6 +53,13 @@ export const anything = field<unknown>({}, (value) => value);
 
 export const optional = <T>(inner: Field<T>): Field<T | undefined> => ({ ...inner, required: false });
 
+/** What an object with these fields looks like, for whoever is to write one. */
+export const schemaOf = (fields: Fields) => ({
+  type: 'object',
+  properties: Object.fromEntries(Object.entries(fields).map(([name, field]) => [name, field.schema])),
+  required: Object.keys(fields).filter((name) => fields[name]?.required),
+});
+
 /** Reads every field or refuses with the list of what does not fit. */
 export function readFields<F extends Fields>(fields: F, source: Record<string, unknown>): Values<F> {
   const faults: { type: string; loc: string[]; msg: string }[] = [];

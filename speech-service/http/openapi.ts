@@ -1,3 +1,4 @@
+import { schemaOf } from './fields.ts';
 import type { Route } from './route.ts';
 
 const BODY_TYPES = { json: 'application/json', form: 'multipart/form-data', file: 'application/octet-stream' };
@@ -18,11 +19,7 @@ export function describeApi(routes: readonly Route[], version: string) {
       responses: { 200: { description: 'Done' } },
     };
     if (body) {
-      const schema = {
-        type: 'object',
-        properties: Object.fromEntries(Object.entries(body.fields).map(([name, field]) => [name, field.schema])),
-        required: Object.keys(body.fields).filter((name) => body.fields[name]?.required),
-      };
+      const schema = schemaOf(body.fields);
       const type = BODY_TYPES[body.kind];
       operation['requestBody'] = { required: schema.required.length > 0, content: { [type]: { schema } } };
     }

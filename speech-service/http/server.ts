@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
+import { refusalFor } from '../clients/refusal-for-client.ts';
 import { takeRule } from '../control/conditions.ts';
 import { ruled, shape } from '../control/interference.ts';
 import { Refusal } from '../refusal.ts';
@@ -73,11 +74,12 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
       } catch (error) {
         await skipBody(request);
         if (hangUp.signal.aborted) throw error;
-        if (error instanceof Refusal) return json(error.body, error.status);
+        const refuse = (status: number, body: Record<string, unknown>) => json(refusalFor(path, status, body), status);
+        if (error instanceof Refusal) return refuse(error.status, error.body);
         journal.write(`${place} failed: ${error instanceof Error ? error.stack : String(error)}`);
         if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
-          return json({ detail: 'The disk is full', docs_topic: 'DISK_FULL' }, 507);
-        return json({ detail: error instanceof Error ? error.message : 'Internal Server Error' }, 500);
+          return refuse(507, { detail: 'The disk is full', docs_topic: 'DISK_FULL' });
+        return refuse(500, { detail: error instanceof Error ? error.message : 'Internal Server Error' });
       }
     }
   };

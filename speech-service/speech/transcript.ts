@@ -25,12 +25,12 @@ async function hearConversation(service: Service, recording: Listening): Promise
 
 /**
  * What is said in a recording of any length, and by whom where that is asked for. Words are never guessed, and without
- * an engine that tells speakers apart the transcript is still good.
+ * an engine that tells speakers apart the transcript is still good. `spoken`: the language, where somebody has told it.
  */
-export async function writeTranscript(service: Service, recording: Listening, speakers: boolean) {
+export async function writeTranscript(service: Service, recording: Listening, speakers: boolean, spoken?: string) {
   const { signal } = recording;
   const path = await readableSound(recording.path, signal);
-  const whole = await transcribe(service, { path, signal });
+  const whole = await transcribe(service, { path, signal }, spoken);
   const lines: Line[] =
     whole.text || whole.segments.length === 0 ? [] : await hearConversation(service, { path, signal });
   const text = whole.text || lines.flatMap((line) => line.text || []).join(' ');

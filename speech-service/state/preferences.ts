@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { JsonFile, recordOf } from './json-file.ts';
 import { fullPath, portablePath } from './portable-path.ts';
+import type { ClientVoice } from '../clients/client-voice.ts';
 import type { MirrorChoice } from '../hub/source.ts';
 import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';
@@ -39,6 +40,8 @@ export interface Choices {
   /** What is done to dictated text. */
   dictated_words?: WordChoices;
   telephony?: TelephonyChoices;
+  /** The outside clients that speak with a voice of their own. */
+  client_voices?: ClientVoice[];
   dictation?: { enabled: boolean; model_id: string; mode: 'toggle' | 'hold'; prompt: string };
 }
 

@@ -7,11 +7,11 @@ import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
-import type { PanelProps } from '../setups/setup.ts';
 import { integrationSetup } from '../setups/setups.ts';
 import { IntegrationColumns } from './integration-columns.tsx';
 import { IntegrationHero } from './integration-hero.tsx';
 import { IntegrationRail } from './integration-rail.tsx';
+import { panels, type PanelProps } from './panels.ts';
 import { Recipes } from './recipes.tsx';
 
 /** One integration, and how to set it up. */
@@ -46,7 +46,7 @@ export function IntegrationPage() {
 
   const hero: PanelProps['hero'] = (slots) => <IntegrationHero entry={entry} setup={setup} {...slots} />;
   const rail = <IntegrationRail entry={entry} setup={setup} />;
-  const { panel: Panel } = setup;
+  const Panel = panels[slug];
   return (
     <>
       <WorkspaceHeader>

@@ -1,4 +1,4 @@
-import type { Translate } from '#page/i18n/index.ts';
+import type { Translate } from '#page/i18n/keys.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import { API_KEY_ENV, backendEndpoint, quotedAddress, remoteAuth } from './address.ts';
 import type { IntegrationSetup, Recipe } from './setup.ts';

@@ -1,9 +1,9 @@
-import type { Translate } from '#page/i18n/index.ts';
+import type { Translate } from '#page/i18n/keys.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import { API_KEY_ENV, backendEndpoint, CLIENT_ID_HEADER, remoteAuth } from './address.ts';
 import type { IntegrationSetup, Recipe } from './setup.ts';
 
-/** Without the last slash the backend would only send the client on to here, which not every client follows. */
+/** The last slash is part of it. */
 const ENDPOINT = '/mcp/';
 
 interface Client {
@@ -69,17 +69,36 @@ export const mcpClient = ({ file, docs, configure }: Client): IntegrationSetup =
   },
 });
 
+/** Where the user puts in what only they know. */
+const CLIENT = '<your-client-id>';
+
+/** The program that comes with the source code, for clients that start their servers themselves. */
+const started = (base: string, keyed: boolean) => ({
+  command: 'node',
+  args: ['scripts/mcp-stdio.mjs'],
+  cwd: '/path/to/Ondrelle',
+  env: { KESTRANE_URL: base, KESTRANE_CLIENT_ID: CLIENT, ...(keyed && { [API_KEY_ENV]: '<backend API key>' }) },
+});
+
 function anyClient(baseUrl: string, t: Translate): Recipe[] | null {
-  const url = backendEndpoint(baseUrl, ENDPOINT);
-  if (!url) return null;
-  const lines = [`URL: ${url}`, 'Transport: Streamable HTTP', `Header: ${CLIENT_ID_HEADER}: <your-client-id>`];
-  if (remoteAuth(url) === 'bearer') lines.push(`Header: Authorization: Bearer $${API_KEY_ENV}`);
+  const base = backendEndpoint(baseUrl, '');
+  if (!base) return null;
+  const url = base + ENDPOINT;
+  const keyed = remoteAuth(url) === 'bearer';
+  const lines = [`URL: ${url}`, 'Transport: Streamable HTTP', `Header: ${CLIENT_ID_HEADER}: ${CLIENT}`];
+  if (keyed) lines.push(`Header: Authorization: Bearer $${API_KEY_ENV}`);
   return [
     {
       id: 'http',
       title: t('integrationCatalog.block.streamableHttp'),
       hint: t('integrationCatalog.mcpHttpHint', { header: CLIENT_ID_HEADER }),
       text: `${lines.join('\n')}\n`,
+    },
+    {
+      id: 'stdio',
+      title: t('integrationCatalog.block.stdio'),
+      hint: t('integrationCatalog.mcpStdioHint'),
+      text: JSON.stringify({ mcpServers: { ondrelle: started(base, keyed) } }, null, 2),
     },
   ];
 }

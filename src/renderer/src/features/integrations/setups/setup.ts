@@ -1,5 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
-import type { PlainKey, Translate } from '#page/i18n/index.ts';
+import type { PlainKey, Translate } from '#page/i18n/keys.ts';
 
 type Capability = 'mcp' | 'selfHost' | 'speechApi' | 'transcriptionApi' | 'localLlm' | 'phoneCalls' | 'workflow';
 
@@ -13,14 +12,6 @@ export interface Recipe {
   download?: { file: string; type: string };
 }
 
-/** A setup of its own lays out the page's body with these. */
-export interface PanelProps {
-  /** The page's head, with the state beside the name and the main action before the link to the guide. */
-  hero: (slots: { status?: ReactNode; action?: ReactNode }) => ReactNode;
-  /** What it can do and its website: the last part of the rail. */
-  rail: ReactNode;
-}
-
 export interface IntegrationSetup {
   capabilities: readonly Capability[];
   tagline: PlainKey;
@@ -28,8 +19,6 @@ export interface IntegrationSetup {
   docs: string | null;
   /** Each tool can be given a voice of its own. */
   voiceBindings?: boolean;
-  /** Null for an address of the backend that nobody else could use. */
+  /** Null for an address of the backend that nobody else could use. An integration without recipes has a panel. */
   recipes?: (baseUrl: string, t: Translate) => readonly Recipe[] | null;
-  /** Takes the place of the recipes. */
-  panel?: ComponentType<PanelProps>;
 }

@@ -1,0 +1,40 @@
+import { optional, text } from '../../http/fields.ts';
+import { jsonRoute, route } from '../../http/route.ts';
+import { notFound, Refusal } from '../../refusal.ts';
+
+const PATH = '/api/mcp/bindings';
+const LONGEST_ID = 128;
+
+export const clientVoices = [
+  route(
+    `GET ${PATH}`,
+    'The outside clients that have a voice of their own',
+    ({ service }) => service.preferences.choices.client_voices ?? [],
+  ),
+
+  jsonRoute(
+    `PUT ${PATH}`,
+    'Choose the voice of an outside client',
+    { client_id: text, label: optional(text), profile_id: optional(text) },
+    async ({ service }, { client_id: typed, label = null, profile_id = null }) => {
+      const client_id = typed.trim();
+      if (!client_id || client_id.length > LONGEST_ID)
+        throw new Refusal(422, `The ID of a client has 1 to ${LONGEST_ID} characters`);
+      if (profile_id && !service.voices.find(profile_id)) throw notFound('Voice');
+      const chosen = { client_id, label, profile_id };
+      await service.preferences.change(({ client_voices = [] }) => ({
+        client_voices: client_voices.some((one) => one.client_id === client_id)
+          ? client_voices.map((one) => (one.client_id === client_id ? chosen : one))
+          : [...client_voices, chosen],
+      }));
+      return chosen;
+    },
+  ),
+
+  route(`DELETE ${PATH}/{client}`, 'Let an outside client speak in the default voice', async ({ service, params }) => {
+    await service.preferences.change(({ client_voices = [] }) => ({
+      client_voices: client_voices.filter(({ client_id }) => client_id !== params['client']),
+    }));
+    return {};
+  }),
+];

@@ -1,0 +1,40 @@
+import { notFound } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { PRESETS } from '../engines/catalogue.ts';
+import { designVoice, restyle } from '../speech/designed-voice.ts';
+import { styledVoice } from '../speech/sample.ts';
+import type { Profile } from '../state/voices.ts';
+
+/** An outside client with the voice that was chosen for it. */
+export interface ClientVoice {
+  client_id: string;
+  label: string | null;
+  /** None stands for the default voice. */
+  profile_id: string | null;
+}
+
+/** By it clients say which they are. */
+export const CLIENT_HEADER = 'x-kestrane-client-id';
+
+/** What clients ask for that were written for another service. None of these names means a certain voice here. */
+const ANY_VOICE = new Set(
+  'default alloy ash ballad cedar coral echo fable marin nova onyx sage shimmer verse'.split(' '),
+);
+
+function findProfile({ voices, preferences }: Service, client: string, asked: string): Profile | undefined {
+  if (asked && !ANY_VOICE.has(asked.toLowerCase())) {
+    const named = voices.find(asked) ?? voices.list.find(({ name }) => name.toLowerCase() === asked.toLowerCase());
+    if (!named) throw notFound(`Voice "${asked}"`);
+    return named;
+  }
+  const own = preferences.choices.client_voices?.find(({ client_id }) => client_id === client);
+  return own?.profile_id ? voices.find(own.profile_id) : undefined;
+}
+
+/** The voice that a client asks for by id or name, else its own, else the default one, which is always the same. */
+export function voiceForClient(service: Service, client: string, asked = '', instruct = '') {
+  const profile = findProfile(service, client, asked.trim());
+  if (profile) return { profile, voice: styledVoice(profile, instruct) };
+  const usual = PRESETS[service.activeEngine.default_voice ?? ''] ?? designVoice('', 0);
+  return { profile, voice: restyle(usual, instruct) };
+}

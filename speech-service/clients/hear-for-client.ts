@@ -1,0 +1,17 @@
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import type { Listening } from '../speech/reference.ts';
+import { writeTranscript } from '../speech/transcript.ts';
+
+/** Writes down a recording for a program that knows only words: where these are lacking it must not read silence. */
+export function hearForClient(service: Service, recording: Listening, language?: string) {
+  return service.activity.during('transcribe', async () => {
+    const transcript = await writeTranscript(service, recording, false, language);
+    if (transcript.model_silent)
+      throw new Refusal(
+        422,
+        'Somebody speaks in this recording, but the speech model in use did not recognise the words',
+      );
+    return transcript;
+  });
+}

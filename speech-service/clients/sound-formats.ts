@@ -1,0 +1,34 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { bytes, file, type Reply } from '../http/reply.ts';
+import type { Call } from '../http/route.ts';
+import { convertMedia } from '../media/media.ts';
+import { readWav } from '../speech/wav.ts';
+
+/** Those that only ffmpeg writes. */
+const CONVERTED = {
+  opus: { type: 'audio/ogg', output: ['-c:a', 'libopus', '-b:a', '64k', '-f', 'ogg'] },
+  aac: { type: 'audio/aac', output: ['-c:a', 'aac', '-b:a', '128k', '-f', 'adts'] },
+  flac: { type: 'audio/flac', output: ['-c:a', 'flac', '-f', 'flac'] },
+};
+
+export const SOUND_FORMATS = ['mp3', 'opus', 'aac', 'flac', 'wav', 'pcm'] as const;
+export type SoundFormat = (typeof SOUND_FORMATS)[number];
+
+/** Answers with a take in the format that is wished for. */
+export async function inFormat({ service, signal, folder }: Call, wav: string, format: SoundFormat): Promise<Reply> {
+  if (format === 'wav') return file(wav, 'audio/wav');
+  if (format === 'pcm') {
+    const whole = await readFile(wav);
+    const { start, length } = readWav(whole)!;
+    return bytes(whole.subarray(start, start + length), 'audio/pcm');
+  }
+  const path = join(await folder(), `speech.${format}`);
+  if (format === 'mp3') {
+    await service.workshop.run('encodeMp3', { from: wav, to: path }, signal);
+    return file(path, 'audio/mpeg');
+  }
+  const { type, output } = CONVERTED[format];
+  await convertMedia(path, { inputs: [wav], output, signal });
+  return file(path, type);
+}

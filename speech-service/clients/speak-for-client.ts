@@ -1,0 +1,30 @@
+import { randomInt } from 'node:crypto';
+import type { Call } from '../http/route.ts';
+import { makeTake } from '../speech/make-take.ts';
+import { clamp } from '../speech/voice.ts';
+import { CLIENT_HEADER, voiceForClient } from './client-voice.ts';
+
+interface ClientWish {
+  text: string;
+  voice?: string | undefined;
+  language?: string | undefined;
+  speed?: number | undefined;
+  /** How to speak, in words. */
+  instruct?: string | undefined;
+}
+
+/** Speaks for a program that is no part of the application. What it made stands among the takes like any other. */
+export async function speakForClient({ service, headers, signal }: Call, wish: ClientWish) {
+  const { text, language, speed = 1, instruct = '' } = wish;
+  const began = performance.now();
+  const client = headers[CLIENT_HEADER]?.toString() ?? '';
+  const { profile, voice } = voiceForClient(service, client, wish.voice, instruct);
+  const seed = randomInt(2 ** 31);
+  const take = await makeTake(
+    service,
+    { text, language, usualLanguage: profile?.language, voice, speed: clamp(speed, 0.25, 4), craft: { seed } },
+    { began, mode: 'clone', instruct, profile_id: profile?.id ?? null, seed, design_recipe: null },
+    signal,
+  );
+  return { take, path: service.takes.pathOf(take.audio_path), voice: profile?.name };
+}

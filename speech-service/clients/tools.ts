@@ -1,0 +1,77 @@
+import { join } from 'node:path';
+import { number, optional, readFields, text, type Field, type Fields, type Values } from '../http/fields.ts';
+import type { Call } from '../http/route.ts';
+import { requireFile } from '../media/named-file.ts';
+import { readableSound } from '../speech/readable-sound.ts';
+import { hearForClient } from './hear-for-client.ts';
+import { speakForClient } from './speak-for-client.ts';
+
+interface Tool {
+  name: string;
+  title: string;
+  description: string;
+  fields: Fields;
+  /** Gives what the assistant reads. */
+  run: (call: Call, given: Record<string, unknown>) => string | Promise<string>;
+}
+
+const tool = <F extends Fields>(
+  about: Omit<Tool, 'fields' | 'run'>,
+  fields: F,
+  run: (call: Call, values: Values<F>) => string | Promise<string>,
+): Tool => ({ ...about, fields, run: (call, given) => run(call, readFields(fields, given)) });
+
+const about = <T>(field: Field<T>, description: string): Field<T> => ({
+  ...field,
+  schema: { ...field.schema, description },
+});
+
+/** What assistants and other clients can have done here. */
+export const tools: readonly Tool[] = [
+  tool(
+    {
+      name: 'speak',
+      title: 'Speak a text',
+      description:
+        'Speaks a text and gives the path of the WAV file, which can then be played or used. Without a voice it speaks ' +
+        'in the one that the user has chosen for you.',
+    },
+    {
+      text: about(text, 'What to say'),
+      voice: about(optional(text), 'Name or id of another saved voice, as list_voices gives them'),
+      language: about(optional(text), 'Such as "English" or "en"; found by the text when left out'),
+      speed: about(optional(number), '0.25 to 4; 1 is usual'),
+    },
+    async (call, wish) => {
+      const { take, path, voice } = await speakForClient(call, wish);
+      const speaker = voice ? `The voice "${voice}"` : 'The default voice';
+      return `${speaker} speaks for ${take.duration_seconds.toFixed(1)} seconds. The sound is in ${path}`;
+    },
+  ),
+
+  tool(
+    {
+      name: 'transcribe',
+      title: 'Write down a recording',
+      description: 'Gives the words that are said in a recording or film.',
+    },
+    {
+      path: about(text, 'Full path of the file, on the computer where Ondrelle runs'),
+      language: about(optional(text), 'The language that is spoken, if it is known'),
+    },
+    async ({ service, signal, folder }, { path: named, language }) => {
+      // What has to be converted must not appear beside the user's own file.
+      const path = await readableSound(requireFile(named), signal, join(await folder(), 'sound.wav'));
+      const { text: words } = await hearForClient(service, { path, signal }, language);
+      return words || 'Nobody speaks in this recording.';
+    },
+  ),
+
+  tool(
+    { name: 'list_voices', title: 'List the saved voices', description: 'Gives the voices in which you can speak.' },
+    {},
+    ({ service }) =>
+      service.voices.list.map(({ id, name, language }) => `${name} (id ${id}, language ${language})`).join('\n') ||
+      'No voice is saved. The default voice speaks.',
+  ),
+];

@@ -1,0 +1,37 @@
+import type { Service } from '../service.ts';
+import type { Take } from '../state/takes.ts';
+import { speak, type Wish } from './studio.ts';
+import { writeVoice } from './voice.ts';
+
+type About = Pick<Take, 'mode' | 'instruct' | 'profile_id' | 'seed' | 'design_recipe'> & {
+  /** When the work on it began, by the clock of `performance`. */
+  began: number;
+};
+
+/** Speaks a text and keeps it among the takes. */
+export async function makeTake(
+  service: Service,
+  wish: Wish,
+  { began, ...about }: About,
+  signal: AbortSignal,
+): Promise<Take> {
+  const { takes } = service;
+  const id = takes.newId();
+  const audio_path = `${id}.wav`;
+  const { seconds, language } = await speak(service, wish, takes.pathOf(audio_path), signal);
+  const take: Take = {
+    ...about,
+    id,
+    text: wish.text,
+    language,
+    created_at: Date.now() / 1000,
+    duration_seconds: seconds,
+    generation_time: (performance.now() - began) / 1000,
+    audio_path,
+    starred: false,
+    voice: writeVoice(wish.voice),
+  };
+  await takes.add(take);
+  service.announce('generation_history');
+  return take;
+}
