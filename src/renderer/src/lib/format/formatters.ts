@@ -17,3 +17,6 @@ export const momentFormat = perLocale(
 export const dayFormat = perLocale(
   (locale) => new Intl.DateTimeFormat(locale, { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' }),
 );
+export const shortMomentFormat = perLocale(
+  (locale) => new Intl.DateTimeFormat(locale, { dateStyle: 'short', timeStyle: 'short' }),
+);

@@ -1,0 +1,19 @@
+import { useTranslation } from '#page/i18n/index.ts';
+import { callPhase, formatDuration } from '#page/lib/calls/call-phase.ts';
+import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
+import { useNow } from '#page/lib/hooks/use-now.ts';
+
+/** How long the call has been going on, or went on, and how long it may. */
+export function CallClock({ live, maxMinutes }: { live: LiveCall; maxMinutes?: number | undefined }) {
+  const { t } = useTranslation();
+  const { state, call, answeredAt } = live;
+  const now = useNow(!state.ended && callPhase(state.status) === 'in_call');
+  const running = answeredAt === null ? 0 : (now - answeredAt) / 1000;
+  return (
+    <span className="font-mono tabular-nums">
+      <span className="sr-only">{t('calls.elapsed')} </span>
+      {formatDuration(state.ended ? (state.durationS ?? call?.duration_s) : running)}
+      {maxMinutes ? <span className="text-muted-foreground"> / {formatDuration(maxMinutes * 60)}</span> : null}
+    </span>
+  );
+}

@@ -1,0 +1,82 @@
+import { SignalZero } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { PageColumn } from '#page/components/workspace/page-column.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { callPhase } from '#page/lib/calls/call-phase.ts';
+import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
+import { useFollowEnd } from '#page/lib/layout/use-follow-end.ts';
+import { AgentStateIndicator } from './agent-state-indicator.tsx';
+import { CallClock } from './call-clock.tsx';
+import { LiveControls } from './live-controls.tsx';
+import { StatusTimeline } from './status-timeline.tsx';
+import { Transcript } from './transcript.tsx';
+
+/** Who scrolls further up than this reads what was said before. */
+const REACH = 48;
+const NOT_REACHED = /fail|busy|no.?answer/i;
+
+interface CallViewProps {
+  live: LiveCall;
+  /** Shown above the transcript. */
+  lead?: ReactNode;
+  maxMinutes?: number | undefined;
+}
+
+/** One call, as it goes on or as it went: who hears that it goes wrong can step in or end it at any moment. */
+export function CallView({ live, lead, maxMinutes }: CallViewProps) {
+  const { t } = useTranslation();
+  const { scroller } = useFollowEnd(REACH);
+  const { call, state, stream, error } = live;
+  if (!call)
+    return (
+      <p role={error ? 'alert' : 'status'} className="p-4 text-muted-foreground">
+        {error ? describeError(error) : t('common.loading')}
+      </p>
+    );
+
+  const active = !state.ended;
+  const failed = state.outcome === 'failed' || NOT_REACHED.test(state.status);
+  const cut = active && (stream === 'reconnecting' || stream === 'closed');
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <Column>
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-1 py-3">
+          <StatusTimeline phase={active ? callPhase(state.status) : 'ended'} failed={failed} />
+          <AgentStateIndicator state={active ? state.agentState : null} />
+          <div className="ms-auto">
+            <CallClock live={live} maxMinutes={maxMinutes} />
+          </div>
+        </div>
+        <output className="text-warning-foreground">
+          {cut && (
+            <span className="flex items-center gap-2 pb-3">
+              <SignalZero aria-hidden />
+              {t(stream === 'closed' ? 'calls.stream_lost' : 'calls.reconnecting')}
+            </span>
+          )}
+        </output>
+      </Column>
+      <PageColumn ref={scroller}>
+        <div className="grid grid-cols-[minmax(0,1fr)] gap-6 pt-1 pb-6">
+          {lead}
+          <Transcript lines={state.lines} live={active} />
+        </div>
+      </PageColumn>
+      {active && (
+        <div data-slot="live-controls" className="border-t">
+          <Column>
+            <LiveControls key={call.id} callId={call.id} live={live} />
+          </Column>
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** In line with the column of the transcript. */
+const Column = ({ children }: { children: ReactNode }) => (
+  <div className="@container shrink-0">
+    <div className="mx-auto w-[min(var(--column),100cqw-2*var(--margin))]">{children}</div>
+  </div>
+);

@@ -1,0 +1,102 @@
+import { useMutation } from '@tanstack/react-query';
+import { Hand, PhoneOff, SendHorizontal } from 'lucide-react';
+import { useEffect, useRef, useState, type SyntheticEvent } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { Switch } from '#page/components/ui/switch.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { hangUp, sayOnCall, setTakeover } from '#page/lib/calls/calls-api.ts';
+import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
+import { toast } from '#page/lib/toast.ts';
+
+const tellFailure = (error: Error) => void toast.error(describeError(error));
+
+/**
+ * The ways to step in. Each works by itself, whatever another one is waiting for, and none moves: the room for what is
+ * typed is kept while the agent speaks.
+ */
+export function LiveControls({ callId, live }: { callId: string; live: LiveCall }) {
+  const { t } = useTranslation();
+  const [text, setText] = useState('');
+  const takeover = useMutation({
+    mutationFn: (enabled: boolean) => setTakeover(callId, enabled),
+    onSuccess: (_, enabled) => live.setTakeover(enabled),
+    onError: tellFailure,
+  });
+  const end = useMutation({ mutationFn: () => hangUp(callId), onSuccess: live.expectEnd, onError: tellFailure });
+  return (
+    <div className="flex min-h-16 flex-wrap items-center gap-x-4 gap-y-2 py-3">
+      <div className="flex h-9 min-w-0 flex-1 items-center @max-[30rem]:basis-full">
+        {live.state.takeover && <SayForm callId={callId} text={text} setText={setText} />}
+      </div>
+      <label className="flex items-center gap-2 font-medium whitespace-nowrap">
+        <Hand aria-hidden className="text-icon-muted" />
+        {t('calls.take_over')}
+        <Switch
+          checked={live.state.takeover}
+          disabled={takeover.isPending}
+          onCheckedChange={(enabled) => takeover.mutate(enabled)}
+        />
+      </label>
+      <Button
+        variant="destructive"
+        size="lg"
+        className="@max-[30rem]:ms-auto"
+        aria-busy={end.isPending || undefined}
+        disabled={end.isPending}
+        onClick={() => end.mutate()}
+      >
+        {end.isPending ? <Spinner /> : <PhoneOff aria-hidden />}
+        {t('calls.hang_up')}
+      </Button>
+    </div>
+  );
+}
+
+interface SayFormProps {
+  callId: string;
+  text: string;
+  setText: (change: (now: string) => string) => void;
+}
+
+function SayForm({ callId, text, setText }: SayFormProps) {
+  const { t } = useTranslation();
+  const field = useRef<HTMLInputElement>(null);
+  const say = useMutation({
+    mutationFn: (sent: string) => sayOnCall(callId, sent.trim()),
+    // What was typed meanwhile comes next.
+    onSuccess: (_, sent) => setText((now) => (now.startsWith(sent) ? now.slice(sent.length).trimStart() : now)),
+    onError: tellFailure,
+  });
+  useEffect(() => {
+    // It may also come because of somebody else: then it doesn't take the focus from another field.
+    const { activeElement } = document;
+    const here = field.current?.closest('[data-slot=live-controls]')?.contains(activeElement);
+    if (here || activeElement === document.body) field.current?.focus();
+  }, []);
+
+  function submit(event: SyntheticEvent) {
+    event.preventDefault();
+    field.current?.focus();
+    if (text.trim() && !say.isPending) say.mutate(text);
+  }
+  return (
+    <form className="flex min-w-0 flex-1 items-center gap-2" onSubmit={submit}>
+      <Input
+        ref={field}
+        dir="auto"
+        className="h-9 text-base"
+        aria-label={t('calls.say_label')}
+        placeholder={t('calls.say_placeholder')}
+        value={text}
+        onValueChange={(next) => setText(() => next)}
+      />
+      <Button type="submit" size="lg" aria-busy={say.isPending || undefined} disabled={!text.trim() || say.isPending}>
+        {say.isPending ? <Spinner /> : <SendHorizontal aria-hidden className="turns" />}
+        {t('calls.say')}
+      </Button>
+    </form>
+  );
+}

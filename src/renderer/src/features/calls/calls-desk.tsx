@@ -1,0 +1,187 @@
+import { History, Info, Phone, PhoneCall, Plus, RefreshCw } from 'lucide-react';
+import { useEffect, useId, useState } from 'react';
+import type { CallRecord, NewCallRequest } from '#shared/wire/calls.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { Empty } from '#page/components/ui/empty.tsx';
+import { Tabs, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { isLiveCall } from '#page/lib/calls/call-phase.ts';
+import { callVoices } from '#page/lib/calls/call-voices.ts';
+import { renderDisclosure } from '#page/lib/calls/disclosure.ts';
+import { prepareCall, preparedCall } from '#page/lib/calls/prepared-call.ts';
+import { useLiveCall } from '#page/lib/calls/use-live-call.ts';
+import { cn } from '#page/lib/cn.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { CallDetails } from './call/call-details.tsx';
+import { CallView } from './call/call-view.tsx';
+import { useCallsLayout } from './calls-layout.ts';
+import { CallHistory } from './history/call-history.tsx';
+import { EMPTY_DRAFT, type CallDraft } from './new-call/call-draft.ts';
+import { NewCallForm } from './new-call/new-call-form.tsx';
+import { Pane } from './pane.tsx';
+import type { Calls } from './use-calls.ts';
+import { useStartCall } from './use-start-call.ts';
+
+const COLUMNS = {
+  three:
+    'grid-cols-[300px_minmax(0,1fr)_380px] grid-rows-[minmax(0,1fr)] min-[2560px]:grid-cols-[360px_minmax(0,1fr)_460px]',
+  two: 'grid-cols-[280px_minmax(0,1fr)] grid-rows-[auto_minmax(0,1fr)]',
+  one: 'grid-cols-[minmax(0,1fr)] grid-rows-[auto_minmax(0,1fr)]',
+};
+
+type Tab = 'history' | 'new' | 'call';
+
+/** The calls before, the one that is followed, and the next one: side by side, or behind tabs where there is no room. */
+export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Calls }) {
+  const { t } = useTranslation();
+  const layout = useCallsLayout();
+  const tabId = useId();
+  const { data: profiles } = useProfiles();
+
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [chosenTab, setTab] = useState<Tab>('new');
+  const [firstDraft] = useState<CallDraft>(() => ({ ...EMPTY_DRAFT, ...preparedCall() }));
+  useEffect(() => prepareCall(null), []);
+  const [draft, setDraft] = useState(firstDraft);
+  /** A call's record hides the number that was dialled. */
+  const [requests, setRequests] = useState<Readonly<Record<string, NewCallRequest>>>({});
+  const [arrived, setArrived] = useState(false);
+
+  function select({ id }: CallRecord) {
+    setSelectedId(id);
+    setTab('call');
+  }
+  // Whoever comes back while a call goes on must be able to hang up at once.
+  if (!arrived && list.data) {
+    setArrived(true);
+    const goingOn = list.data.find(isLiveCall);
+    if (goingOn && draft === firstDraft && !selectedId) select(goingOn);
+  }
+
+  const live = useLiveCall(selectedId);
+  const maxMinutes = live.call?.max_minutes ?? (selectedId ? requests[selectedId]?.max_minutes : undefined);
+  const voices = callVoices(profiles);
+  const voice = voices.find(({ id }) => id === draft.profileId) ?? voices[0];
+
+  const { starting, start } = useStartCall((call, request) => {
+    setRequests((known) => ({ ...known, [call.id]: request }));
+    select(call);
+    setDraft((now) => ({ ...now, to: '', brief: '' }));
+  });
+
+  function callAgain({ id, brief, profile_id }: CallRecord) {
+    setDraft((now) => ({
+      ...now,
+      to: requests[id]?.to ?? '',
+      brief,
+      profileId: profile_id ?? now.profileId,
+      maxMinutes: maxMinutes ?? now.maxMinutes,
+    }));
+    setTab('new');
+  }
+
+  const tab = layout !== 'one' && chosenTab === 'history' ? 'new' : chosenTab;
+  const tabs = layout === 'one' ? (['history', 'new', 'call'] as const) : (['new', 'call'] as const);
+  const wide = layout === 'three';
+  const tabOf = (name: Tab) => (wide || !tabs.some((one) => one === name) ? undefined : `${tabId}-${name}`);
+  const inSecondColumn = layout === 'two' && 'col-start-2 row-start-2';
+  const detailed = tab === 'call' && selectedId !== null;
+  const details = (
+    <CallDetails
+      live={live}
+      voiceName={profiles?.find(({ id }) => id === live.call?.profile_id)?.name}
+      onCallAgain={callAgain}
+    />
+  );
+  const labels = { history: t('calls.history'), new: t('calls.new_call'), call: t('calls.call') };
+  return (
+    <div data-layout={layout} className={cn('grid min-h-0 flex-1', COLUMNS[layout])}>
+      {!wide && (
+        <Tabs
+          value={tab}
+          onValueChange={(next: Tab) => setTab(next)}
+          className={cn('border-b px-4 py-2', layout === 'two' && 'col-start-2 row-start-1')}
+        >
+          <TabsList aria-label={t('calls.title')}>
+            {tabs.map((name) => (
+              <TabsTrigger key={name} value={name} id={tabOf(name)}>
+                {labels[name]}
+              </TabsTrigger>
+            ))}
+          </TabsList>
+        </Tabs>
+      )}
+      <Pane
+        title={labels.history}
+        icon={<History />}
+        actions={
+          <IconTool label={t('common.refresh')} onClick={() => void list.refetch()}>
+            <RefreshCw className={cn(list.isFetching && 'animate-spin')} />
+          </IconTool>
+        }
+        tab={tabOf('history')}
+        shown={layout !== 'one' || tab === 'history'}
+        className={cn(
+          'bg-sidebar text-sidebar-foreground',
+          layout !== 'one' && 'border-e border-sidebar-border',
+          layout === 'two' && 'col-start-1 row-span-2 row-start-1',
+        )}
+      >
+        <CallHistory calls={list.data ?? []} loading={list.isPending} selectedId={selectedId} onSelect={select} />
+      </Pane>
+      <Pane
+        title={labels.call}
+        icon={<Phone />}
+        tab={tabOf('call')}
+        shown={wide || tab === 'call'}
+        className={cn(inSecondColumn)}
+      >
+        {selectedId ? (
+          <CallView live={live} lead={!wide && details} maxMinutes={maxMinutes} />
+        ) : (
+          <Empty icon={<Phone />} className="m-auto">
+            <p className="text-base font-semibold text-foreground">{t('calls.no_call_title')}</p>
+            <p>{t('calls.no_call_body')}</p>
+          </Empty>
+        )}
+      </Pane>
+      {wide && detailed && (
+        <Pane
+          title={t('calls.details')}
+          icon={<Info />}
+          actions={
+            <Button variant="outline" size="sm" onClick={() => setTab('new')}>
+              <Plus aria-hidden />
+              {labels.new}
+            </Button>
+          }
+          shown
+          className="border-s"
+        >
+          <div className="relative min-h-0 flex-1 overflow-y-auto p-4">{details}</div>
+        </Pane>
+      )}
+      <Pane
+        title={labels.new}
+        icon={<PhoneCall />}
+        tab={tabOf('new')}
+        shown={wide ? !detailed : tab === 'new'}
+        className={cn(wide && 'border-s', inSecondColumn)}
+      >
+        <NewCallForm
+          draft={{ ...draft, profileId: voice?.id ?? '' }}
+          onChange={setDraft}
+          voices={voices}
+          disclosureTemplate={renderDisclosure(
+            settings.data?.disclosure_template.trim() || t('calls.disclosure_default'),
+            settings.data?.user_name?.trim() || voice?.name,
+          )}
+          ready={Boolean(readiness.data?.length) && readiness.data!.every(({ ok }) => ok)}
+          starting={starting}
+          onStart={start}
+        />
+      </Pane>
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+import { PaneHeading } from '#page/components/workspace/pane-heading.tsx';
+import { cn } from '#page/lib/cn.ts';
+
+interface PaneProps {
+  title: string;
+  icon: ReactNode;
+  actions?: ReactNode;
+  /** The id of the tab that heads it in the place of a heading. */
+  tab?: string | undefined;
+  shown: boolean;
+  className?: string;
+  children: ReactNode;
+}
+
+/** One part of the page. Hidden it keeps what was typed in it. */
+export function Pane({ title, icon, actions, tab, shown, className, children }: PaneProps) {
+  const name = tab ? { role: 'tabpanel', 'aria-labelledby': tab } : { 'aria-label': title };
+  return (
+    <section {...name} hidden={!shown} className={cn('flex min-h-0 min-w-0 flex-col', className)}>
+      {!tab && <PaneHeading title={title} icon={icon} actions={actions} />}
+      {children}
+    </section>
+  );
+}
