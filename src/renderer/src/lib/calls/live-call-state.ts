@@ -46,11 +46,11 @@ const settled = (line: CallLine): CallLine => ({ ...line, final: true });
 const sameLine = (a: CallLine, b: CallLine) =>
   a.speaker === b.speaker && a.text === b.text && Math.abs(a.t - b.t) < 0.001;
 
-/** A line that is still being recognised is replaced by whatever comes next from its speaker. */
+/** A line that is still being recognised is replaced by whatever comes next from its speaker. It may come to nothing. */
 function withLine(lines: readonly CallLine[], line: CallLine): readonly CallLine[] {
   const pending = lines.findIndex((one) => !isFinal(one) && one.speaker === line.speaker);
-  if (isFinal(line) && lines.some((one) => isFinal(one) && sameLine(one, line)))
-    return lines.filter((_, index) => index !== pending);
+  const known = isFinal(line) ? lines.some((one) => isFinal(one) && sameLine(one, line)) : !line.text.trim();
+  if (known) return lines.filter((_, index) => index !== pending);
   return pending < 0 ? [...lines, line] : lines.with(pending, line);
 }
 
@@ -67,6 +67,10 @@ function mergedLines(heard: readonly CallLine[], recorded: readonly CallLine[]):
   return [...final, ...pending];
 }
 
+/** Over, and all that was said is written down. */
+const isConcluded = (call: CallRecord) =>
+  !isLiveCall(call) && call.transcript !== undefined && Boolean(call.summary ?? call.outcome);
+
 const earlier = (status: string, than: string) =>
   CALL_PHASES.indexOf(callPhase(status)) < CALL_PHASES.indexOf(callPhase(than));
 
@@ -77,7 +81,8 @@ function withSnapshot(state: LiveCallState, call: CallRecord): LiveCallState {
     // A record may be older than the events that came while it was on its way: a call never goes back.
     status: call.status && !earlier(call.status, state.status) ? call.status : state.status,
     agentState: ended ? null : state.agentState,
-    lines: ended ? lines.map(settled) : lines,
+    // What was still being recognised is in the record by then, or was nothing.
+    lines: isConcluded(call) ? lines.filter(isFinal) : lines,
     outcome: call.outcome ?? state.outcome,
     summary: call.summary ?? state.summary,
     ended,
@@ -96,9 +101,9 @@ function withEnd(state: LiveCallState, event: CallEvent & { type: 'ended' }): Li
     status: event.status ?? (callPhase(state.status) === 'ended' ? state.status : 'completed'),
     durationS: event.duration_s ?? state.durationS,
     endedAt: event.ended_at ?? state.endedAt ?? Date.now() / 1000,
-    lines: state.lines.filter((line) => isFinal(line) || line.text.trim()),
   };
-  return event.call ? withSnapshot(closed, event.call) : { ...closed, lines: closed.lines.map(settled) };
+  const last = event.call ? withSnapshot(closed, event.call) : closed;
+  return { ...last, lines: last.lines.map(settled) };
 }
 
 function withEvent(state: LiveCallState, event: CallEvent): LiveCallState {
