@@ -15,7 +15,13 @@ import { makeWorkflow } from '../document/make.ts';
 import { duplicateWorkflowName } from '../document/names.ts';
 import { stepSetupIssue } from '../document/setup-issue.ts';
 import { useWorkflowLibrary } from '../document/use-workflow-library.ts';
-import { ENTRY_KINDS, type Position, type StepKind, type WorkflowDocument } from '../document/workflow.ts';
+import {
+  ENTRY_KINDS,
+  type Position,
+  type StepKind,
+  type WorkflowDocument,
+  type WorkflowStep,
+} from '../document/workflow.ts';
 import { WorkflowDeleteDialog } from '../document/workflow-delete-dialog.tsx';
 import { WorkflowRunner } from '../run/workflow-runner.tsx';
 import { focusStep } from './graph/focus-step.ts';
@@ -26,8 +32,16 @@ import { WorkflowTemplatePicker } from './template-picker.tsx';
 import { WorkflowTitleBar } from './title-bar.tsx';
 import { WorkflowList } from './workflow-list.tsx';
 
+interface WorkflowCanvasProps {
+  /** A workflow runs: the page stays. */
+  running: boolean;
+  onRunning: (running: boolean) => void;
+  /** Takes the step's call to the page where calls are made. */
+  onCalls: (step: WorkflowStep) => void;
+}
+
 /** The workflow that is open: its steps on the canvas, and beside them one step's settings or the run. */
-export function WorkflowCanvas() {
+export function WorkflowCanvas({ running, onRunning, onCalls }: WorkflowCanvasProps) {
   const { t } = useTranslation();
   const { untitled, library, setLibrary, cleanupError, retryCleanup, saved, storageReady } = useWorkflowLibrary();
   const { documents } = library;
@@ -37,7 +51,6 @@ export function WorkflowCanvas() {
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [focusToken, setFocusToken] = useState(0);
   const [pane, setPane] = useState<'step' | 'run' | null>(null);
-  const [running, setRunning] = useState(false);
   const [templatesOpen, setTemplatesOpen] = useState(false);
   const [deletingId, setDeletingId] = useState<string | null>(null);
   const [removingId, setRemovingId] = useState<string | null>(null);
@@ -187,7 +200,7 @@ export function WorkflowCanvas() {
                 key={workflow.id}
                 document={workflow}
                 storageReady={storageReady}
-                onBusy={setRunning}
+                onBusy={onRunning}
                 onClose={() => setPane(null)}
               />
             )}
@@ -196,6 +209,7 @@ export function WorkflowCanvas() {
                 step={selected}
                 focusToken={focusToken}
                 onChange={(update) => change((now) => changeWorkflowStep(now, selected.id, update), workflow.id)}
+                onPrepareCall={() => onCalls(selected)}
                 onRemove={() => askToRemove(selected.id)}
                 onClose={closeStep}
               />

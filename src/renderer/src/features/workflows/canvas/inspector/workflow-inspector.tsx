@@ -1,4 +1,4 @@
-import { Trash2 } from 'lucide-react';
+import { Phone, Trash2 } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
@@ -6,6 +6,7 @@ import { Field, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx'
 import { Input } from '#page/components/ui/input.tsx';
 import { WorkspacePane } from '#page/components/workspace/workspace-pane.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import type { StepChange } from '../../document/edit.ts';
 import { stepSetupIssue } from '../../document/setup-issue.ts';
@@ -19,13 +20,23 @@ interface WorkflowInspectorProps {
   /** Each new number but 0 moves the focus into the panel. */
   focusToken: number;
   onChange: (change: StepChange) => void;
+  /** Takes a call to the page where calls are made. */
+  onPrepareCall: () => void;
   onRemove: () => void;
   onClose: () => void;
 }
 
 /** Names and sets up the selected step. */
-export function WorkflowInspector({ step, focusToken, onChange, onRemove, onClose }: WorkflowInspectorProps) {
+export function WorkflowInspector({
+  step,
+  focusToken,
+  onChange,
+  onPrepareCall,
+  onRemove,
+  onClose,
+}: WorkflowInspectorProps) {
   const { t } = useTranslation();
+  const { hasPage } = usePages();
   const name = useRef<HTMLInputElement>(null);
   useEffect(() => {
     if (focusToken) name.current?.focus();
@@ -83,6 +94,12 @@ export function WorkflowInspector({ step, focusToken, onChange, onRemove, onClos
       )}
       <WorkflowInputs key={step.id} step={step} onChange={onChange} />
       <NextStep step={step} />
+      {step.kind === 'call' && hasPage('/calls') && (
+        <Button variant="outline" className="justify-self-start" onClick={onPrepareCall}>
+          <Phone aria-hidden />
+          {t('workflows.prepare_call')}
+        </Button>
+      )}
       <Button
         variant="ghost"
         className="flush-start justify-self-start text-muted-foreground hover:text-foreground"
