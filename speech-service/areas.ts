@@ -29,6 +29,7 @@ import { profileImages } from './areas/profile-images.ts';
 import { profiles } from './areas/profiles.ts';
 import { projectBundles } from './areas/project-bundles.ts';
 import { projects } from './areas/projects.ts';
+import { pronunciation } from './areas/pronunciation.ts';
 import { setup } from './areas/setup.ts';
 import { stories } from './areas/stories.ts';
 import { sysinfo } from './areas/sysinfo.ts';
@@ -72,6 +73,7 @@ export const areas: readonly (readonly Route[])[] = [
   profiles,
   projectBundles,
   projects,
+  pronunciation,
   setup,
   stories,
   sysinfo,

@@ -18,6 +18,7 @@ import { Environment } from './outside/environment.ts';
 import { LanguageModels } from './outside/language-models.ts';
 import { Secrets } from './outside/secrets.ts';
 import { TranscriptionServer } from './outside/transcription-server.ts';
+import { Dictionary } from './lexicon/dictionary.ts';
 import type { Settings } from './settings.ts';
 import { lanAddresses } from './sharing/lan-addresses.ts';
 import { Sharing } from './sharing/sharing.ts';
@@ -130,6 +131,7 @@ export function createService(settings: Settings, workerFile: string) {
     ),
     takes: new Takes(settings.dataDir),
     voices: new Voices(settings.dataDir),
+    dictionary: new Dictionary(settings.dataDir),
     library: new Library(settings.dataDir),
     imports: new Imports(settings.dataDir),
     dubs: new Dubs(settings.dataDir),

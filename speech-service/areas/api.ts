@@ -10,6 +10,7 @@ import { modelSettings } from './settings/models.ts';
 import { dictationSettings } from './settings/dictation.ts';
 import { outsideSettings } from './settings/outside.ts';
 import { performanceSettings } from './settings/performance.ts';
+import { speechOutputSettings } from './settings/speech-output.ts';
 import { storageSettings } from './settings/storage.ts';
 import { telephonySettings } from './settings/telephony.ts';
 import { versionSettings } from './settings/versions.ts';
@@ -57,6 +58,7 @@ export const api = [
   ...modelSettings,
   ...outsideSettings,
   ...dictationSettings,
+  ...speechOutputSettings,
   ...storageSettings,
   ...versionSettings,
   ...clientVoices,

@@ -16,6 +16,8 @@ interface Wish {
   /** The recording. */
   from: string;
   voice: Voice;
+  /** The saved voice. */
+  speaker: string;
   /** Where the take comes. */
   id: string;
   to: string;
@@ -45,13 +47,13 @@ async function convertFilm({ service, signal, folder }: Call, film: Film, { voic
 
 /** Where the words are not understood, or their delivery counts, the recording itself gets the other voice. */
 async function convertRecording({ service, signal }: Call, wish: Wish): Promise<Converted> {
-  const { voice, to, usualLanguage, keepsLength, keepsDelivery } = wish;
+  const { voice, speaker, to, usualLanguage, keepsLength, keepsDelivery } = wish;
   const heard = keepsDelivery ? undefined : await transcribe(service, { path: wish.from, signal }, wish.language);
   if (heard?.text) {
     const seconds = keepsLength ? heard.duration_s : undefined;
     const { text } = heard;
     const language = wish.language ?? findLanguage(heard.language)?.name;
-    const spoken = await speak(service, { text, language, usualLanguage, voice, seconds }, to, signal);
+    const spoken = await speak(service, { text, language, usualLanguage, speaker, voice, seconds }, to, signal);
     return { ...spoken, text };
   }
   requireConversion({ service });
@@ -93,6 +95,7 @@ export const convert = [
       const wish = {
         from: audio.path,
         voice: voiceOfProfile(profile),
+        speaker: profile.id,
         id,
         to: takes.pathOf(`${id}.wav`),
         keepsDelivery: keep_delivery,

@@ -111,7 +111,9 @@ export const profiles = [
   ),
 
   route('DELETE /profiles/{id}', 'Remove a voice with its files', async (call) => {
-    await call.service.voices.remove(find(call).id);
+    const { id } = find(call);
+    await call.service.voices.remove(id);
+    await call.service.dictionary.teach([], { insteadOf: id });
     call.service.announce('profiles');
     return {};
   }),

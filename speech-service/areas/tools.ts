@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { fitText } from '../dubbing/fit-text.ts';
-import { fingerprint, soundPrint } from '../dubbing/fingerprint.ts';
+import { fingerprint, sayLine, soundPrint } from '../dubbing/fingerprint.ts';
 import { list, number, optional, record, text, upload } from '../http/fields.ts';
 import { file } from '../http/reply.ts';
 import { formRoute, jsonRoute } from '../http/route.ts';
@@ -54,11 +54,12 @@ export const tools = [
     'POST /tools/incremental',
     'Which lines of a dub would be heard otherwise than before',
     { segments: list, stored_hashes: record, lang: text, voice_match: optional(text) },
-    (_, { segments, stored_hashes: stored, lang, voice_match: match = 'per_line' }) => {
+    ({ service }, { segments, stored_hashes: stored, lang, voice_match: match = 'per_line' }) => {
       const lines = segments.filter(isRecord).map((line) => ({ ...line, id: String(line['id']) }));
       const isFresh = (line: { id: string; [field: string]: unknown }) => {
         const { id, start, end, gain } = line;
-        return stored[id] === soundPrint(fingerprint(line, lang, match), { start, end, gain });
+        const said = { ...line, text: sayLine(service, line, lang) };
+        return stored[id] === soundPrint(fingerprint(said, lang, match), { start, end, gain });
       };
       const idsOf = (wanted: boolean) => lines.filter((line) => isFresh(line) === wanted).map(({ id }) => id);
       return { stale: idsOf(false), fresh: idsOf(true) };

@@ -1,4 +1,5 @@
 import { rm } from 'node:fs/promises';
+import { withoutRespellings } from '../lexicon/dictionary.ts';
 import type { KeptCue } from './cue-lines.ts';
 import type { Dub } from './dubs.ts';
 import type { Line } from './line.ts';
@@ -50,7 +51,7 @@ export function readable(dub: Dub, lines: readonly (Line | TrackLine)[], clock: 
     return {
       start: clock.at(line.start),
       end: clock.at(line.end),
-      text,
+      text: withoutRespellings(text),
       cue: cue ? cues[cue] : undefined,
       original: both && original !== text ? original : undefined,
     };

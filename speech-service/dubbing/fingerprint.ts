@@ -1,6 +1,16 @@
+import type { Service } from '../service.ts';
 import { digest } from '../state/digest.ts';
 
 const INPUTS = ['text', 'instruct', 'profile_id', 'speed', 'target_lang', 'direction', 'effect_preset'] as const;
+
+const textIn = (value: unknown) => (typeof value === 'string' ? value : '');
+
+/** The text of a line with the taught words as they are said. `language`: that of the other lines. */
+export const sayLine = ({ dictionary }: Service, line: Readonly<Record<string, unknown>>, language: string): string =>
+  dictionary.say(textIn(line['text']), {
+    language: textIn(line['target_lang']) || language,
+    speaker: textIn(line['profile_id']),
+  });
 
 /** Tells whether a line would be spoken otherwise than before. Absent fields and empty ones mean the same. */
 export const fingerprint = (line: Readonly<Record<string, unknown>>, language: string, match: string) =>

@@ -12,7 +12,7 @@ import type { Job, JobEvent } from '../state/jobs.ts';
 import { Queues } from '../state/queues.ts';
 import { forgetLines } from './captions.ts';
 import type { Dub } from './dubs.ts';
-import { fingerprint, soundPrint } from './fingerprint.ts';
+import { fingerprint, sayLine, soundPrint } from './fingerprint.ts';
 import { fitLine } from './fit-line.ts';
 import type { Line } from './line.ts';
 import { castLines } from './line-voices.ts';
@@ -91,7 +91,8 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
       gain: Number(line['gain'] ?? 1),
       ...(line.cue_source_id && { cue: line.cue_source_id }),
     };
-    const hash = fingerprint(line, code, match);
+    const said = sayLine(service, line, code);
+    const hash = fingerprint({ ...line, text: said }, code, match);
     const slot = end - start;
     if (!wanted.includes(line)) track.push({ ...told, hash, slot });
     else if (!isWanted(line)) track.push({ ...known!, ...told });
@@ -104,7 +105,7 @@ async function speakAll(service: Service, dub: Dub, order: Order, job: Job): Pro
       const again = order.only?.includes(id) && isSame && known.order !== dub.facts.generations;
       const turn = again ? (known.turn ?? 0) + 1 : known?.hash === hash ? (known.turn ?? 0) : 0;
       const { voice, volume } = voiceFor(line);
-      const spoken = await speakLine(service, dub, { line, gap, turn, voice }, order, signal).catch(
+      const spoken = await speakLine(service, dub, { line, said, gap, turn, voice }, order, signal).catch(
         (error: unknown) => {
           if (signal.aborted || !(error instanceof Refusal)) throw error;
           throw new Refusal(error.status, error.body['detail'], { ...error.body, segment_id: id, stage: 'speech' });
@@ -161,6 +162,8 @@ function overflowOf({ start, end, words, stretch = 1, room = 0 }: TrackLine) {
 
 interface Speaking {
   line: Line;
+  /** Its text with the taught words as they are said. */
+  said: string;
   voice: Wish['voice'];
   gap: number;
   turn: number;
@@ -177,7 +180,7 @@ interface Spoken {
 async function speakLine(
   service: Service,
   dub: Dub,
-  { line, voice, gap, turn }: Speaking,
+  { line, said, voice, gap, turn }: Speaking,
   order: Order,
   signal: AbortSignal,
 ): Promise<Spoken> {
@@ -196,7 +199,15 @@ async function speakLine(
     mastered: line['effect_preset'] !== 'raw',
     craft: { ...steps, guidance: order.guidance, seed: turn },
   } satisfies Wish;
-  const clip = digest([wish, writeVoice(voice), slot, room, order.timing, order.fit]);
+  // The clip of a line without such words keeps its name.
+  const clip = digest([
+    said === line.text ? wish : { ...wish, said },
+    writeVoice(voice),
+    slot,
+    room,
+    order.timing,
+    order.fit,
+  ]);
   const path = dub.pathOf(`${CLIPS}/${clip}.wav`);
   const facts = `${CLIPS}/${clip}.json`;
   const known = existsSync(path) ? dub.read<Spoken>(facts) : undefined;
@@ -204,7 +215,7 @@ async function speakLine(
 
   const fitted = await speakInto(
     service,
-    wish,
+    { ...wish, said },
     { slot, gap: room, timing: order.timing, fit: order.fit },
     path,
     signal,

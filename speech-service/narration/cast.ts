@@ -11,6 +11,8 @@ interface Role {
   voice: number;
   /** A locked voice keeps to the take that it was locked with. */
   seed: number | undefined;
+  /** The saved voice, if it is one. */
+  speaker: string | undefined;
 }
 
 /** Who speaks under which name. Whoever has no voice of their own gets the main one. */
@@ -50,6 +52,6 @@ export class Cast {
     const code = writeVoice(profile ? voiceOfProfile(profile) : (preset ?? designVoice('', 0)));
     const at = this.voices.indexOf(code);
     const seed = profile?.is_locked ? (profile.seed ?? undefined) : undefined;
-    return { voice: at >= 0 ? at : this.voices.push(code) - 1, seed };
+    return { voice: at >= 0 ? at : this.voices.push(code) - 1, seed, speaker: profile?.id };
   }
 }

@@ -1,4 +1,5 @@
 import type { RenderSpan } from '#shared/utils/manuscript/spans.ts';
+import type { Speaking } from '../lexicon/dictionary.ts';
 import type { Cast } from './cast.ts';
 import type { Line } from './order.ts';
 
@@ -10,6 +11,8 @@ export interface Delivery {
   /** A line that comes again gets another take each time. */
   varied: boolean;
   moodsOf: (emotion: string | undefined) => readonly number[] | undefined;
+  /** The text with the taught words as they are said. */
+  say: (text: string, speaking: Speaking) => string;
 }
 
 const BLANK_LINES = /\n[ \t]*\n\s*/;
@@ -21,7 +24,7 @@ export const isSpoken = (text: string): boolean => /[\p{L}\p{N}]/u.test(text);
 const NEXT_TAKE = 1009;
 
 /** Cuts chapter after chapter into the lines that are spoken one by one. */
-export function lineCutter(cast: Cast, { lineGap, paragraphGap, seed: wanted, varied, moodsOf }: Delivery) {
+export function lineCutter(cast: Cast, { lineGap, paragraphGap, seed: wanted, varied, moodsOf, say }: Delivery) {
   const takes = new Map<string, number>();
 
   /** The text of a span in lines, each with the silence that follows it inside of the span. */
@@ -39,9 +42,9 @@ export function lineCutter(cast: Cast, { lineGap, paragraphGap, seed: wanted, va
     return join === 'paragraph' ? paragraphGap : lineGap;
   };
 
-  return (spans: readonly RenderSpan[]): Line[] =>
+  return (spans: readonly RenderSpan[], language: string): Line[] =>
     spans.flatMap((span, index) => {
-      const { voice, seed: own = 0 } = cast.roleOf(span.voice_id);
+      const { voice, speaker, seed: own = 0 } = cast.roleOf(span.voice_id);
       const moods = moodsOf(span.emotion);
       const last = gapAfter(span, index === spans.length - 1);
       const pieces = cut(span.text).filter(({ text }) => isSpoken(text));
@@ -52,7 +55,7 @@ export function lineCutter(cast: Cast, { lineGap, paragraphGap, seed: wanted, va
         if (varied) takes.set(key, take + 1);
         const ends = at === pieces.length - 1;
         return {
-          text,
+          text: say(text, { language, speaker }),
           voice,
           speed: span.speed ?? 1,
           ...(moods && { moods }),

@@ -1,4 +1,5 @@
 import type { Craft } from '../speech/refinement.ts';
+import type { PauseFill } from '../speech/room-tone.ts';
 
 /** A stretch of text in one voice, and the silence after it. */
 export interface Line {
@@ -49,6 +50,8 @@ export interface Order {
   craft: Partial<Craft>;
   /** Whether the silence around each line is cut off. */
   trimmed: boolean;
+  /** Silence in an order that an earlier version has left. */
+  pauseFill?: PauseFill;
   chapters: readonly Chapter[];
   binding: Binding;
   /** What people want to know of it later. Nothing that is heard follows from this. */

@@ -27,8 +27,10 @@ export interface Part {
 }
 
 /** The parts of each chapter. */
-export function partsOf(service: Service, { engine, voices, craft, trimmed, chapters }: Sound): Part[][] {
+export function partsOf(service: Service, { engine, voices, craft, trimmed, pauseFill, chapters }: Sound): Part[][] {
   const common = [SOUND_VERSION, engine, soundOf(service, requireEngine(engine)), craft, trimmed];
+  // What is silent keeps the names that it had before pauses could be anything else.
+  if (pauseFill === 'room_tone') common.push(pauseFill);
   return chapters.map(({ language, lines }) =>
     cut(lines).map((piece, at, { length }) => {
       const ends = at === length - 1;

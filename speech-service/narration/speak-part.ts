@@ -3,6 +3,7 @@ import type { Service } from '../service.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { prepare, requireEngine } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
+import { pauseOf, roomOf } from '../speech/room-tone.ts';
 import type { Line as Stretch } from '../speech/tasks.ts';
 import { readVoice } from '../speech/voice.ts';
 import { writeWavPieces } from '../speech/wav-pieces.ts';
@@ -42,6 +43,7 @@ function* takesOf(service: Service, order: Sound, { language, lines }: Part): Ge
     const voice = voices[line.voice]!;
     const { recital } = prepare(service, {
       text,
+      said: text,
       engine,
       language,
       voice,
@@ -49,8 +51,8 @@ function* takesOf(service: Service, order: Sound, { language, lines }: Part): Ge
       moods,
       craft: { ...order.craft, seed },
     });
-    const { script, ...delivery } = recital;
-    for (const [at, words] of script.entries()) {
+    const { script, pauseFill: _, ...delivery } = recital;
+    for (const [at, { words }] of script.entries()) {
       const ends = at === script.length - 1;
       yield {
         stretch: { ...delivery, text: words, craft: { ...delivery.craft, seed: seed + at } },
@@ -62,8 +64,6 @@ function* takesOf(service: Service, order: Sound, { language, lines }: Part): Ge
     }
   }
 }
-
-const silence = (milliseconds: number) => Buffer.alloc(Math.round((milliseconds / 1000) * OUTPUT_RATE) * FRAME);
 
 /** Speaks into a file, with several stretches at work at a time. `heard` is told of each that is done. */
 export function speakPart(
@@ -84,14 +84,20 @@ export function speakPart(
   };
   return replaceWhole(path, (draft) =>
     writeWavPieces(draft, { sampleRate: OUTPUT_RATE, bits: BITS }, async (write) => {
+      // Until somebody speaks, the room is as quiet as one can be.
+      let room = roomOf(new Uint8Array(), BITS);
+      let pauses = 0;
+      const pause = (milliseconds: number) =>
+        write(pauseOf(milliseconds, BITS, order.pauseFill === 'room_tone' ? room : 0, pauses++));
       for await (const { take, sound } of inOrder(takesOf(service, order, part), NARRATORS * 2, speakTake)) {
         signal.throwIfAborted();
         const kept = trimmed(sound, take.cutStart, take.cutEnd);
         await write(kept);
-        await write(silence(take.pause));
+        if (sound.length > 0) room = roomOf(sound, BITS);
+        await pause(take.pause);
         heard(take.characters, kept.length / FRAME / OUTPUT_RATE);
       }
-      if (part.ends) await write(silence(CHAPTER_END_MS));
+      if (part.ends) await pause(CHAPTER_END_MS);
     }),
   );
 }

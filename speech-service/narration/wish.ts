@@ -6,6 +6,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
 import { languageOf } from '../speech/languages.ts';
+import { pauseFillOf } from '../speech/pause-fill.ts';
 import { clamp } from '../speech/voice.ts';
 import { Cast } from './cast.ts';
 import { requireCover } from './covers.ts';
@@ -68,6 +69,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
     paragraphGap: gap(wish.paragraph_gap_ms),
     seed: wish.seed,
     varied: wish.vary_repeats === true,
+    say: service.dictionary.say,
     moodsOf: (cue) => {
       const words = cue ?? wish.emo_text;
       return emotion === 'none' || !words ? undefined : weightsOf(words, cue ? 1 : (wish.emo_alpha ?? 1));
@@ -87,6 +89,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
     voices: cast.voices,
     craft: Object.fromEntries(Object.entries(craft).filter(([, value]) => value !== undefined)) as Order['craft'],
     trimmed: wish.trim_edges === true,
+    pauseFill: pauseFillOf(service).mode,
     made: { speakers: cast.speakers, options: optionsOf(wish) },
     chapters: plans.map(({ title, spans }) => {
       // A single word tells no language: the whole chapter does.
@@ -96,7 +99,7 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
           code: 'profile_language_rejected',
           language: wish.language ?? language?.name ?? 'Auto',
         });
-      return { title, language: language.name, lines: linesOf(spans) };
+      return { title, language: language.name, lines: linesOf(spans, language.code) };
     }),
   };
 }

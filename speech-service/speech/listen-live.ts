@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { dictating } from '../engines/availability.ts';
-import { pronouncer } from '../narration/pronunciation.ts';
+import { pronouncer } from '../lexicon/pronouncer.ts';
 import type { Service } from '../service.ts';
 import type { LiveAnswer } from './hear-live.ts';
 import { findWords } from './reference.ts';

@@ -3,6 +3,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { replaceWhole } from '../state/draft.ts';
 import { Refusal } from '../refusal.ts';
 import { OUTPUT_RATE } from './rates.ts';
+import { type PauseFill, pauseOf, roomOf } from './room-tone.ts';
+import type { Stretch } from './script.ts';
 import type { Line } from './tasks.ts';
 import { clamp, TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';
 import { type Bits, formatOf, HEADER_SIZE, wavFrame } from './wav.ts';
@@ -10,7 +12,8 @@ import type { Workshop } from './workshop.ts';
 
 export interface Recital extends Line {
   /** The text in stretches, as they are spoken. */
-  script: readonly string[];
+  script: readonly Stretch[];
+  pauseFill: PauseFill;
   /** The sound must last exactly this long. */
   seconds?: number | undefined;
   secondsPerCharacter: number;
@@ -43,17 +46,21 @@ export function recite(workshop: Workshop, recital: Recital, path: string, signa
 /** Speaks stretch by stretch; a cancelled recital stops before the next one. */
 export async function perform(
   workshop: Workshop,
-  { script, secondsPerCharacter, ...recital }: Recital,
+  { script, pauseFill, secondsPerCharacter, ...recital }: Recital,
   signal: AbortSignal,
   hear: (samples: Uint8Array) => unknown,
 ) {
-  for (const [i, text] of script.entries()) {
+  const { bits } = recital;
+  for (const [i, { words: text, pause }] of script.entries()) {
     signal.throwIfAborted();
     const craft = { ...recital.craft, seed: recital.craft.seed + i };
-    const samples = await whileWanted(workshop.run('speak', { ...recital, text, craft }), signal);
+    const samples = text
+      ? await whileWanted(workshop.run('speak', { ...recital, text, craft }), signal)
+      : new Uint8Array();
     if (secondsPerCharacter > 0) await wait(secondsPerCharacter * text.length * 1000, undefined, { signal });
     signal.throwIfAborted();
     await hear(samples);
+    if (pause > 0) await hear(pauseOf(pause, bits, pauseFill === 'room_tone' ? roomOf(samples, bits) : 0, craft.seed));
   }
 }
 

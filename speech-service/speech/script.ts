@@ -1,3 +1,5 @@
+import { parsePauseMarkers } from '#shared/utils/manuscript/pauses.ts';
+
 /** Reaction tags become sounds where an engine knows them; elsewhere they are read out. */
 const SOUNDS: Record<string, string> = {
   '[laughter]': 'ha ha ha,',
@@ -18,8 +20,29 @@ const SOUNDS: Record<string, string> = {
 
 const LONGEST = 400;
 
+/** They stand for the double brackets between which the synthesizer reads its own spelling of sounds. */
+const [PHONES, END] = ['\uE000', '\uE001'];
+
+/** Keeps the synthesizer's spelling of a word apart from what people write. */
+export const asPhones = (spelling: string): string => (spelling ? PHONES + spelling + END : '');
+
+export interface Stretch {
+  /** None where a script begins with a pause. */
+  words: string;
+  /** After them, in milliseconds. */
+  pause: number;
+}
+
 /** The script in stretches short enough that a cancelled take stops soon, cut where a reader would pause. */
-export function splitScript(text: string, reactions: readonly string[]): string[] {
+export const splitScript = (text: string, reactions: readonly string[]): Stretch[] =>
+  parsePauseMarkers(text).flatMap(({ text: said, pause }) => {
+    const pieces = cutScript(said, reactions);
+    const last = pieces.pop() ?? '';
+    if (!last && !pause) return [];
+    return [...pieces.map((words) => ({ words, pause: 0 })), { words: last, pause }];
+  });
+
+function cutScript(text: string, reactions: readonly string[]): string[] {
   const spoken = reactions
     .reduce((rest, tag) => rest.replaceAll(tag, ` ${SOUNDS[tag] ?? ''} `), text)
     // Double brackets would switch the synthesizer to phonetic spelling.
@@ -35,7 +58,9 @@ export function splitScript(text: string, reactions: readonly string[]): string[
       piece += part;
     }
   if (piece) pieces.push(piece);
-  return pieces.map((part) => part.trim()).filter((part) => /[\p{L}\p{N}]/u.test(part));
+  return pieces
+    .map((part) => part.trim().replaceAll(PHONES, '[[').replaceAll(END, ']]'))
+    .filter((part) => /[\p{L}\p{N}]/u.test(part));
 }
 
 /** A sentence without end is cut between words, a word without end anywhere. */

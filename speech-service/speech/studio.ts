@@ -4,7 +4,9 @@ import { requireVoiceModel, soundOf } from '../models/voice-model.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { deliver } from './delivery.ts';
+import { withoutRespellings } from '../lexicon/dictionary.ts';
 import { languageOf } from './languages.ts';
+import { pauseFillOf } from './pause-fill.ts';
 import { type Craft, USUAL_CRAFT } from './refinement.ts';
 import { perform, type Recital, recite } from './recital.ts';
 import { splitScript } from './script.ts';
@@ -14,6 +16,10 @@ import type { Bits } from './wav.ts';
 
 export interface Wish {
   text: string;
+  /** The same with the taught words as they are said, where that is settled already. */
+  said?: string | undefined;
+  /** The saved voice that speaks: it has taught words of its own. */
+  speaker?: string | undefined;
   /** Another engine than the one in use. */
   engine?: Engine;
   language?: string | undefined;
@@ -47,7 +53,7 @@ export function speak(service: Service, wish: Wish, path: string, signal: AbortS
 
 /** For what a full service brings along ready-made: it has to be there before any model is. */
 export const speakInAdvance = (service: Service, wish: Wish, path: string, signal: AbortSignal) =>
-  recite(service.workshop, prepare(service, wish).recital, path, signal);
+  recite(service.workshop, prepare(service, { ...wish, said: wish.text }).recital, path, signal);
 
 /** Speaks a text and hands each stretch over as soon as it is ready, as 16-bit samples. */
 export function speakAloud(
@@ -70,12 +76,13 @@ const UNSPOKEN = /[^\P{Cc}\s]/gu;
 export function prepare(service: Service, wish: Wish): { recital: Recital; language: string } {
   const { conditions } = service;
   const { engine = service.activeEngine } = wish;
-  const text = wish.text.replaceAll(UNSPOKEN, '');
+  const text = withoutRespellings(wish.text.replaceAll(UNSPOKEN, ''));
   const language = languageOf(wish.language, text, wish.usualLanguage);
   if (!language || !(engine.supported_language_names ?? [language.name]).includes(language.name))
     throw new Refusal(422, { code: 'profile_language_rejected', language: wish.language ?? language?.name ?? 'Auto' });
-  const script = splitScript(text, engine.expression_caps?.tags ?? []);
-  if (script.length === 0) throw new Refusal(422, 'There is nothing to speak in this text');
+  const said = wish.said ?? service.dictionary.say(wish.text, { language: language.code, speaker: wish.speaker });
+  const script = splitScript(said.replaceAll(UNSPOKEN, ''), engine.expression_caps?.tags ?? []);
+  if (!script.some(({ words }) => words)) throw new Refusal(422, 'There is nothing to speak in this text');
   const { pitch, pace, brightness } = soundOf(service, engine);
   const wanted = { ...USUAL_CRAFT, ...wish.craft };
   const craft = { ...wanted, balance: clamp(wanted.balance + brightness, 0, 10) };
@@ -85,6 +92,7 @@ export function prepare(service: Service, wish: Wish): { recital: Recital; langu
     craft,
     text,
     script,
+    pauseFill: pauseFillOf(service).mode,
     language: language.code,
     ...deliver(wish.voice, (wish.speed ?? 1) * pace, moods),
     lift: pitch,

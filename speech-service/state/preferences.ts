@@ -6,6 +6,7 @@ import type { MirrorChoice } from '../hub/source.ts';
 import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';
 import type { ToolChoices } from '../media/tools.ts';
+import type { PauseFill } from '../speech/room-tone.ts';
 import type { WordChoices } from '../speech/refine-words.ts';
 import type { TelephonyChoices } from '../telephony/setup.ts';
 import type { TermsAction } from '../models/terms.ts';
@@ -37,6 +38,7 @@ export interface Choices {
   hub_access?: string[];
   models_dir?: string;
   voice_previews?: { enabled: boolean; checked_at?: number; last_error?: string | undefined };
+  pause_fill?: PauseFill;
   /** What is done to dictated text. */
   dictated_words?: WordChoices;
   telephony?: TelephonyChoices;

@@ -28,8 +28,11 @@ export const preview: Talk = (service, socket) => {
       const voice = voiceFor(service, cast, wanted.voice ?? '', wanted.instruct ?? '');
       if (!voice) throw new Refusal(422, 'This voice is gone. Choose another one');
       tell({ type: 'start', sample_rate: OUTPUT_RATE });
-      await speakAloud(service, { ...wanted, speed: wanted.speed || 1, voice }, hangUp.signal, (samples) =>
-        socket.send(samples),
+      await speakAloud(
+        service,
+        { ...wanted, speed: wanted.speed || 1, voice, speaker: wanted.voice },
+        hangUp.signal,
+        (samples) => socket.send(samples),
       );
       tell({ type: 'done' });
     };

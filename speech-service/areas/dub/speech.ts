@@ -100,7 +100,7 @@ export const speech = [
       const manner = { instruct, follow: false };
       const { voice } = (await castLines(service, dubOf(call), [line], manner, signal))(line);
       const path = join(await call.folder(), 'line.wav');
-      const spoken = { text: words, language, voice, speed: clamp(speed ?? 1, 0.25, 4) };
+      const spoken = { text: words, language, speaker: profile_id, voice, speed: clamp(speed ?? 1, 0.25, 4) };
       const time = { slot: duration ?? 0, gap: 0, timing: 'strict_slot' as const, fit: {} };
       await (duration ? speakInto(service, spoken, time, path, signal) : speak(service, spoken, path, signal));
       return file(path, 'audio/wav');

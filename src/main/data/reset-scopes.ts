@@ -21,6 +21,7 @@ const storedInData = {
     'imports',
     'narration',
     'calls',
+    'pronunciation',
     'half-import-*',
     'kestrane.db*',
     'kestrane.backup*',

@@ -1,14 +1,25 @@
 /** Scripts that are written without blanks, where a word may begin and end anywhere. */
 const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Khmer}\p{Script=Lao}]/u;
 const ESCAPED = /[\\^$.*+?()[\]{}|/]/g;
+const CAPITALS = /^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u;
 
-const plain = (word: string) => word.trim().toLowerCase().replaceAll(/\s+/g, ' ');
+const tidy = (word: string) => word.trim().replaceAll(/\s+/g, ' ');
+
+interface Manner {
+  /** "US" is another word than "us"; other words are the same however they are written. */
+  tellsCapitals?: boolean;
+}
 
 /** Puts pronunciations in the place of their words, but not inside of tags. */
-export function pronouncer(lexicon: Readonly<Record<string, unknown>>): (text: string) => string {
+export function pronouncer(
+  lexicon: Readonly<Record<string, unknown>>,
+  { tellsCapitals = false }: Manner = {},
+): (text: string) => string {
+  const plain = (word: string) => tidy(word).toLowerCase();
+  const keyOf = (word: string) => (tellsCapitals && CAPITALS.test(word) ? tidy(word) : plain(word));
   const entries = new Map(
     Object.entries(lexicon).flatMap(([word, sound]) =>
-      typeof sound === 'string' ? [[plain(word), sound] as const] : [],
+      typeof sound === 'string' ? [[keyOf(word), sound] as const] : [],
     ),
   );
   entries.delete('');
@@ -22,5 +33,5 @@ export function pronouncer(lexicon: Readonly<Record<string, unknown>>): (text: s
       return edge(word[0], '(?<![\\p{L}\\p{N}])') + pattern + edge(word.at(-1), '(?![\\p{L}\\p{N}])');
     });
   const pattern = new RegExp(`\\[[^[\\]]*\\]|${words.join('|')}`, 'giu');
-  return (text) => text.replace(pattern, (found) => entries.get(plain(found)) ?? found);
+  return (text) => text.replace(pattern, (found) => entries.get(tidy(found)) ?? entries.get(plain(found)) ?? found);
 }

@@ -1,0 +1,134 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { cutAt } from '#shared/utils/manuscript/tokens.ts';
+import { findLanguage } from '../speech/languages.ts';
+import { asPhones } from '../speech/script.ts';
+import { JsonFile, listOf } from '../state/json-file.ts';
+import { notFound } from '../refusal.ts';
+import { fromArpabet, spellPhones } from './phones.ts';
+import { pronouncer } from './pronouncer.ts';
+
+export const WORD_TYPES = ['respelling', 'ipa', 'cmu'] as const;
+
+export const EVERY_LANGUAGE = '*';
+
+export interface TaughtWord {
+  id: string;
+  term: string;
+  replacement: string;
+  type: (typeof WORD_TYPES)[number];
+  /** A code, or a star for all languages. */
+  language: string;
+  enabled: boolean;
+  /** The saved voice that alone says it so. */
+  profile_id: string | null;
+}
+
+const TAUGHT_WORD = {
+  id: ['string'],
+  term: ['string'],
+  replacement: ['string'],
+  type: ['string'],
+  language: ['string'],
+  enabled: ['boolean'],
+  profile_id: ['string', 'null'],
+} as const;
+
+/** Who speaks, and in which language: without one only the words for all languages count. */
+export interface Speaking {
+  language?: string | undefined;
+  /** A saved voice, which has words of its own. */
+  speaker?: string | undefined;
+}
+
+/** In a text, how a word is to be said this once: `[[word|respelling]]`. */
+const ONCE = /\[\[([^[\]|]+)\|([^[\]]+)\]\]/g;
+
+/** The text as it is to be read by people. */
+export const withoutRespellings = (text: string): string => text.replaceAll(ONCE, '$1');
+
+const codeOf = (language: string) => (findLanguage(language)?.code ?? language.toLowerCase()).split('-')[0]!;
+
+const concerns = (word: TaughtWord, language: string | undefined) =>
+  word.language === EVERY_LANGUAGE || (language !== undefined && codeOf(word.language) === codeOf(language));
+
+const nameOf = ({ term, language, profile_id }: TaughtWord) =>
+  JSON.stringify([term.trim(), language === EVERY_LANGUAGE ? language : codeOf(language), profile_id]);
+
+/** The words that the user has taught, and how each is said. */
+export class Dictionary {
+  readonly #file: JsonFile<TaughtWord[]>;
+  #sayers = new Map<string, (text: string) => string>();
+
+  constructor(dataDir: string) {
+    this.#file = new JsonFile<TaughtWord[]>(
+      join(dataDir, 'pronunciation', 'words.json'),
+      [],
+      listOf<TaughtWord>(TAUGHT_WORD),
+    );
+  }
+
+  /** The words of one voice, or those for all of them. */
+  wordsOf = (speaker: string | null): TaughtWord[] =>
+    this.#file.value.filter(({ profile_id }) => profile_id === speaker);
+
+  async #change(edit: (words: TaughtWord[]) => TaughtWord[]) {
+    await this.#file.change(edit);
+    this.#sayers.clear();
+  }
+
+  /** A word that is taught again is said as the newer entry has it. */
+  async teach(words: readonly Omit<TaughtWord, 'id'>[], { insteadOf }: { insteadOf?: string | null } = {}) {
+    const added = new Map(words.map((word) => ({ id: randomUUID(), ...word })).map((word) => [nameOf(word), word]));
+    await this.#change((known) => {
+      const kept = insteadOf === undefined ? known : known.filter(({ profile_id }) => profile_id !== insteadOf);
+      return [...kept.filter((word) => !added.has(nameOf(word))), ...added.values()];
+    });
+    return [...added.values()];
+  }
+
+  async enable(id: string, enabled: boolean): Promise<TaughtWord> {
+    await this.#change((words) => words.map((word) => (word.id === id ? { ...word, enabled } : word)));
+    const changed = this.#file.value.find((word) => word.id === id);
+    if (!changed) throw notFound('Word');
+    return changed;
+  }
+
+  async forget(id: string) {
+    if (!this.#file.value.some((word) => word.id === id)) throw notFound('Word');
+    await this.#change((words) => words.filter((word) => word.id !== id));
+  }
+
+  /** The text as it is handed to the synthesizer. */
+  say = (text: string, speaking: Speaking): string => this.#replace(text, speaking, 'spoken');
+
+  /** The same as people can read it. */
+  show = (text: string, speaking: Speaking): string => this.#replace(text, speaking, 'shown');
+
+  #replace(text: string, speaking: Speaking, aim: 'spoken' | 'shown') {
+    const say = this.#sayerFor(speaking, aim);
+    return [...cutAt(text, ONCE)].map(([before, once]) => say(before) + (once?.[2] ?? '')).join('');
+  }
+
+  #sayerFor({ language, speaker }: Speaking, aim: 'spoken' | 'shown') {
+    const key = JSON.stringify([language, speaker, aim]);
+    const known = this.#sayers.get(key);
+    if (known) return known;
+    const isEnglish = !language || codeOf(language) === 'en';
+    const sound = ({ type, replacement }: TaughtWord) => {
+      if (aim === 'shown' || type === 'respelling') return replacement;
+      return asPhones(spellPhones(type === 'cmu' ? fromArpabet(replacement) : replacement, isEnglish));
+    };
+    // A voice's own words go before those of a language, and these before those of all languages.
+    const rank = (word: TaughtWord) => Number(word.profile_id !== null) * 2 + Number(word.language !== EVERY_LANGUAGE);
+    const words = this.#file.value
+      .filter((word) => word.enabled && word.replacement.trim() && concerns(word, language))
+      .filter(({ profile_id }) => profile_id === null || profile_id === speaker)
+      .toSorted((one, other) => rank(one) - rank(other));
+    const sayer = pronouncer(Object.fromEntries(words.map((word) => [word.term, sound(word)])), {
+      tellsCapitals: true,
+    });
+    this.#sayers.set(key, sayer);
+    return sayer;
+  }
+}
