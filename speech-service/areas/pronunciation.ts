@@ -36,7 +36,7 @@ function toWord(values: Partial<Values<typeof word>>, speaker: string | null): O
   };
 }
 
-const present = ({ profile_id: _, ...shown }: TaughtWord) => shown;
+const present = (taught: TaughtWord) => ({ ...taught, profile_id: undefined });
 
 /** A file may have been written by hand: whatever is no word in it is told by its place. */
 function readWord(value: unknown, at: number, speaker: string | null) {
@@ -77,7 +77,9 @@ export const pronunciation = [
   ),
 
   route('GET /pronunciation/export', 'The taught words, for a file', (call) => ({
-    entries: call.service.dictionary.wordsOf(queriedSpeaker(call)).map(({ id: _, profile_id: __, ...entry }) => entry),
+    entries: call.service.dictionary
+      .wordsOf(queriedSpeaker(call))
+      .map((taught) => ({ ...present(taught), id: undefined })),
   })),
 
   jsonRoute(

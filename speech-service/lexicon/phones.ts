@@ -88,7 +88,7 @@ const MARKS = /[\u0300-\u036f]/gu;
 
 /** A transcription in the International Phonetic Alphabet; what is no sound in it is left out. */
 export function spellPhones(transcription: string, english: boolean): string {
-  const signs = [...transcription.normalize('NFD').replaceAll('c\u0327', 'ç').replaceAll(MARKS, '')];
+  const signs = Array.from(transcription.normalize('NFD').replaceAll('c\u0327', 'ç').replaceAll(MARKS, ''));
   let spelt = '';
   // It comes before the vowel here, and before the whole syllable there.
   let stress = '';
