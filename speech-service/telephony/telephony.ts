@@ -27,6 +27,7 @@ const MOST_CALLS = 4;
 const LONGEST_INCOMING_S = 3600;
 /** So long the provider may take for its next step. */
 const STEP_S = 15;
+const SOUND_END_S = 2;
 
 const DONE: WebhookAnswer = { status: 204 };
 
@@ -281,7 +282,9 @@ export class Telephony implements Line {
       return DONE;
     }
     call.reached = true;
-    if (end) call.leg.become(end);
+    // Its sound tells how an answered call has ended, and may do so a moment later.
+    if (end && call.answered) call.leg.within(SOUND_END_S, end);
+    else if (end) call.leg.become(end);
     else if (!call.answered) {
       call.leg.within(RING_SECONDS + STEP_S, { name: 'no_answer' });
       if (status === 'ringing') call.leg.become({ name: 'ringing' });

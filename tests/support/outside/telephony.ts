@@ -120,7 +120,8 @@ export class TelephoneNetwork {
       return [400, { code: 21211, message: `The 'To' number ${to} is not a valid phone number.` }];
     this.orders.push(Object.fromEntries(fields));
     const phone = this.#newPhone(to, mannerOf(to));
-    void this.#ring(phone, fields);
+    // Where the tunnel leads nowhere, the call ends.
+    this.#ring(phone, fields).catch(() => phone.hangUp());
     return [201, { sid: phone.sid, status: 'queued' }];
   }
 
