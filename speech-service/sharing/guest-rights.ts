@@ -6,6 +6,7 @@ const WORK = new Set([
   'archetypes',
   'audio',
   'audiobook',
+  'batch',
   'clean-audio',
   'community',
   'convert',
@@ -40,18 +41,23 @@ const NOT_FOR_GUESTS = new Set([
   'PUT /archetypes/previews',
 ]);
 
-/** What the studio has to know of the computer to work at all. None of it names folders, accounts or addresses. */
+/** What the studio has to know to work at all, and sounds, whose place is among the settings. None of it names folders, accounts or addresses. */
 const FACTS = new Set([
+  'GET /api/settings/llm-skills',
   'GET /api/settings/performance-profile',
   'GET /api/settings/video-export',
   'GET /api/sfx/status',
+  'GET /dictation/models',
+  'GET /dictation/prefs',
   'GET /dictation/readiness',
   'GET /engines',
   'GET /engines/diarisation',
   'GET /engines/translation',
   'GET /engines/tts',
+  'GET /model/loaded',
   'GET /model/status',
   'GET /models',
+  'GET /models/install/status',
   'GET /setup/status',
   'GET /system/activity',
   'GET /sysinfo',

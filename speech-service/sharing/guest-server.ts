@@ -54,6 +54,7 @@ export function createGuestServer(
     }
     // What somebody has uploaded is a stranger to the page, also when it is opened by itself.
     response.setHeader('content-security-policy', 'sandbox');
+    response.setHeader('x-ondrelle-guest', '1');
     request.url = url.slice(API.length) || '/';
     answer(request, response);
   });

@@ -12,10 +12,19 @@ async function playBack(): Promise<void> {
   await waitForWork(playedBack);
 }
 
+/** Outside the application's window the studio belongs to another computer, which may want a PIN. */
+async function enterAsGuest(): Promise<void> {
+  const { enterStudio } = await import('./app/guest/enter-studio.tsx');
+  await enterStudio();
+}
+
 /** The recorder's window has to listen at once, and needs nothing of the studio. */
 const isRecorder = location.hash === '#/capture';
 
 // Modules read what is stored while they load, so that must be up to date first. Not awaited here: the application
 // imports parts of this module's own chunk, and each would wait for the other.
 if (isRecorder) void import('./features/dictation/recorder/start.tsx');
-else void playBack().then(() => import('./start.tsx'));
+else
+  void playBack()
+    .then(window.ondrelle ? undefined : enterAsGuest)
+    .then(() => import('./start.tsx'));

@@ -43,7 +43,13 @@ test('a take is saved in either format, and shown where it went', async () => {
   await expect.element(page.getByText(/No file manager/).first()).toBeVisible();
 });
 
-test('there is nothing to save with outside the window', async () => {
+test('in a browser a take is downloaded', async () => {
+  const followed = vi.fn((event: Event) => event.preventDefault());
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+    followed(new Event(`${new URL(this.href).pathname} as ${this.download}`, { cancelable: true }));
+  });
   await show();
-  await expect.element(button).toBeDisabled();
+  await button.click();
+  expect(followed.mock.lastCall![0].type).toBe('/api/audio/a.wav as Take 1.WAV');
+  click.mockRestore();
 });

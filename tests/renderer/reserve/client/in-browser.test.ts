@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { tr } from '#page/i18n/index.ts';
 import { exchangeApiKey, getAdminSession } from '#page/reserve/client/admin-session.ts';
 import { apiFetch, apiPost } from '#page/reserve/client/client.ts';
-import { _parseDeepLinkCredentials as parse } from '#page/reserve/client/credentials.ts';
+import { _parseDeepLinkCredentials as parse } from '#page/lib/api/link-credentials.ts';
 import { backendWebSocketUrl } from '#page/lib/api/socket-address.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';

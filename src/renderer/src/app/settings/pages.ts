@@ -29,6 +29,8 @@ export interface SettingsSubpage {
   fullHeight?: boolean;
   /** Only the speech backend knows its settings: its state stands in their place while it is away. */
   ofBackend?: boolean;
+  /** About this device alone: everything else belongs to the owner of the computer that shares the studio. */
+  forGuests?: boolean;
   /** The settings never open here by themselves. */
   unremembered?: boolean;
   /** A tool for the title bar. */
@@ -62,11 +64,13 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/general',
     label: 'preferences.general',
     icon: Settings2,
+    forGuests: true,
   },
   {
     to: '/settings/appearance',
     label: 'preferences.appearance',
     icon: Palette,
+    forGuests: true,
     tool: latePart(
       async () =>
         (await import('#page/features/settings/appearance/appearance-reset-button.tsx')).AppearanceResetButton,

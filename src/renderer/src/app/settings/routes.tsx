@@ -1,5 +1,6 @@
 import { createRoute, type AnyRoute, type RouteComponent } from '@tanstack/react-router';
 import { use } from 'react';
+import { isGuest } from '#page/lib/guest.ts';
 import { HiddenPagesContext } from '#page/lib/pages/hidden-pages.ts';
 import { lazyPage } from '#page/lib/lazy-page.tsx';
 import { UNKNOWN_BELOW } from '#page/lib/pages/shown-path.ts';
@@ -11,7 +12,7 @@ const lazySections = (page: SettingsSubpage): RouteComponent =>
 /** What stands at the address of a page, or of one below it, which is there only while its parent is. */
 function componentOf(page: SettingsSubpage, { to, useShown }: SettingsPageEntry): RouteComponent {
   const Page = lazySections(page);
-  if (!useShown) return Page;
+  if (!useShown && !isGuest()) return Page;
   const First = lazySections(settingsPages[0]!);
   const PageOrFirst = () => (use(HiddenPagesContext).includes(to) ? <First /> : <Page />);
   return Object.assign(PageOrFirst, { preload: Page.preload });

@@ -2,6 +2,7 @@ import { useEffect, type ReactNode } from 'react';
 import { latePart } from '#page/components/late-part.tsx';
 import { whenFirstDrawn } from '#page/lib/after-drawing.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { isGuest } from '#page/lib/guest.ts';
 import { useShownPath } from '#page/lib/pages/shown-path.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { FirstRun } from '../first-run/first-run.tsx';
@@ -47,7 +48,7 @@ export function AppShell() {
       </div>
       <NowPlayingDock />
       <SaveTrouble />
-      <AccountCorner notificationsEnabled={useBackendReachable()} />
+      <AccountCorner notificationsEnabled={useBackendReachable() && !isGuest()} />
     </div>
   );
 }

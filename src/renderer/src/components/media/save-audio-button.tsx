@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#page/components/ui/menu.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { getBridge } from '#page/lib/bridge.ts';
 import { cn } from '#page/lib/cn.ts';
 import { saveExport } from '#page/lib/files/save.ts';
 import { tellSaved, tellSaveFailure } from '#page/lib/files/tell-saved.ts';
@@ -29,7 +28,7 @@ async function save(url: string, name: string): Promise<void> {
 export function SaveAudioButton({ url, mp3Url, suggestedName, disabled, iconOnly }: SaveAudioButtonProps) {
   const { t } = useTranslation();
   const [saving, setSaving] = useState(false);
-  const blocked = disabled || saving || !url || !getBridge();
+  const blocked = disabled || saving || !url;
   const label = t('clone.download');
   const variant = iconOnly ? 'ghost' : 'outline';
 

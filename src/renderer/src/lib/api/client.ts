@@ -6,6 +6,7 @@ import { getBackendStatusSnapshot } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
 import { ApiError, isAbortError } from './api-error.ts';
 import { errorFromResponse } from './error-from-response.ts';
+import { AUTH_REQUIRED_EVENT } from './link-credentials.ts';
 import { apiPath } from './urls.ts';
 
 /** No answer came, or only a part of it. */
@@ -22,6 +23,7 @@ export async function apiFetch(path: string, init?: RequestInit): Promise<Respon
   }
   if (response.headers.has(UNREACHABLE_HEADER)) throw backendUnreachable();
   recordBackendContact();
+  if (response.status === 401 && !getBridge()) window.dispatchEvent(new Event(AUTH_REQUIRED_EVENT));
   if (!response.ok) throw await errorFromResponse(response);
   return response;
 }

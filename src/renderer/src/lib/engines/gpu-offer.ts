@@ -6,6 +6,7 @@ import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
 import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
+import { isGuest } from '../guest.ts';
 
 /** Whether speech could be made faster by a graphics card that the main engine can't use. */
 export interface GpuOffer {
@@ -34,7 +35,7 @@ export function useGpuOffer() {
   const { data } = useQuery({
     queryKey: queryKeys.gpuOffer,
     queryFn: ({ signal }) => apiJson<GpuOffer>(PATH, { signal }),
-    enabled: reachable,
+    enabled: reachable && !isGuest(),
     retry: false,
   });
   const [busy, setBusy] = useState(false);

@@ -82,8 +82,16 @@ async function recordExport(path: string, suggestedName: string): Promise<void> 
   }
 }
 
-/** Saves a file of the backend and notes it in the history of exports. */
+function download(address: string, name: string): void {
+  const link = document.createElement('a');
+  link.href = address;
+  link.download = name;
+  link.click();
+}
+
+/** Saves a file of the backend and notes it in the history of exports. In a browser it is a download. */
 export async function saveExport(url: string, suggestedName: string): Promise<SaveResult | null> {
+  if (!getBridge()) download(url, suggestedName);
   const result = await saveBackendFile({ url, suggestedName });
   if (result && !result.canceled && result.path) await recordExport(result.path, suggestedName);
   return result;
@@ -98,10 +106,7 @@ export async function saveLocalFile(blob: Blob, suggestedName: string): Promise<
   if (saved) return saved;
   const address = createObjectUrl(blob);
   if (!address) throw new Error('The file cannot be read');
-  const link = document.createElement('a');
-  link.href = address;
-  link.download = suggestedName;
-  link.click();
+  download(address, suggestedName);
   setTimeout(() => revokeObjectUrl(address), DOWNLOAD_MS);
   return { canceled: false };
 }

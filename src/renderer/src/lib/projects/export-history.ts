@@ -5,6 +5,7 @@ import { queryKeys } from '../api/query-keys.ts';
 import { useBackendReachable } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
 import type { TimeStamp } from '../format/relative-time.ts';
+import { isGuest } from '../guest.ts';
 
 /** A file that was saved from the studio. */
 export interface ExportRecord {
@@ -20,7 +21,8 @@ const STALE_MS = 30_000;
 export const useExportHistory = () =>
   useQuery({
     queryKey: queryKeys.exportHistory,
-    queryFn: ({ signal }) => apiJson<ExportRecord[]>('/export/history', { signal }),
+    // Where files went on another computer is its owner's business.
+    queryFn: ({ signal }) => (isGuest() ? [] : apiJson<ExportRecord[]>('/export/history', { signal })),
     staleTime: STALE_MS,
     enabled: useBackendReachable(),
   });

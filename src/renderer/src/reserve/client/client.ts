@@ -5,7 +5,8 @@ import { backendLifecycleStage, type LifecycleProbe } from './lifecycle.ts';
 import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
 import { clearAdminSession, getAdminSession, type AdminSession } from './admin-session.ts';
 import { _isApiTarget, API, apiUrl } from './base-address.ts';
-import { AUTH_REQUIRED_EVENT, credentialsImported, withCredentials } from './credentials.ts';
+import { AUTH_REQUIRED_EVENT } from '#page/lib/api/link-credentials.ts';
+import { credentialsImported, withCredentials } from './credentials.ts';
 import { errorOf, readError } from './errors.ts';
 import { explainNoAnswer } from './no-answer.ts';
 

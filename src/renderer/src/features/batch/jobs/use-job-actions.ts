@@ -5,7 +5,6 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { apiPath } from '#page/lib/api/urls.ts';
 import { refreshBatchJobs } from '#page/lib/backend/batch-jobs.ts';
-import { getBridge } from '#page/lib/bridge.ts';
 import { saveExport } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { withoutEnding } from '#page/lib/files/without-ending.ts';
@@ -72,11 +71,7 @@ export async function downloadDub({ id, filename }: BatchJob, language: string):
   const url = apiPath(`/batch/download/${encodeURIComponent(id)}/${encodeURIComponent(language)}`);
   const name = `${withoutEnding(filename)}_${language}.mp4`;
   try {
-    if (getBridge()) return tellSaved(await saveExport(url, name));
-    const link = document.createElement('a');
-    link.href = url;
-    link.download = name;
-    link.click();
+    tellSaved(await saveExport(url, name));
   } catch (error) {
     changeOrder({ error: tr('clone.download_failed', { message: describeError(error) }) });
   }

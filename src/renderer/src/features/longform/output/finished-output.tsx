@@ -7,7 +7,6 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { audioUrl } from '#page/lib/api/urls.ts';
-import { getBridge } from '#page/lib/bridge.ts';
 import { saveExport, saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { cueSheetFor } from '#page/lib/longform/cue-sheet.ts';
@@ -16,17 +15,8 @@ import { SyncedAudiobookPlayer } from '../audiobook/player/synced-player.tsx';
 
 const TEXT = 'text/plain;charset=utf-8';
 
-async function saveOutput(output: string): Promise<void> {
-  const url = audioUrl(output);
-  if (getBridge()) {
-    tellSaved(await saveExport(url, output.split('/').at(-1) || 'audiobook.m4b'));
-    return;
-  }
-  const link = document.createElement('a');
-  link.href = url;
-  link.download = output;
-  link.click();
-}
+const saveOutput = async (output: string): Promise<void> =>
+  tellSaved(await saveExport(audioUrl(output), output.split('/').at(-1) || 'audiobook.m4b'));
 
 interface FinishedOutputProps {
   mode: ProjectMode;

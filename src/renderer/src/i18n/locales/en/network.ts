@@ -13,6 +13,12 @@ export default {
   no_interface: 'This computer is not on a network. Connect to Wi-Fi or Ethernet first.',
   open_in_browser: 'Open in browser',
   pin: 'PIN:',
+  pin_away: 'The other computer does not answer. Is sharing still turned on there?',
+  pin_hint: 'The other computer shows it in the settings of Ondrelle, under Sharing.',
+  pin_paused:
+    'Too many wrong PINs. Wait 15 minutes, or turn sharing off and on again on the other computer: that gives a new PIN.',
+  pin_title: 'Enter the PIN to use Ondrelle on this device',
+  pin_wrong: 'This is not the PIN. It changes each time sharing is turned on.',
   qr_alt: 'QR code for {{ip}}',
   recheck: 'Check again',
   self_check: 'Self-check',

@@ -1,0 +1,41 @@
+import { tr } from '#page/i18n/index.ts';
+
+const provide = (owner: object, name: string, value: unknown) => {
+  if (!Reflect.get(owner, name)) Object.defineProperty(owner, name, { value, configurable: true });
+};
+
+function randomUUID(): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(16));
+  bytes[6] = (bytes[6]! & 0x0f) | 0x40;
+  bytes[8] = (bytes[8]! & 0x3f) | 0x80;
+  const hex = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+}
+
+/** The old way, which works as long as the person has just pressed something. */
+async function writeText(text: string): Promise<void> {
+  const copy = (event: ClipboardEvent) => {
+    event.clipboardData?.setData('text/plain', text);
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  addEventListener('copy', copy, { capture: true, once: true });
+  const copied = document.execCommand('copy');
+  removeEventListener('copy', copy, { capture: true });
+  if (!copied) throw new Error('The browser does not copy');
+}
+
+/**
+ * Browsers withhold these from pages that come over plain http, as the studio does on other devices. What can't be made
+ * up for fails in a way that the studio knows how to tell.
+ */
+export function provideWithheldFunctions(): void {
+  const refuse = (message: () => string) => () => Promise.reject(new Error(message()));
+  provide(crypto, 'randomUUID', randomUUID);
+  provide(navigator, 'clipboard', { writeText, readText: refuse(() => tr('clone.paste_failed')) });
+  const noDevices = {
+    getUserMedia: refuse(() => tr('recording.recorder_unsupported')),
+    enumerateDevices: async () => [],
+  };
+  provide(navigator, 'mediaDevices', Object.assign(new EventTarget(), noDevices));
+}
