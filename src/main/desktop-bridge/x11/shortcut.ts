@@ -13,6 +13,8 @@ export class Shortcut {
   readonly #onChange: (pressed: boolean) => void;
   #combination: Combination | undefined;
   #held: number | undefined;
+  /** Has the held key looked at at once. */
+  #look = () => {};
   /** The keys are moved by this program itself. */
   paused = false;
 
@@ -60,16 +62,22 @@ export class Shortcut {
   }
 
   #receive({ name, keycode }: XEvent): void {
+    if (name === 'KeyRelease' && keycode === this.#held) this.#look();
     if (name !== 'KeyPress' || this.paused || this.#held !== undefined) return;
     if (keycode !== this.#combination?.keycode) return;
     this.#onChange(true);
     void this.#follow(keycode);
   }
 
-  /** Looks until the key is up. Its events don't tell: a held key repeats itself, going up and down again each time. */
+  /**
+   * Looks until the key is up. Its events don't tell: a held key repeats itself, going up and down again each time. But
+   * a look right after such an event finds out, and after the last one nobody has to wait.
+   */
   async #follow(keycode: number): Promise<void> {
     this.#held = keycode;
-    while (this.paused || (await this.#display.keysDown([keycode])).length > 0) await sleep(LOOK_MS);
+    while (this.paused || (await this.#display.keysDown([keycode])).length > 0) {
+      await Promise.race([sleep(LOOK_MS), new Promise<void>((resolve) => (this.#look = resolve))]);
+    }
     this.#held = undefined;
     this.#onChange(false);
   }
