@@ -20,8 +20,9 @@ export async function prepareOutside(): Promise<Record<string, string>> {
   }
   const { repository } = await startTracker();
   console.log(`Reports of bugs open at ${repository.home}.`);
+  const containerImages = { dockerHub: 'example/ondrelle', github: 'registry.example/ondrelle' };
   return {
-    ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository }),
+    ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository, containerImages }),
     ONDRELLE_CLOUD_ENV: 'local',
     ONDRELLE_CLOUD_CLIENT_ID: CLIENT_ID,
     KESTRANE_PORT: String(await freePort()),

@@ -162,6 +162,10 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
       fields: [{ name: 'settings.remote_backend_title', target: 'remote-backend-url' }],
     },
+    {
+      load: async () => (await import('#page/features/settings/mcp/client-voice-settings.tsx')).ClientVoiceSettings,
+      fields: [{ name: 'settings.mcp_add_title', target: 'sharing-mcp-add', aliases: ['settings.mcp_title'] }],
+    },
   ],
   '/settings/credentials': [
     {

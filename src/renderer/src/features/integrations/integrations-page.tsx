@@ -43,12 +43,9 @@ export function IntegrationsPage() {
       </WorkspaceHeader>
       <PageColumn width="wide">
         <div className="flex flex-wrap items-center gap-3 pt-6 pb-5">
-          <SearchField
-            label={t('common.search')}
-            value={query}
-            onValueChange={setQuery}
-            className="w-[min(17.5rem,100%)]"
-          />
+          <div className="w-70 max-w-full">
+            <SearchField label={t('common.search')} value={query} onValueChange={setQuery} />
+          </div>
           <ToggleGroup
             aria-label={t('integrationCatalog.categoryFilter')}
             className="flex-wrap"

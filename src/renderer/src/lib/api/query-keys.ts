@@ -12,6 +12,7 @@ export const queryKeys = {
   audioQuality: (path: string | null) => ['audio-quality', path] as const,
   asrServer: ['asr-openai-compat'],
   backendConnection: ['backend-connection'],
+  clientVoices: ['mcp-bindings'],
   cloudSyncDevices: ['cloud-sync-devices'],
   cloudSyncStatus: ['cloud-sync-status'],
   /** All views of the queue at once. */

@@ -23,7 +23,11 @@ export function Recipes({ entry, setup }: { entry: IntegrationEntry; setup: Inte
         <p className="text-muted-foreground">{t('integrationCatalog.setupUnavailable')}</p>
       )}
       {setup.voiceBindings && (
-        <Button variant="link" className="justify-self-start" render={<PageLink to="/settings/sharing" />}>
+        <Button
+          variant="link"
+          className="justify-self-start"
+          render={<PageLink to="/settings/sharing" hash="sharing-mcp-add" />}
+        >
           {t('integrationCatalog.voiceBindings')}
         </Button>
       )}
