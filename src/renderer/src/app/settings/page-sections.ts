@@ -139,6 +139,21 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       words: ['settings.ffmpeg'],
     },
   ],
+  '/settings/pronunciation': [
+    {
+      load: async () => (await import('#page/features/settings/pause-fill/pause-fill-settings.tsx')).PauseFillSettings,
+      fields: [{ name: 'pauseFill.room_tone', target: 'pause-fill', aliases: ['pauseFill.title'] }],
+    },
+    {
+      load: async () =>
+        (await import('#page/features/settings/pronunciation/pronunciation-settings.tsx')).PronunciationSettings,
+      fields: [
+        { name: 'pronunciation.add', target: 'pronunciation-add', aliases: ['pronunciation.help'] },
+        { name: 'pronunciation.test_label', target: 'pronunciation-test' },
+        { name: 'pronunciation.backup_title', target: 'pronunciation-backup' },
+      ],
+    },
+  ],
   '/settings/updates': [
     {
       load: async () => (await import('#page/features/updates/settings/update-settings.tsx')).UpdateSettings,

@@ -9,6 +9,7 @@ import {
   ScrollText,
   Settings2,
   Share2,
+  SpellCheck,
   UserRound,
   Wifi,
   Wrench,
@@ -87,6 +88,12 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/media',
     label: 'settings.audio_tools',
     icon: Wrench,
+  },
+  {
+    to: '/settings/pronunciation',
+    label: 'pronunciation.title',
+    icon: SpellCheck,
+    ofBackend: true,
   },
   {
     to: '/settings/updates',

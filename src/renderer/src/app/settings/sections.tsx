@@ -1,6 +1,7 @@
-import { useState, type ComponentType } from 'react';
+import { use, useState, type ComponentType } from 'react';
 import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
 import { BackendSettings } from '#page/components/settings/backend-settings.tsx';
+import { SettingsPageTitleContext } from '#page/components/settings/page-title.ts';
 import { SettingsContent } from '#page/components/settings/settings-content.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
@@ -28,9 +29,15 @@ export async function loadSections(page: SettingsSubpage): Promise<ComponentType
   const sections = sectionsOf(page);
   const parts = await Promise.all(sections.map(loadSection));
   const first = sections.findIndex(({ withoutBackend }) => !withoutBackend);
-  return () =>
-    parts.map((part, row) => {
-      const section = <Section key={row} part={part} fullHeight={fullHeight} />;
+  return function Sections() {
+    const title = use(SettingsPageTitleContext);
+    return parts.map((part, row) => {
+      const section = (
+        // Only the first one stands below the page's title, which its own would repeat.
+        <SettingsPageTitleContext key={row} value={row === 0 ? title : null}>
+          <Section part={part} fullHeight={fullHeight} />
+        </SettingsPageTitleContext>
+      );
       if (!ofBackend || sections[row]!.withoutBackend) return section;
       return (
         <BackendSettings key={row} silent={row !== first}>
@@ -38,4 +45,5 @@ export async function loadSections(page: SettingsSubpage): Promise<ComponentType
         </BackendSettings>
       );
     });
+  };
 }

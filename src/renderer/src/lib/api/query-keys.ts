@@ -72,6 +72,7 @@ export const queryKeys = {
   modelStatus: ['sidebar-model-status'],
   nativeShortcut: ['native-shortcut'],
   offloadAfterGeneration: ['offload-after-generation'],
+  pauseFill: ['pause-fill'],
   performanceProfile: ['performance-profile'],
   permissions: ['permissions'],
   personalities: ['personalities'],
@@ -88,6 +89,9 @@ export const queryKeys = {
   storageReport: ['storage-report'],
   systemInfo: ['system-info'],
   systemNotes: ['system-notifications'],
+  /** Those of every voice at once. */
+  taughtWords: ['pronunciation'],
+  taughtWordsOf: (speaker: string) => ['pronunciation', speaker] as const,
   torchCompileDisabled: ['torch-compile-disabled'],
   transcriptionReadiness: ['transcription-readiness'],
   translationEngines: ['translation-engines'],

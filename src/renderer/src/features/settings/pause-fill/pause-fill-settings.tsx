@@ -1,0 +1,57 @@
+import { useQuery } from '@tanstack/react-query';
+import { AudioLines } from 'lucide-react';
+import { useState } from 'react';
+import { SettingsNote } from '#page/components/settings/settings-note.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { SwitchRow } from '#page/components/settings/switch-row.tsx';
+import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+
+interface PauseFill {
+  mode: 'room_tone' | 'silence';
+  /** The environment of the backend decides. */
+  env_pinned: boolean;
+}
+
+const PATH = '/api/settings/pause-fill';
+const VARIABLE = 'KESTRANE_PAUSE_FILL';
+
+/** What is heard where nobody speaks. */
+export function PauseFillSettings() {
+  const { t } = useTranslation();
+  const { data, isError, refetch } = useQuery({
+    queryKey: queryKeys.pauseFill,
+    queryFn: ({ signal }) => apiJson<PauseFill>(PATH, { signal }),
+    enabled: useBackendReachable(),
+  });
+  const [attempted, setAttempted] = useState<PauseFill['mode']>();
+  const { run, busy, error } = useSettingsAction();
+
+  const save = (mode: PauseFill['mode']) => {
+    setAttempted(mode);
+    return run(async () => {
+      const changed = await apiJson<PauseFill>(PATH, { method: 'PUT', body: JSON.stringify({ mode }) });
+      queryClient.setQueryData(queryKeys.pauseFill, changed);
+    }, false);
+  };
+
+  return (
+    <SettingsSection title={t('pauseFill.title')} icon={<AudioLines />}>
+      <SwitchRow
+        id="pause-fill"
+        title={t('pauseFill.room_tone')}
+        description={t('pauseFill.room_tone_note')}
+        checked={data?.mode === 'room_tone'}
+        disabled={!data || busy || data.env_pinned}
+        onChange={(enabled) => save(enabled ? 'room_tone' : 'silence')}
+      />
+      {data?.env_pinned && <SettingsNote>{t('pauseFill.env_pinned', { env: VARIABLE })}</SettingsNote>}
+      {(error || isError) && <SettingsRetry onRetry={() => (error && attempted ? save(attempted) : refetch())} />}
+    </SettingsSection>
+  );
+}

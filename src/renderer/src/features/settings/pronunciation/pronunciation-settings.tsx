@@ -1,0 +1,221 @@
+import { BookOpen } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { SettingsNote } from '#page/components/settings/settings-note.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { Badge } from '#page/components/ui/badge.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
+import { VoiceSelect } from '#page/components/voice-select.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { saveLocalFile } from '#page/lib/files/save.ts';
+import { tellSaved } from '#page/lib/files/tell-saved.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { AddWordRow } from './add-word-row.tsx';
+import {
+  enableWord,
+  exportWords,
+  forgetWord,
+  importWords,
+  readWordFile,
+  readWordsAgain,
+  teachWord,
+  useTaughtWords,
+} from './taught-words.ts';
+import { TestSentenceRow } from './test-sentence-row.tsx';
+import { WordFileRow } from './word-file-row.tsx';
+import { WordRow } from './word-row.tsx';
+
+interface PendingImport {
+  entries: unknown[];
+  /** How many words are there already. */
+  count: number;
+}
+
+/** One piece of work at a time; what comes meanwhile is dropped. */
+function useWordActions() {
+  const running = useRef(false);
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState('');
+  const [notice, setNotice] = useState('');
+  const clear = () => {
+    setFailure('');
+    setNotice('');
+  };
+  /** Tells whether it worked. */
+  async function run(work: () => Promise<unknown>): Promise<boolean> {
+    if (running.current) return false;
+    running.current = true;
+    setBusy(true);
+    clear();
+    try {
+      await work();
+      return true;
+    } catch (error) {
+      setFailure(describeError(error));
+      return false;
+    } finally {
+      running.current = false;
+      setBusy(false);
+    }
+  }
+  return { busy, failure, setFailure, notice, setNotice, clear, run };
+}
+
+/** Words that a voice gets wrong are taught here once. */
+export function PronunciationSettings() {
+  const { t } = useTranslation();
+  const [scope, setScope] = useState<'language' | 'voice'>('language');
+  const [voice, setVoice] = useState('');
+  const speaker = scope === 'voice' ? voice : '';
+  const ready = scope === 'language' || voice !== '';
+  const known = useTaughtWords(speaker, ready);
+  // Until a voice is chosen there are no words of its own.
+  const words = (ready && known.data) || [];
+  const isError = ready && known.isError;
+  const profiles = useProfiles();
+  const { busy, failure, setFailure, notice, setNotice, clear, run } = useWordActions();
+  const [revision, setRevision] = useState(0);
+  const [pending, setPending] = useState<PendingImport>();
+  const shownSpeaker = useRef(speaker);
+  useEffect(() => void (shownSpeaker.current = speaker), [speaker]);
+
+  const change = (work: () => Promise<unknown>) =>
+    run(async () => {
+      await work();
+      setRevision((before) => before + 1);
+      await readWordsAgain();
+    });
+  const choose = (next: typeof scope, id = voice) => {
+    if ((next === 'voice' ? id : '') !== speaker) setPending(undefined);
+    setScope(next);
+    setVoice(id);
+  };
+
+  const importNow = (entries: unknown[], replace: boolean) =>
+    change(async () => {
+      const { imported } = await importWords(entries, replace, speaker);
+      setPending(undefined);
+      setNotice(t('pronunciation.import_done', { count: imported }));
+    });
+  const loadImport = async (file: File) => {
+    clear();
+    const entries = readWordFile(await file.text());
+    // The words of the file were meant for whoever was chosen when it was picked.
+    if (shownSpeaker.current !== speaker) return;
+    if (!entries) setFailure(t('pronunciation.import_error'));
+    else if (words.length > 0) setPending({ entries, count: words.length });
+    else await importNow(entries, false);
+  };
+  const exportNow = () =>
+    run(async () => {
+      const text = JSON.stringify(await exportWords(speaker), null, 2);
+      const name = scope === 'voice' ? 'pronunciation-voice-dictionary.json' : 'pronunciation-dictionary.json';
+      const saved = await saveLocalFile(new Blob([text], { type: 'application/json' }), name);
+      if ('path' in saved) tellSaved(saved);
+    });
+
+  return (
+    <SettingsSection title={t('pronunciation.title')} icon={<BookOpen />}>
+      <SettingsRow
+        id="pronunciation-overview"
+        title={t('pronunciation.title')}
+        titleHidden
+        description={t('pronunciation.help')}
+      >
+        <Badge variant="secondary">{t('pronunciation.entries_count', { count: words.length })}</Badge>
+      </SettingsRow>
+      <SettingsRow
+        id="pronunciation-scope"
+        title={t('pronunciation.scope')}
+        description={t('pronunciation.voice_note')}
+      >
+        <ToggleGroup
+          aria-labelledby="pronunciation-scope"
+          value={[scope]}
+          onValueChange={([next]) => (next === 'language' || next === 'voice') && choose(next)}
+        >
+          <ToggleGroupItem value="language">{t('pronunciation.scope_language')}</ToggleGroupItem>
+          <ToggleGroupItem value="voice">{t('pronunciation.scope_voice')}</ToggleGroupItem>
+        </ToggleGroup>
+        {scope === 'voice' && (
+          <div className="w-56">
+            <VoiceSelect
+              value={voice}
+              ariaLabel={t('pronunciation.voice_pick')}
+              placeholder={t('pronunciation.voice_pick')}
+              options={(profiles.data ?? []).map(({ id, name, image_url }) => ({
+                value: id,
+                label: name,
+                imageUrl: image_url,
+              }))}
+              onChange={(id) => choose('voice', id)}
+              menuPortal
+            />
+          </div>
+        )}
+      </SettingsRow>
+      {(failure || isError) && (
+        <div className="p-3">
+          <PipelineFailure
+            fallback={failure || describeError(known.error)}
+            onDismiss={failure ? () => setFailure('') : undefined}
+            action={isError && <Retry onRetry={known.refetch} />}
+          />
+        </div>
+      )}
+      {scope === 'voice' && profiles.isError && (
+        <div className="p-3">
+          <PipelineFailure fallback={t('pronunciation.voices_error')} action={<Retry onRetry={profiles.refetch} />} />
+        </div>
+      )}
+      {known.isLoading && <SettingsRowsSkeleton label={t('common.loading')} />}
+      {ready && words.length === 0 && (known.isSuccess || isError) && (
+        <SettingsNote>{t('pronunciation.empty')}</SettingsNote>
+      )}
+      {words.map((word) => (
+        <WordRow
+          key={word.id}
+          word={word}
+          busy={busy}
+          onEnable={(enabled) => void change(() => enableWord(word, enabled))}
+          onForget={() => void change(() => forgetWord(word))}
+        />
+      ))}
+      <AddWordRow busy={busy} ready={ready} onAdd={(word) => change(() => teachWord(word, speaker))} />
+      <TestSentenceRow words={words} speaker={speaker} revision={revision} />
+      <WordFileRow
+        disabled={busy || !ready}
+        onExport={() => void exportNow()}
+        onImport={(file) => void loadImport(file)}
+      />
+      {pending && (
+        <div role="group" className="flex flex-wrap items-center justify-end gap-2 px-4 py-3">
+          <p className="min-w-48 flex-1">{t('pronunciation.import_replace_prompt', { count: pending.count })}</p>
+          <Button variant="outline" disabled={busy} onClick={() => setPending(undefined)}>
+            {t('common.cancel')}
+          </Button>
+          <Button variant="outline" disabled={busy} onClick={() => void importNow(pending.entries, false)}>
+            {t('common.no')}
+          </Button>
+          <Button variant="destructive" disabled={busy} onClick={() => void importNow(pending.entries, true)}>
+            {t('common.yes')}
+          </Button>
+        </div>
+      )}
+      {notice && <SettingsNote announced>{notice}</SettingsNote>}
+    </SettingsSection>
+  );
+}
+
+function Retry({ onRetry }: { onRetry: () => unknown }) {
+  const { t } = useTranslation();
+  return (
+    <Button size="xs" variant="outline" onClick={() => void onRetry()}>
+      {t('common.retry')}
+    </Button>
+  );
+}

@@ -1,0 +1,88 @@
+import { useQuery } from '@tanstack/react-query';
+import { isRecord } from '#shared/utils/parse-record.ts';
+import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { usableEntries } from '#page/lib/api/usable-answer.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+
+export const WORD_TYPES = ['respelling', 'ipa', 'cmu'] as const;
+export type WordType = (typeof WORD_TYPES)[number];
+
+export const EVERY_LANGUAGE = '*';
+
+export interface TaughtWord {
+  id: string;
+  term: string;
+  replacement: string;
+  type: WordType;
+  language: string;
+  /** What is shown in place of the language. */
+  scope?: string;
+  enabled: boolean;
+}
+
+export type NewWord = Pick<TaughtWord, 'term' | 'replacement' | 'type' | 'language'>;
+
+export const scopeOf = ({ scope, language }: TaughtWord): string => scope || language;
+
+const queryFor = (speaker: string) => (speaker ? `?profile_id=${encodeURIComponent(speaker)}` : '');
+const withSpeaker = (speaker: string) => (speaker ? { profile_id: speaker } : {});
+const sent = (method: string, body: object): RequestInit => ({ method, body: JSON.stringify(body) });
+
+/** The words of one voice, or without one those that every voice says alike. */
+export const useTaughtWords = (speaker: string, wanted: boolean) =>
+  useQuery({
+    queryKey: queryKeys.taughtWordsOf(speaker),
+    queryFn: async ({ signal }) =>
+      usableEntries<TaughtWord>(await apiJson(`/pronunciation${queryFor(speaker)}`, { signal }), 'id', 'term'),
+    enabled: useBackendReachable() && wanted,
+  });
+
+export const readWordsAgain = (): Promise<void> => queryClient.invalidateQueries({ queryKey: queryKeys.taughtWords });
+
+export const teachWord = ({ term, language, ...word }: NewWord, speaker: string) =>
+  apiJson(
+    '/pronunciation',
+    sent('POST', {
+      ...word,
+      term: term.trim(),
+      language: language.trim() || EVERY_LANGUAGE,
+      enabled: true,
+      ...withSpeaker(speaker),
+    }),
+  );
+
+const pathOf = ({ id }: TaughtWord) => `/pronunciation/${encodeURIComponent(id)}`;
+
+export const enableWord = (word: TaughtWord, enabled: boolean) => apiJson(pathOf(word), sent('PUT', { enabled }));
+
+export const forgetWord = (word: TaughtWord) => apiFetch(pathOf(word), { method: 'DELETE' });
+
+export interface SpokenText {
+  changed: boolean;
+  substituted: string;
+}
+
+export const testWords = (text: string, language: string, speaker: string, signal: AbortSignal) =>
+  apiJson<SpokenText>('/pronunciation/test', {
+    ...sent('POST', { text, ...(language !== EVERY_LANGUAGE && { language }), ...withSpeaker(speaker) }),
+    signal,
+  });
+
+export const exportWords = (speaker: string) => apiJson(`/pronunciation/export${queryFor(speaker)}`);
+
+/** The entries of a saved file; null for any other. */
+export function readWordFile(text: string): unknown[] | null {
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    return null;
+  }
+  const entries = isRecord(value) ? value['entries'] : value;
+  return Array.isArray(entries) ? entries : null;
+}
+
+export const importWords = (entries: unknown[], replace: boolean, speaker: string) =>
+  apiJson<{ imported: number }>('/pronunciation/import', sent('POST', { entries, replace, ...withSpeaker(speaker) }));

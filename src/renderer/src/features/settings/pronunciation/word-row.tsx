@@ -1,0 +1,49 @@
+import { ArrowRight, Trash2 } from 'lucide-react';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { Switch } from '#page/components/ui/switch.tsx';
+import { IconTool } from '#page/components/workspace/icon-tool.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { cn } from '#page/lib/cn.ts';
+import { EVERY_LANGUAGE, scopeOf, type TaughtWord } from './taught-words.ts';
+
+interface WordRowProps {
+  word: TaughtWord;
+  busy: boolean;
+  onEnable: (enabled: boolean) => void;
+  onForget: () => void;
+}
+
+export function WordRow({ word, busy, onEnable, onForget }: WordRowProps) {
+  const { t } = useTranslation();
+  const { id, term, replacement, type, enabled } = word;
+  const scope = scopeOf(word);
+  return (
+    <SettingsRow
+      id={`pronunciation-${id}`}
+      className="flex items-center justify-between"
+      title={
+        <span
+          className={cn(
+            'flex flex-wrap items-center gap-x-2 text-base wrap-anywhere',
+            !enabled && 'font-normal text-muted-foreground',
+          )}
+        >
+          <bdi>{term}</bdi>
+          <ArrowRight aria-label="→" className="turns size-3.5 text-icon-muted" />
+          <bdi>{replacement || '—'}</bdi>
+        </span>
+      }
+      description={`${t(`pronunciation.type_${type}`)} · ${scope === EVERY_LANGUAGE ? t('pronunciation.global') : scope}`}
+    >
+      <Switch
+        aria-label={t('pronunciation.enable_entry', { term })}
+        checked={enabled}
+        disabled={busy}
+        onCheckedChange={onEnable}
+      />
+      <IconTool label={t('pronunciation.remove', { term })} disabled={busy} onClick={onForget}>
+        <Trash2 />
+      </IconTool>
+    </SettingsRow>
+  );
+}
