@@ -34,6 +34,9 @@ const SECRET_FIELD = new RegExp(
 /** Of `scheme://name:password@host`: a password may hold an "@" of its own. */
 const ADDRESS_LOGIN = /(:\/\/)[^\s/?#@"':]*:[^\s/?#"']*@/g;
 
+/** From the beginning of a word, so that long data without an "@" is read but once. */
+const EMAIL = /(?<![\w.%+-])[\w.%+-]+@[\w-]+(?:\.[\w-]+)*\.[a-z]{2,}/gi;
+
 const SPACED_NAME = '[^/\\s"\'\\0]+(?: [^/\\s"\'\\0]+)+(?=/)';
 const PLAIN_NAME = '[^/\\s"\']+';
 const WINDOWS_SPACED_NAME = '[^\\\\\\s"\'\\0]+(?: [^\\\\\\s"\'\\0]+)+(?=\\\\)';
@@ -48,16 +51,20 @@ const homeForms = (name: string, windowsName: string) => [
 /** Spaced names first, so that "Jane Doe" goes whole. */
 const GENERIC_HOMES = [...homeForms(SPACED_NAME, WINDOWS_SPACED_NAME), ...homeForms(PLAIN_NAME, WINDOWS_PLAIN_NAME)];
 
-/** The running user's own home folders. The page has no environment, so there this finds nothing. */
+/** The page has none. */
+const environment = (): Record<string, string | undefined> =>
+  (globalThis as { process?: { env?: Record<string, string | undefined> } }).process?.env ?? {};
+
+const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`);
+
+/** The running user's own home folders. */
 function ownHomes(): RegExp[] {
-  const env = (globalThis as { process?: { env?: Record<string, string | undefined> } }).process?.env ?? {};
+  const env = environment();
   const forms = [env['HOME'], env['USERPROFILE']]
     .map((home) => home?.replace(/[/\\]+$/, '') ?? '')
     .filter((home) => home.length > 3)
     .flatMap((home) => [home, home.replaceAll('\\', '/'), home.replaceAll('\\', '\\\\')]);
-  return [...new Set(forms)].map(
-    (home) => new RegExp(`${home.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')}(?=$|[/\\\\\\s"'])`, 'gi'),
-  );
+  return [...new Set(forms)].map((home) => new RegExp(`${literally(home)}(?=$|[/\\\\\\s"'])`, 'gi'));
 }
 
 /** Replaces credentials by a mark; the rest of the text stays as it is. */
@@ -68,9 +75,39 @@ export function scrubSecrets(text: string): string {
   return clean.replace(ADDRESS_LOGIN, `$1${REDACTED}@`);
 }
 
-/** Home folders become "~" as well. */
+/** Home folders become "~" as well, and nobody's e-mail address stays. */
 export function scrubText(text: string | null | undefined): string {
-  let clean = scrubSecrets(text ?? '');
+  let clean = scrubSecrets(text ?? '').replace(EMAIL, REDACTED);
   for (const home of [...ownHomes(), ...GENERIC_HOMES]) clean = clean.replace(home, '~');
   return clean;
+}
+
+/** Accounts that are nobody's name, and words that a report needs. */
+const NAMELESS =
+  /^(?:.|root|user|users|admin|administrator|guest|public|shared|default|home|app|dev|node|runner|ubuntu)$/i;
+
+const lastName = (path: string | undefined) => path?.split(/[/\\]/).filter(Boolean).at(-1);
+
+/** Whose home folders a text names, and who runs this process. */
+export function accountNames(text: string): string[] {
+  const { USER, LOGNAME, USERNAME, HOME, USERPROFILE } = environment();
+  const homes = [HOME, USERPROFILE, ...GENERIC_HOMES.flatMap((home) => text.match(home) ?? [])];
+  const names = [USER, LOGNAME, USERNAME, ...homes.map(lastName)];
+  return [...new Set(names.map((name = '') => name.replace(/[^\p{L}\p{N}]+$/u, '')))].filter(
+    (name) => name !== '' && !NAMELESS.test(name),
+  );
+}
+
+/**
+ * For what others get to read. The names of accounts also stand in those of computers, drives and files: give all that
+ * the text was made of to `accountNames` first.
+ */
+export function scrubPublic(text: string | null | undefined, names: readonly string[]): string {
+  const clean = scrubText(text);
+  if (names.length === 0) return clean;
+  const any = names
+    .toSorted((one, other) => other.length - one.length)
+    .map(literally)
+    .join('|');
+  return clean.replace(new RegExp(String.raw`(?<![\p{L}\p{N}_])(?:${any})(?![\p{L}\p{N}_])`, 'giu'), REDACTED);
 }

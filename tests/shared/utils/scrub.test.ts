@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { REDACTED, scrubText } from '#shared/utils/scrub.ts';
+import { accountNames, REDACTED, scrubPublic, scrubText } from '#shared/utils/scrub.ts';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -20,6 +20,7 @@ test.each([
   ['share link', 'http://10.0.0.5:3903/?pin=4821', `http://10.0.0.5:3903/?pin=${REDACTED}`],
   ['login in an address', 'via http://jane:p@ss@proxy:3128/a b@c', `via http://${REDACTED}@proxy:3128/a b@c`],
   ['address with a port', 'http://127.0.0.1:3900/a@b', 'http://127.0.0.1:3900/a@b'],
+  ['e-mail address', 'from Ada <ada.q+x@mail.quill.example>, a@b', `from Ada <${REDACTED}>, a@b`],
   ['harmless word', 'spin=123456', 'spin=123456'],
   ['record', '{"token": "a b\\"c-dé", "n": 1}', `{"token": "${REDACTED}", "n": 1}`],
   ['printed record', "{'pin': '482913', 'port': 3903}", `{'pin': '${REDACTED}', 'port': 3903}`],
@@ -46,5 +47,15 @@ test("the running user's own home goes whole, however it is written", () => {
   expect(scrubText('open /srv/Zoë (work)/a, /srv/Zoë (work)er')).toBe('open ~/a, /srv/Zoë (work)er');
   expect(scrubText(String.raw`d:\people\zoë w\a D:/People/Zoë W/b 'D:\\People\\Zoë W\\c'`)).toBe(
     String.raw`~\a ~/b '~\\c'`,
+  );
+});
+
+test('what becomes public holds no name of an account, wherever it stands', () => {
+  vi.stubEnv('HOME', '/srv/zoë');
+  vi.stubEnv('USER', 'root');
+  const log = "no '/home/ada': ls /Users/Jane Doe/x; /home/user/y";
+  const names = accountNames(log);
+  expect(scrubPublic(`${log} on ADA-PC, /media/ada/a, Canada, Jane Doe, zoë, root, user`, names)).toBe(
+    `no '~': ls ~/x; ~/y on ${REDACTED}-PC, /media/${REDACTED}/a, Canada, ${REDACTED}, ${REDACTED}, root, user`,
   );
 });
