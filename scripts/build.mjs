@@ -49,7 +49,7 @@ function writeJson(file, value) {
 
 function commit() {
   try {
-    return execFileSync('git', ['rev-parse', '--short', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
+    return execFileSync('git', ['rev-parse', '--short=9', 'HEAD'], { encoding: 'utf8', stdio: 'pipe' }).trim();
   } catch {
     return '';
   }
@@ -73,7 +73,12 @@ function build(tidy, only) {
     const { status } = spawnSync(process.execPath, ['scripts/run-builds.mjs', ...configs], {
       stdio: 'inherit',
       // A test runner has set another word, which would bring the libraries' slow development editions.
-      env: { ...process.env, NODE_ENV: 'production' },
+      env: {
+        ...process.env,
+        NODE_ENV: 'production',
+        VITE_APP_VERSION: readJson('package.json').version,
+        VITE_APP_COMMIT: commit(),
+      },
     });
     if (status !== 0) throw new Error('The application could not be built.');
     for (const { name, sum } of due) record[name] = { sum, started };

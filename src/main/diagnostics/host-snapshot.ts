@@ -3,6 +3,7 @@ import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { freeBytes, isFile } from '#main/files/facts.ts';
 import type { GpuDevice } from '#shell/port.ts';
+import { accountNames } from '#shared/utils/scrub.ts';
 import type { HostSnapshot } from '#shared/wire/backend.ts';
 
 const FACT_MS = 1500;
@@ -82,5 +83,6 @@ export async function collectHostSnapshot({
     diskFreeGb,
     gpu: gpuText,
     runtime: { pythonPresent, uvPresent, pathFlags: pathRiskFlags(project, process.platform) },
+    accountNames: accountNames(''),
   };
 }

@@ -1,11 +1,11 @@
-import { Disclosure } from '#page/components/disclosure.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { describeExitCode } from '#shared/utils/native-exit.ts';
 import type { CrashRecord } from '#shared/wire/backend.ts';
-import { slots } from '../slots.tsx';
-import { LogText } from '#page/components/log-text.tsx';
+import { Disclosure } from './disclosure.tsx';
+import { LogText } from './log-text.tsx';
+import { ReportBug } from './report/report-bug.tsx';
 
 const exitOf = ({ signal, exitCode, logTail }: CrashRecord): string =>
   signal ?? (exitCode === null ? '—' : describeExitCode(exitCode, 'unknown', logTail));
@@ -16,7 +16,6 @@ export function CrashDetails() {
   const { lastCrash } = useBackendStatus();
   if (!lastCrash) return null;
   const { acknowledged, timestamp, version, uptimeMs, logTail } = lastCrash;
-  const { reportBug: ReportBug } = slots;
 
   const takeNote = (open: boolean) => {
     if (!open || acknowledged) return;
@@ -51,7 +50,7 @@ export function CrashDetails() {
         ) : (
           <p className="text-muted-foreground">{t('crash.no_stderr')}</p>
         )}
-        <ReportBug error={undefined} />
+        <ReportBug />
       </div>
     </Disclosure>
   );

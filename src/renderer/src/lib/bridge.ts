@@ -13,6 +13,9 @@ export function getBridge(): OndrelleBridge | null {
 
 export const appVersion = (): string => getBridge()?.app.version ?? import.meta.env['VITE_APP_VERSION'] ?? '0.0.0';
 
+/** The revision of the sources that the page was built from; empty where nobody knows. */
+export const buildCommit = (): string => import.meta.env['VITE_APP_COMMIT'] ?? '';
+
 export const isMac = (): boolean => getBridge()?.app.platform === 'darwin';
 
 /** Which system's habits native-looking controls follow. */

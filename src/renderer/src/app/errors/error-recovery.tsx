@@ -7,10 +7,9 @@ import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
 import { hasRepairAgent, openRepairAgent, tellRepairAgent } from '#page/lib/repair-request.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { scrubText } from '#shared/utils/scrub.ts';
-import { slots } from '../slots.tsx';
 import { claimModuleReload, isModuleLoadError } from './module-reload.ts';
 
-const GuideLink = retryableLazy(async () => ({ default: (await import('./guide-link.tsx')).GuideLink }));
+const ErrorLinks = retryableLazy(async () => ({ default: (await import('./error-links.tsx')).ErrorLinks }));
 
 const RELOAD_AFTER_MS = 250;
 const RESET_REPLAY_MS = 2000;
@@ -33,7 +32,6 @@ export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: Err
   const { message, stack } = error;
   const details = [message, thrown instanceof Error && stack].filter(Boolean).join('\n');
   const askAgent = () => openRepairAgent(untrustedText('Error report', details), true);
-  const { reportBug: ReportBug } = slots;
 
   useEffect(() => {
     const replayed = recentReset?.message === message && Date.now() - recentReset.at < RESET_REPLAY_MS;
@@ -81,9 +79,8 @@ export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: Err
         )}
         {/* A missing part of the page may well be this one: the error at hand says enough. */}
         <LazyBoundary fallback={<></>}>
-          <GuideLink error={thrown} />
+          <ErrorLinks error={thrown} />
         </LazyBoundary>
-        <ReportBug error={thrown} />
       </div>
       <details>
         <summary className="w-fit rounded-sm text-muted-foreground">{t('backend.show_log')}</summary>

@@ -1,12 +1,12 @@
-import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
 import { useState } from 'react';
+import { AgentFixButton } from '#page/components/agent-fix-button.tsx';
+import { CrashDetails } from '#page/components/crash-details.tsx';
+import { LogText } from '#page/components/log-text.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Card } from '#page/components/ui/card.tsx';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { agentRequest } from './agent-request.ts';
-import { CrashDetails } from './crash-details.tsx';
-import { LogText } from '#page/components/log-text.tsx';
 import type { RemedyProps } from './remedy-buttons.tsx';
 import { SetupConnectionCheck } from './setup/setup-support.tsx';
 

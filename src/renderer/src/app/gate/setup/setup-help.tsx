@@ -1,10 +1,10 @@
 import { ExternalLink } from '#page/components/external-link.tsx';
+import { ReportBug } from '#page/components/report/report-bug.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { platformFamily } from '#page/lib/bridge.ts';
 import { contactLinks } from '#page/lib/contact-links.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
-import { isFilled, slots } from '../../slots.tsx';
 import type { GateView } from '../gate-view.ts';
 import { SetupLogButton } from './setup-support.tsx';
 import { setupNeedsHelp } from './setup-trouble.ts';
@@ -15,7 +15,7 @@ const INSTALL_GUIDES = { mac: 'macos', windows: 'windows', linux: 'linux' } as c
 export function SetupHelpLinks({ status, view }: { status: BackendStatus; view: GateView }) {
   const { t } = useTranslation();
   const { issues, community } = contactLinks();
-  const { reportBug: ReportBug } = slots;
+  const needsHelp = setupNeedsHelp(status);
   const link = (href: string | null, label: string) => (
     <ExternalLink href={href} variant="ghost" showIcon={false}>
       {label}
@@ -29,8 +29,8 @@ export function SetupHelpLinks({ status, view }: { status: BackendStatus; view: 
       {(view.setup || view.installing) && <SetupLogButton />}
       {link(guideUrl(INSTALL_GUIDES[platformFamily()]), t('setup.help_install'))}
       {link(guideUrl('troubleshooting'), t('setup.help_troubleshooting'))}
-      {isFilled('reportBug') && (view.failed || setupNeedsHelp(status)) ? (
-        <ReportBug error={status.message ?? t('setupHelp.title')} />
+      {view.failed || needsHelp ? (
+        <ReportBug error={status.message ?? (needsHelp && t('setupHelp.title'))} setup={needsHelp} variant="ghost" />
       ) : (
         link(issues, t('setup.help_report'))
       )}

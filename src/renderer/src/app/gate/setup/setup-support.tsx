@@ -5,11 +5,9 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { saveNativeData } from '#page/lib/files/save.ts';
+import { saveSetupLog } from '#page/lib/report/save-setup-log.ts';
 import { setupStalled } from '#shared/utils/setup-stall.ts';
 import type { BackendStatus, SetupConnectionResult } from '#shared/wire/backend.ts';
-
-const LOG_NAME = 'ondrelle-setup.log';
 
 function Failed() {
   const { t } = useTranslation();
@@ -24,15 +22,9 @@ function Failed() {
 export function SetupLogButton() {
   const { t } = useTranslation();
   const { run, busy, error } = useSettingsAction();
-  const backend = getBridge()?.backend;
-  const save = () =>
-    run(async () => {
-      const text = await backend!.getSetupDiagnostics();
-      await saveNativeData({ data: new TextEncoder().encode(text).buffer, suggestedName: LOG_NAME });
-    }, false);
   return (
     <>
-      <Button size="sm" variant="ghost" disabled={busy || !backend} onClick={() => void save()}>
+      <Button size="sm" variant="ghost" disabled={busy || !getBridge()} onClick={() => void run(saveSetupLog, false)}>
         {t('setupHelp.download_log')}
       </Button>
       {error && <Failed />}

@@ -1,6 +1,7 @@
 import { Bot, Check, Copy, RefreshCw, Trash2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
+import { CrashDetails } from '#page/components/crash-details.tsx';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
 import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
@@ -67,6 +68,9 @@ export function LogSettings() {
 
   return (
     <div className="@container/logs flex min-h-0 flex-1 flex-col [&>*+*]:border-t">
+      <div className="max-h-1/2 overflow-y-auto px-(--margin) py-3 empty:hidden">
+        <CrashDetails />
+      </div>
       <div className="flex flex-wrap items-center gap-2 px-(--margin) py-3">
         <ToggleGroup
           aria-label={t('settings.logs')}

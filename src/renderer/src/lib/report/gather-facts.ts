@@ -1,0 +1,64 @@
+import { accountNames, scrubPublic } from '#shared/utils/scrub.ts';
+import type { BackendStatus, HostSnapshot } from '#shared/wire/backend.ts';
+import { apiJson } from '../api/client.ts';
+import { getBackendStatusSnapshot } from '../backend/status.ts';
+import { getBridge } from '../bridge.ts';
+import type { LastRunRecord } from './facts.ts';
+import { messageOf } from './issue-address.ts';
+
+const BACKEND_MS = 2500;
+const HOST_MS = 3000;
+
+/** The task's value, or null when it fails or takes too long: a report goes out without it. */
+export async function withDeadline<Value>(task: Promise<Value> | undefined, ms: number): Promise<Value | null> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise<null>((resolve) => (timer = setTimeout(resolve, ms, null)));
+  try {
+    return (await Promise.race([task, late])) ?? null;
+  } catch {
+    return null;
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+export interface ReportFacts {
+  system: Record<string, unknown> | null;
+  engines: { tts?: { active?: string }; asr?: { active?: string } } | null;
+  lastRun: LastRunRecord | null;
+  status: BackendStatus | null;
+  log: readonly string[];
+  host: HostSnapshot | null;
+  /** What the installer has told, for a report about it. */
+  setup: string | null;
+  /** Takes out what nobody else may read. */
+  clean: (text: string | null | undefined) => string;
+}
+
+/** Everything that a report tells of, from whoever answers in time. */
+export async function gatherFacts({ error, setup }: { error: unknown; setup: boolean }): Promise<ReportFacts> {
+  const host = getBridge()?.backend;
+  const signal = AbortSignal.timeout(BACKEND_MS);
+  const ask = <Answer>(path: string) => apiJson<Answer>(path, { signal }).catch(() => null);
+  const [system, engines, lastRun, status, log, snapshot, diagnostics] = await Promise.all([
+    ask<ReportFacts['system']>('/system/info'),
+    ask<ReportFacts['engines']>('/engines'),
+    ask<{ record?: LastRunRecord | null }>('/system/last-run-crash'),
+    withDeadline(host?.getStatus(), HOST_MS),
+    error ? ask<{ lines?: unknown }>('/system/logs?tail=120') : null,
+    withDeadline(host?.getHostSnapshot(), HOST_MS),
+    setup ? withDeadline(host?.getSetupDiagnostics(), HOST_MS) : null,
+  ]);
+  const lines: unknown[] = Array.isArray(log?.lines) ? log.lines : [];
+  const facts = {
+    system,
+    engines,
+    lastRun: lastRun?.record ?? null,
+    status: status ?? (host ? getBackendStatusSnapshot() : null),
+    log: lines.filter((line) => typeof line === 'string').map((line) => line.replace(/\r?\n$/, '')),
+    host: snapshot,
+    setup: diagnostics,
+  };
+  const names = [...(snapshot?.accountNames ?? []), ...accountNames(JSON.stringify([facts, messageOf(error)]))];
+  return { ...facts, clean: (text) => scrubPublic(text, names) };
+}
