@@ -33,12 +33,13 @@ export interface NetworkOptions {
   ringMs?: number;
 }
 
-const newSid = (kind: 'AC' | 'CA' | 'MZ') => kind + randomBytes(16).toString('hex');
+const newSid = (kind: 'CA' | 'MZ') => kind + randomBytes(16).toString('hex');
 
 /** A telephone provider on this machine: takes orders for calls, calls the speech service back, and plays the people. */
 export class TelephoneNetwork {
-  readonly account = newSid('AC');
-  readonly token = randomBytes(16).toString('hex');
+  /** The same at every start, for whoever has saved them. */
+  readonly account = `AC${'0123456789abcdef'.repeat(2)}`;
+  readonly token = 'fedcba9876543210'.repeat(2);
   /** What the tunnel's address is out there. */
   readonly tunnel = 'https://calls.quill.example';
   readonly phones: Phone[] = [];
@@ -62,10 +63,13 @@ export class TelephoneNetwork {
     return this.#options.gateway;
   }
 
+  get url(): string {
+    return `http://127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
+  }
+
   /** Has the speech service take this for its provider. */
   get env(): Record<string, string> {
-    const { port } = this.#server.address() as AddressInfo;
-    return { KESTRANE_TELEPHONY_URL: `http://127.0.0.1:${port}`, KESTRANE_CALLS_PORT: String(this.#options.gateway) };
+    return { KESTRANE_TELEPHONY_URL: this.url, KESTRANE_CALLS_PORT: String(this.#options.gateway) };
   }
 
   close(): void {
@@ -101,6 +105,12 @@ export class TelephoneNetwork {
   async #serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     let text = '';
     for await (const piece of request.setEncoding('utf8')) text += piece;
+    if (request.method === 'GET')
+      return void response.writeHead(200, { 'content-type': 'text/html' }).end(this.#page());
+    if (request.url === '/phone') {
+      void this.phone().catch(() => {});
+      return void response.writeHead(303, { location: '/' }).end();
+    }
     const reply = (status: number, body: object) =>
       void response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body));
     const pass = `Basic ${Buffer.from(`${this.account}:${this.token}`).toString('base64')}`;
@@ -112,6 +122,18 @@ export class TelephoneNetwork {
     if (!phone || fields.get('Status') !== 'completed') return reply(404, { code: 20404, message: 'Not found' });
     phone.hangUp();
     reply(200, { sid: phone.sid, status: 'completed' });
+  }
+
+  /** For whoever tries it out: what to enter in the studio, and a button by which somebody phones. */
+  #page() {
+    const facts = { 'Account SID': this.account, 'Auth Token': this.token, 'Public tunnel URL': this.tunnel };
+    const rows = [
+      ...Object.entries(facts),
+      ...MANNERS.map((manner) => [`Somebody who: ${manner}`, numberOf(manner)] as const),
+    ].map(([name, value]) => `<tr><th>${name}<td><code>${value}</code>`);
+    return `<!doctype html><html lang="en"><meta name="viewport" content="width=device-width"><title>Telephone network</title>
+<style>body{font:16px system-ui;max-width:45rem;margin:2rem auto}th{text-align:left;font-weight:400;padding-right:1rem}</style>
+<h1>Telephone network</h1><table>${rows.join('')}</table><form method="post" action="/phone"><button>Phone the studio</button></form></html>`;
   }
 
   #order(fields: URLSearchParams): [number, object] {

@@ -2,6 +2,7 @@ import { ACCOUNT_CONFIG } from '#main/account/account-config.ts';
 import { freePort } from '../free-port.ts';
 import { CLIENT_ID, Cloud } from './cloud.ts';
 import { createSyncStore, syncRoutes } from './cloud-sync.ts';
+import { TelephoneNetwork } from './telephony.ts';
 import { startTracker } from './tracker.ts';
 
 /**
@@ -20,8 +21,11 @@ export async function prepareOutside(): Promise<Record<string, string>> {
   }
   const { repository } = await startTracker();
   console.log(`Reports of bugs open at ${repository.home}.`);
+  const network = await TelephoneNetwork.start({ gateway: await freePort() });
+  console.log(`The telephone network, with an account there and people to phone, is at ${network.url}.`);
   const containerImages = { dockerHub: 'example/ondrelle', github: 'registry.example/ondrelle' };
   return {
+    ...network.env,
     ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository, containerImages }),
     ONDRELLE_CLOUD_ENV: 'local',
     ONDRELLE_CLOUD_CLIENT_ID: CLIENT_ID,
