@@ -16,6 +16,8 @@ export const outsideAddresses: {
   socialProfile: string | null;
   /** The published images of a speech backend for containers, without their tag. */
   containerImages: { dockerHub: string; github: string } | null;
+  /** Where the programs come from that give this computer a public address for phone calls. */
+  tunnelDownloads: { cloudflared: string; ngrok: string };
   /** Where the makers of models publish them, and their programs: the paths of their licences follow. */
   modelHub: string;
   codeHost: string;
@@ -27,6 +29,10 @@ export const outsideAddresses: {
   email: null,
   socialProfile: null,
   containerImages: null,
+  tunnelDownloads: {
+    cloudflared: 'https://developers.cloudflare.com/cloudflare-one/connections/connect-networks/downloads/',
+    ngrok: 'https://ngrok.com/download',
+  },
   modelHub: 'https://huggingface.co',
   codeHost: 'https://github.com',
 };

@@ -92,6 +92,7 @@ export const queryKeys = {
   /** Those of every voice at once. */
   taughtWords: ['pronunciation'],
   taughtWordsOf: (speaker: string) => ['pronunciation', speaker] as const,
+  telephony: ['integrations', 'twilio'],
   torchCompileDisabled: ['torch-compile-disabled'],
   transcriptionReadiness: ['transcription-readiness'],
   translationEngines: ['translation-engines'],

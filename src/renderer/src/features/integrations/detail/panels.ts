@@ -1,4 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
+import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 
 /** A panel lays out the page's body with these. */
 export interface PanelProps {
@@ -8,5 +9,9 @@ export interface PanelProps {
   rail: ReactNode;
 }
 
-/** Integrations that are set up here rather than by recipes, by their slugs. Each panel is loaded with its page. */
-export const panels: Readonly<Record<string, ComponentType<PanelProps>>> = {};
+/** Integrations that are set up here rather than by recipes, by their slugs. Each panel is loaded when it first shows. */
+export const panels: Readonly<Record<string, ComponentType<PanelProps>>> = {
+  twilio: retryableLazy<PanelProps>(async () => ({
+    default: (await import('../telephony/telephony-setup.tsx')).TelephonySetup,
+  })),
+};

@@ -5,6 +5,7 @@ import { anyMcpClient, claudeCode, codexCli, cursor, mcpClient } from './mcp.ts'
 import { n8n } from './n8n.ts';
 import { openaiAgents } from './openai-agents.ts';
 import type { IntegrationSetup } from './setup.ts';
+import { telephony } from './telephony.ts';
 
 /** What Ondrelle can set up, by the slugs of the catalogue. An integration joins the pages by its row here. */
 const setups = new Map<string, () => IntegrationSetup | null>([
@@ -17,6 +18,7 @@ const setups = new Map<string, () => IntegrationSetup | null>([
   ['github-container-registry', () => published('github')],
   ['openai-agents', openaiAgents],
   ['n8n', n8n],
+  ['twilio', telephony],
 ]);
 
 /** There is nothing to run before somebody has published it. */

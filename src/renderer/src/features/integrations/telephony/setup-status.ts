@@ -1,0 +1,57 @@
+import type { CallReadinessId, CallReadinessItem, CallSettings } from '#shared/wire/calls.ts';
+import type { RecentCallOutcome, TwilioState } from '#shared/wire/telephony.ts';
+
+export const setupSteps = ['account', 'tunnel', 'number', 'voice'] as const;
+export type SetupStep = (typeof setupSteps)[number];
+export type StepStatus = 'done' | 'todo' | 'blocked';
+
+/** These calls came all the way through. */
+const ANSWERED = new Set<string>([
+  'completed',
+  'in_progress',
+  'caller_hung_up',
+  'time_limit',
+  'synthesis_failed',
+  'engine_unavailable',
+] satisfies RecentCallOutcome[]);
+
+/** How far each step is, by what is saved rather than typed. */
+export function stepStatuses(state: TwilioState, settings: CallSettings | undefined): Record<SetupStep, StepStatus> {
+  const answered = state.calls.recent.some(({ outcome }) => ANSWERED.has(outcome));
+  const done = (is: boolean): StepStatus => (is ? 'done' : 'todo');
+  return {
+    account: done(Boolean(state.account_sid) && state.has_auth_token),
+    tunnel: done(Boolean(state.public_base_url)),
+    number: state.webhook_url ? done(answered) : 'blocked',
+    voice: done(Boolean(state.greeting) || settings?.inbound_mode === 'agent'),
+  };
+}
+
+/** Where to go on. Nobody has anything to do in the number's step once it only waits for its first call. */
+export const nextStep = (statuses: Record<SetupStep, StepStatus>): SetupStep =>
+  setupSteps.find((step) => statuses[step] === 'blocked' || (statuses[step] === 'todo' && step !== 'number')) ??
+  'account';
+
+export type OverallStatus = 'setup' | 'ready' | 'live' | 'attention';
+
+export function overallStatus({ enabled, listener, missing }: TwilioState): OverallStatus {
+  if (enabled) return listener.running ? 'live' : 'attention';
+  return missing.length === 0 ? 'ready' : 'setup';
+}
+
+const CHECKS = ['credentials', 'tunnel', 'number', 'llm', 'asr', 'voice'] as const satisfies CallReadinessId[];
+const isKnown = ({ id }: CallReadinessItem) => (CHECKS as readonly string[]).includes(id);
+
+/** What the backend has checked; from one that checks nothing, what the steps tell. */
+export function checklist(
+  readiness: readonly CallReadinessItem[] | undefined,
+  { account, tunnel, number, voice }: Record<SetupStep, StepStatus>,
+): readonly CallReadinessItem[] {
+  if (readiness) return readiness.filter(isKnown);
+  return [
+    { id: 'credentials', ok: account === 'done' },
+    { id: 'tunnel', ok: tunnel === 'done' },
+    { id: 'number', ok: number === 'done' },
+    { id: 'voice', ok: voice === 'done' },
+  ];
+}

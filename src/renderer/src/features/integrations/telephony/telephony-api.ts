@@ -1,0 +1,48 @@
+import { useQuery } from '@tanstack/react-query';
+import type { CallSettings } from '#shared/wire/calls.ts';
+import type { TwilioConfig, TwilioState, TwilioTest } from '#shared/wire/telephony.ts';
+import { apiFetch, apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { saveCallSettings } from '#page/lib/calls/calls-api.ts';
+
+const TELEPHONY = '/api/integrations/twilio';
+/** While calls are on, somebody may phone at any time. */
+export const LIVE_POLL_MS = 5000;
+
+export const useTelephony = () =>
+  useQuery({
+    queryKey: queryKeys.telephony,
+    queryFn: ({ signal }) => apiJson<TwilioState>(`${TELEPHONY}/state`, { signal }),
+    refetchInterval: ({ state }) => (state.data?.enabled ? LIVE_POLL_MS : false),
+    enabled: useBackendReachable(),
+  });
+
+/** What was asked for before a change may answer after it, with what was. */
+async function keep<Answer>(key: typeof queryKeys.telephony | typeof queryKeys.callSettings, answer: Answer) {
+  await queryClient.cancelQueries({ queryKey: key });
+  queryClient.setQueryData(key, answer);
+  void queryClient.invalidateQueries({ queryKey: queryKeys.callReadiness });
+}
+
+export async function saveTelephony(change: TwilioConfig): Promise<void> {
+  await keep(
+    queryKeys.telephony,
+    await apiJson<TwilioState>(`${TELEPHONY}/config`, { method: 'PUT', body: JSON.stringify(change) }),
+  );
+}
+
+export async function saveCalls(change: Partial<CallSettings>): Promise<void> {
+  await keep(queryKeys.callSettings, await saveCallSettings(change));
+}
+
+/** The greeting as somebody hears it who phones. */
+export async function hearGreeting(greeting: TwilioTest): Promise<Blob> {
+  const response = await apiFetch(`${TELEPHONY}/test`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(greeting),
+  });
+  return await response.blob();
+}

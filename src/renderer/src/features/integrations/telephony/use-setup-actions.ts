@@ -1,0 +1,60 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { explainRefusal, stepOfRefusal } from './refusal.ts';
+import type { SetupStep } from './setup-status.ts';
+
+type SetupAction = SetupStep | 'remove' | 'check' | 'preview' | 'enable';
+/** Where a failure is told: at a step, at the greeting's test, or at the head of the page. */
+type FaultPlace = SetupStep | 'preview' | 'page';
+
+/** What a person does on the page, one thing at a time, and what was refused. */
+export function useSetupActions() {
+  const { t } = useTranslation();
+  const running = useRef(false);
+  const [busy, setBusy] = useState<SetupAction | null>(null);
+  const [faults, setFaults] = useState<Partial<Record<FaultPlace, string>>>({});
+  useKeptFocus(busy !== null);
+
+  /**
+   * Resolves to where the failure is told, or to null when all went well. Without a `place` that is the step which has
+   * caused it.
+   */
+  async function run(
+    action: SetupAction,
+    work: () => Promise<unknown>,
+    place?: Exclude<FaultPlace, 'page'>,
+  ): Promise<FaultPlace | 'busy' | null> {
+    if (running.current) return 'busy';
+    running.current = true;
+    setBusy(action);
+    setFaults((known) => (place ? { ...known, [place]: undefined } : {}));
+    try {
+      await work();
+      return null;
+    } catch (error) {
+      const told = place ?? stepOfRefusal(error) ?? 'page';
+      setFaults((known) => ({ ...known, [told]: explainRefusal(error, t) }));
+      // The page shows what the backend really has.
+      await queryClient.invalidateQueries({ queryKey: queryKeys.telephony });
+      return told;
+    } finally {
+      running.current = false;
+      setBusy(null);
+    }
+  }
+
+  return { busy, faults, run };
+}
+
+export type SetupActions = ReturnType<typeof useSetupActions>;
+
+/** A button loses the focus while everything is locked, and gets it back. */
+function useKeptFocus(locked: boolean) {
+  const held = useRef<Element | null>(null);
+  useLayoutEffect(() => {
+    if (locked) return void (held.current = document.activeElement);
+    if (document.activeElement === document.body && held.current instanceof HTMLElement) held.current.focus();
+  }, [locked]);
+}
