@@ -3,6 +3,7 @@ import { archetypes } from './areas/archetypes.ts';
 import { audio } from './areas/audio.ts';
 import { audiobook } from './areas/audiobook.ts';
 import { batch } from './areas/batch.ts';
+import { calls } from './areas/calls.ts';
 import { cleanAudio } from './areas/clean-audio.ts';
 import { community } from './areas/community.ts';
 import { convert } from './areas/convert.ts';
@@ -47,6 +48,7 @@ export const areas: readonly (readonly Route[])[] = [
   audio,
   audiobook,
   batch,
+  calls,
   cleanAudio,
   community,
   convert,

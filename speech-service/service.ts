@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { BackendChange } from '#shared/wire/changes.ts';
 import { BatchFilms } from './batch/films.ts';
+import { Calls } from './calls/calls.ts';
 import { type Conditions, usualConditions } from './control/conditions.ts';
 import { Dubs } from './dubbing/dubs.ts';
 import { type Engine, ENGINES } from './engines/catalogue.ts';
@@ -23,6 +24,7 @@ import type { Settings } from './settings.ts';
 import { lanAddresses } from './sharing/lan-addresses.ts';
 import { Sharing } from './sharing/sharing.ts';
 import { Tailnet } from './sharing/tailnet.ts';
+import type { KnownVoice } from './speech/hear-film.ts';
 import { Workshop } from './speech/workshop.ts';
 import { Activity } from './state/activity.ts';
 import { Imports } from './state/imports.ts';
@@ -132,6 +134,7 @@ export function createService(settings: Settings, workerFile: string) {
     takes: new Takes(settings.dataDir),
     voices: new Voices(settings.dataDir),
     dictionary: new Dictionary(settings.dataDir),
+    calls: new Calls(settings.dataDir),
     library: new Library(settings.dataDir),
     imports: new Imports(settings.dataDir),
     dubs: new Dubs(settings.dataDir),
@@ -140,6 +143,8 @@ export function createService(settings: Settings, workerFile: string) {
     workshop: new Workshop(workerFile),
     activity,
     jobs: new Jobs(activity),
+    /** What people on a scripted phone say. */
+    familiar: [] as KnownVoice[],
     loading: undefined as { stage: string; progress: number } | undefined,
     /** Why the last load failed. */
     loadFailure: undefined as string | undefined,

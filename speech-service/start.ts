@@ -5,6 +5,8 @@ import { areas } from './areas.ts';
 import { control } from './areas/control.ts';
 import { workOnBatch } from './batch/queue.ts';
 import { takeBackHalfImports } from './bundles/half-import.ts';
+import { callSettings } from './calls/call-settings.ts';
+import { closeCalls, openCalls } from './calls/open-calls.ts';
 import { PARCELS } from './engines/packages.ts';
 import { mayTalk } from './http/access.ts';
 import { describeApi } from './http/openapi.ts';
@@ -53,12 +55,12 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
     service.ending = true;
     service.lastRun.end();
     service.scratch.clear();
-    const callsEnd = service.telephony.stop();
-    server.close(() => void callsEnd.finally(() => process.exit(0)));
+    server.close();
     void service.sharing.disable();
     void service.tailnet.disable();
     service.cutConnections();
     setTimeout(() => process.exit(0), 1000);
+    void closeCalls(service).finally(() => process.exit(0));
   };
   process.on('SIGTERM', stop);
   process.on('SIGINT', stop);
@@ -73,6 +75,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
       // They can be downloaded later; all the rest works without.
       service.journal.write(`The models that come with the service are missing: ${error.message}`);
     });
+  openCalls(service);
   const port = await listen(server, service.settings.port);
   setTimeout(() => void service.workshop.run('warm', undefined).catch(() => {}), WARM_UP_MS).unref();
   service.scratch.clear();
@@ -84,7 +87,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   service.sync.start();
   void service.telephony.start(
     (wish, signal, hear) => speakForPhone(service, wish, signal, hear),
-    () => true,
+    () => callSettings(service).inbound_mode === 'greeting',
   );
   workOnBatch(service);
   service.journal.write(`Listening on port ${port}`);

@@ -46,6 +46,10 @@ export const control = [
     },
   ),
 
+  route('POST /control/phone', 'Somebody phones; gives whether the agent talks with them', async ({ service }) => ({
+    answered: await service.calls.scripted?.call(),
+  })),
+
   route('POST /control/cut', 'Cut every open connection', ({ service }) => {
     setTimeout(() => service.cutConnections(), 20);
     return {};

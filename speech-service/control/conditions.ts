@@ -1,5 +1,6 @@
 /** The hard cases a test can order. Without the control address every value stays as it is here. */
 
+import type { PhoneScript } from '../calls/scripted/phone-script.ts';
 import type { HubFault } from '../hub/hub.ts';
 
 /** What happens to the answers of one place instead of, or on top of, the usual. */
@@ -57,6 +58,8 @@ export interface Conditions {
   narration: { failingChapters?: number[]; error?: string };
   /** Where devices of the network find this computer, which in a test is never asked for. */
   lanAddresses: string[] | undefined;
+  /** Calls reach a phone that keeps to this script, and nobody else. */
+  phone: PhoneScript | undefined;
   /** Where the form stands by which voices are shared. */
   submitUrl: string | undefined;
 }
@@ -82,6 +85,7 @@ export const usualConditions = (): Conditions => ({
   masterKey: undefined,
   narration: {},
   lanAddresses: undefined,
+  phone: undefined,
   submitUrl: undefined,
 });
 

@@ -30,9 +30,11 @@ export const json = (value: unknown, status = 200, headers: OutgoingHttpHeaders 
 export const keptList = (items: readonly unknown[], { setAside }: { setAside: number }) =>
   json(items, 200, setAside > 0 ? { 'x-ondrelle-set-aside': String(setAside) } : {});
 
+export const followEvents = (events: AsyncIterable<object>) =>
+  new Reply({ kind: 'events', events }, 200, { 'content-type': 'text/event-stream' });
+
 /** Follows a job to its end as server-sent events. Hanging up does not end the job. */
-export const follow = (job: Job) =>
-  new Reply({ kind: 'events', events: job.follow() }, 200, { 'content-type': 'text/event-stream' });
+export const follow = (job: Job) => followEvents(job.follow());
 
 export const bytes = (content: Uint8Array, type: string, headers: OutgoingHttpHeaders = {}) =>
   new Reply({ kind: 'bytes', bytes: content }, 200, { 'content-type': type, ...headers });

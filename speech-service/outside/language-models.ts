@@ -129,6 +129,10 @@ export class LanguageModels {
     return provider ? await complete(this.#lineTo(provider.id), messages, signal) : { fault: 'config' as const };
   }
 
+  /** The answer of the provider in use. */
+  chat = async (messages: Message[], signal: AbortSignal) =>
+    this.active ? await complete(this.#lineTo(this.active.id), messages, signal) : { fault: 'config' as const };
+
   #skill(id: Skill) {
     const { enabled = SKILLS[id], provider_override: override = '' } = this.#choices.skills?.[id] ?? {};
     return { enabled, override, provider: listProviders().find((other) => other.id === override) ?? this.active };

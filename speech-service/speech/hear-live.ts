@@ -3,6 +3,7 @@ import { beginnings, closest, courseOfTake, findTakes, type Known, SAME } from '
 import { type Course, courseOfFilm, STEPS_PER_SECOND } from './likeness.ts';
 import { SoundFile } from './sound-file.ts';
 import type { SpokenLine } from './spread-text.ts';
+import { wordsUntil } from './words-until.ts';
 
 /** So long after the last word nothing of a sentence is still to come. */
 const REST_S = 0.5;
@@ -78,11 +79,4 @@ async function beginningOf(film: Course, stretch: Stretch, known: readonly Known
     }
   }
   return best?.line;
-}
-
-/** A word is there once it has been said to its end. */
-function wordsUntil(text: string, share: number): string {
-  if (share >= 1) return text;
-  const said = text.slice(0, Math.floor(text.length * share));
-  return /\s/.test(text) ? said.slice(0, Math.max(0, said.search(/\s\S*$/))) : said;
 }

@@ -35,7 +35,8 @@ export async function speakForPhone(
   await speakAloud(service, wish, signal, (samples) => hear(toPhone(readSamples(samples, formatOf(16, OUTPUT_RATE)))));
 }
 
-const toPhone = (samples: Float32Array) =>
+/** What the synthesizer has made, as it is heard over a phone. */
+export const toPhone = (samples: Float32Array) =>
   Int16Array.from(resample(samples, OUTPUT_RATE, LINE_RATE), (sample) =>
     Math.round(Math.max(-1, Math.min(1, sample)) * 0x7fff),
   );

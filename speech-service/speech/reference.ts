@@ -91,6 +91,7 @@ function knownTakes(service: Service, model: Model | undefined): KnownVoice[] {
       language,
     })),
     ...demoTakes(service),
+    ...service.familiar,
   ];
 }
 

@@ -4,7 +4,17 @@ import { measure } from '../machine/disk.ts';
 import { VERSION } from '../version.ts';
 
 /** What people have made; the sound beside the lists never changes its form. */
-const LISTED = ['voices', 'outputs', 'imports', 'narration', 'dub_jobs', 'dub_projects', 'batch', 'pronunciation'];
+const LISTED = [
+  'voices',
+  'outputs',
+  'imports',
+  'narration',
+  'dub_jobs',
+  'dub_projects',
+  'batch',
+  'calls',
+  'pronunciation',
+];
 
 interface Mark {
   /** The version that keeps the data now. */

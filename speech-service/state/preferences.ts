@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { CallSettings } from '#shared/wire/calls.ts';
 import { JsonFile, recordOf } from './json-file.ts';
 import { fullPath, portablePath } from './portable-path.ts';
 import type { ClientVoice } from '../clients/client-voice.ts';
@@ -44,6 +45,7 @@ export interface Choices {
   telephony?: TelephonyChoices;
   /** The outside clients that speak with a voice of their own. */
   client_voices?: ClientVoice[];
+  calls?: Partial<CallSettings>;
   dictation?: { enabled: boolean; model_id: string; mode: 'toggle' | 'hold'; prompt: string };
 }
 

@@ -16,6 +16,7 @@ const storedInData = {
     'dub_jobs',
     'dub_projects',
     'batch',
+    'calls',
     'preview',
     'previews',
     'imports',

@@ -1,0 +1,74 @@
+import { changeCallSettings, callSettings } from '../calls/call-settings.ts';
+import { placeCall } from '../calls/place-call.ts';
+import { callReadiness } from '../calls/readiness.ts';
+import { flag, number, oneOf, optional, text } from '../http/fields.ts';
+import { followEvents } from '../http/reply.ts';
+import { jsonRoute, route } from '../http/route.ts';
+
+const USUAL_LIMIT = 50;
+
+export const calls = [
+  jsonRoute(
+    'POST /calls',
+    'Phone somebody, and have the agent talk with them',
+    { to: text, brief: text, profile_id: text, disclosure: optional(text), max_minutes: number },
+    ({ service }, order) => ({ call: placeCall(service, order) }),
+  ),
+
+  route(
+    'GET /calls',
+    'Every call, newest first',
+    ({
+      service: {
+        calls: { records },
+      },
+      query,
+    }) => ({
+      calls: records.list.slice(0, Number(query.get('limit')) || USUAL_LIMIT),
+    }),
+  ),
+
+  route('GET /calls/settings', 'How calls are answered and begun', ({ service }) => callSettings(service)),
+
+  jsonRoute(
+    'PUT /calls/settings',
+    'Change some of these settings',
+    {
+      disclosure_template: optional(text),
+      user_name: optional(text),
+      inbound_mode: optional(oneOf('greeting', 'agent')),
+      inbound_brief: optional(text),
+      allow_remote_control: optional(flag),
+      from_number: optional(text),
+    },
+    ({ service }, changes) => changeCallSettings(service, changes),
+  ),
+
+  route('GET /calls/readiness', 'What calls need, and whether it is there', ({ service }) => callReadiness(service)),
+
+  route('GET /calls/{id}', 'One call', ({ service, params }) => service.calls.record(params['id']!)),
+
+  route('GET /calls/{id}/events', 'Follow a call to its end', ({ service, params }) =>
+    followEvents(service.calls.events(params['id']!)),
+  ),
+
+  jsonRoute('POST /calls/{id}/say', 'Speak on a call', { text }, async ({ service, params }, { text: words }) => {
+    await service.calls.require(params['id']!).say(words.trim());
+    return {};
+  }),
+
+  jsonRoute(
+    'POST /calls/{id}/takeover',
+    'Take a call over from the agent, or hand it back',
+    { enabled: flag },
+    ({ service, params }, { enabled }) => {
+      service.calls.require(params['id']!).takeOver(enabled);
+      return {};
+    },
+  ),
+
+  route('POST /calls/{id}/hangup', 'End a call', ({ service, params }) => {
+    service.calls.hangUp(params['id']!);
+    return {};
+  }),
+];

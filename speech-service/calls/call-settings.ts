@@ -1,0 +1,45 @@
+import type { CallSettings } from '#shared/wire/calls.ts';
+import { renderDisclosure } from '#shared/utils/call-disclosure.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import type { Profile } from '../state/voices.ts';
+
+const USUAL_SETTINGS: CallSettings = {
+  disclosure_template: '',
+  user_name: '',
+  inbound_mode: 'greeting',
+  inbound_brief: '',
+  allow_remote_control: false,
+  from_number: '',
+};
+
+/** Spoken where the person has written no first line of their own. */
+const USUAL_DISCLOSURE = 'Hello, this is an AI assistant calling on someone’s behalf. This call may be recorded.';
+
+export const callSettings = ({ preferences }: Service): CallSettings => ({
+  ...USUAL_SETTINGS,
+  ...preferences.choices.calls,
+});
+
+type Changes = { [Name in keyof CallSettings]?: CallSettings[Name] | undefined };
+
+export async function changeCallSettings(service: Service, changes: Changes): Promise<CallSettings> {
+  const from_number = changes.from_number?.trim();
+  if (from_number && !/^\+[1-9]\d{6,14}$/.test(from_number))
+    throw new Refusal(422, 'The number to call from needs a + and its country code');
+  const given = Object.entries({ ...changes, from_number }).filter(([, value]) => value !== undefined);
+  await service.preferences.change(({ calls }) => ({ calls: { ...calls, ...Object.fromEntries(given) } }));
+  return callSettings(service);
+}
+
+/** What is said first to whoever is called. */
+export function firstLineFor(service: Service, { name }: Profile, wished: string | undefined): string {
+  if (wished !== undefined) return wished.trim();
+  const { disclosure_template, user_name } = callSettings(service);
+  return renderDisclosure(disclosure_template.trim() || USUAL_DISCLOSURE, user_name?.trim() || name);
+}
+
+export function inboundFirstLine(service: Service): string {
+  const name = callSettings(service).user_name?.trim();
+  return `Hello, you have reached ${name ? `the AI assistant of ${name}` : 'an AI assistant'}.`;
+}

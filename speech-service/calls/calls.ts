@@ -1,0 +1,51 @@
+import type { CallEvent } from '#shared/wire/calls.ts';
+import { notFound, Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { CallRecords } from './call-records.ts';
+import type { HeldCall } from './held-call.ts';
+import type { Line } from './line.ts';
+import { endOf } from './phone-call.ts';
+import type { ScriptedLine } from './scripted/scripted-line.ts';
+
+/** All phone calls: what is known of each, and those that are held now. */
+export class Calls {
+  readonly records: CallRecords;
+  /** By their ids, until their summary is written. */
+  readonly held = new Map<string, HeldCall>();
+  /** Aborted when the service ends: no phone is left off the hook. */
+  readonly closing = new AbortController();
+  scripted: ScriptedLine | undefined;
+
+  constructor(dataDir: string) {
+    this.records = new CallRecords(dataDir);
+  }
+
+  /** While there is a script nobody else can be reached. */
+  lineFor = ({ conditions, telephony }: Service): Line => (conditions.phone && this.scripted) || telephony;
+
+  record(id: string) {
+    const call = this.held.get(id)?.call.record ?? this.records.find(id);
+    if (!call) throw notFound('Call');
+    return call;
+  }
+
+  /** Of a call that is over, its end alone. */
+  async *events(id: string): AsyncGenerator<CallEvent> {
+    const held = this.held.get(id);
+    yield* held ? held.call.follow() : [endOf(this.record(id))];
+  }
+
+  /** Of one that is over already that is no fault. */
+  hangUp(id: string) {
+    this.record(id);
+    this.held.get(id)?.hangUp();
+  }
+
+  /** One that somebody can still step into. */
+  require(id: string): HeldCall {
+    const held = this.held.get(id);
+    if (held) return held;
+    this.record(id);
+    throw new Refusal(409, 'This call is over');
+  }
+}

@@ -1,0 +1,218 @@
+import { createTurns } from '#shared/utils/in-turn.ts';
+import type { Service } from '../service.ts';
+import { speakForPhone } from '../speech/phone-sound.ts';
+import { wordsUntil } from '../speech/words-until.ts';
+import type { Profile } from '../state/voices.ts';
+import { conversationFor, CUT_OFF, readReply, REMARKS } from './agent-words.ts';
+import { askModel } from './ask-model.ts';
+import { followCaller } from './follow-caller.ts';
+import type { Leg } from './line.ts';
+import { joinSound, secondsOf } from './line-sound.ts';
+import type { PhoneCall } from './phone-call.ts';
+
+/** After so long a silence the agent speaks again; after so many it hangs up. */
+const QUIET_MS = 8000;
+const MOST_SILENCES = 2;
+/** Who isn't told who calls speaks first, as people do who pick up. */
+const HELLO_MS = 2500;
+/** Said when the agent can't go on. */
+const SORRY = 'I am sorry, I have to end this call. Goodbye.';
+
+export interface Plan {
+  profile: Profile;
+  /** Spoken to its end before anything else; none if empty. */
+  firstLine: string;
+}
+
+/** What the agent will say, ready to be heard. */
+interface Thought {
+  words: string;
+  hangsUp: boolean;
+  sound: Int16Array | undefined;
+}
+
+/** What is said on a call that was answered: by the agent, or by the person who has taken it over. */
+export class Conversation {
+  /** Why the agent had to end the call, if it had to. */
+  failure: string | undefined;
+  readonly #service: Service;
+  readonly #call: PhoneCall;
+  readonly #leg: Leg;
+  readonly #plan: Plan;
+  readonly #over = new AbortController();
+  /** One mouth says one thing after the other. */
+  readonly #inTurn = createTurns();
+  #written = () => Promise.resolve();
+  /** What the agent is about to say, or is saying; none while it listens. */
+  #turn: AbortController | undefined;
+  /** How often the agent has answered. */
+  #replies = 0;
+  #silences = 0;
+  #quiet: ReturnType<typeof setTimeout> | undefined;
+  #inFirstLine = false;
+  #isLate = false;
+
+  constructor(service: Service, call: PhoneCall, leg: Leg, plan: Plan) {
+    this.#service = service;
+    this.#call = call;
+    this.#leg = leg;
+    this.#plan = plan;
+  }
+
+  async begin(by: 'person' | 'voicemail') {
+    let cutOff = false;
+    this.#written = followCaller(this.#service, this.#call, this.#leg, {
+      begins: () => {
+        this.#silences = 0;
+        cutOff = this.#giveWay();
+      },
+      said: (text) => {
+        if (text || cutOff) this.#reply();
+        else this.#waitFor(QUIET_MS);
+      },
+    });
+    const { firstLine } = this.#plan;
+    const remark = by === 'voicemail' ? REMARKS.voicemail : undefined;
+    if (firstLine) await this.#introduce(firstLine, remark).catch((error: Error) => this.#giveUp(error));
+    else if (remark) this.#reply(remark);
+    else this.#waitFor(HELLO_MS);
+  }
+
+  /** Nothing cuts the first line off. What comes next is ready when it ends, so that nobody wonders who is there. */
+  async #introduce(firstLine: string, remark: string | undefined) {
+    const { signal } = this.#over;
+    this.#inFirstLine = true;
+    const sound = await this.#soundOf(firstLine, signal);
+    const next = this.#think(remark, signal, [{ speaker: 'agent', text: firstLine, t: 0 }]);
+    next.catch(() => {});
+    await this.#inTurn(() => this.#play(firstLine, sound, signal));
+    this.#inFirstLine = false;
+    const isAnswered = this.#call.lines.some(({ speaker }) => speaker === 'caller');
+    this.#reply(remark, isAnswered ? undefined : next);
+  }
+
+  /** The time for the call is nearly over. */
+  hurry() {
+    this.#isLate = true;
+    if (this.#quiet) this.#reply();
+  }
+
+  /** Words of the person whose call it is. They are on their way once this settles. */
+  async say(text: string) {
+    const { signal } = this.#over;
+    const sound = await this.#soundOf(text, signal);
+    this.#giveWay();
+    this.#inTurn(() => this.#play(text, sound, signal)).then(
+      () => this.#waitFor(QUIET_MS),
+      () => {},
+    );
+  }
+
+  /** The call was taken over, or handed back. */
+  changeHands() {
+    if (this.#call.takeover) this.#giveWay();
+    else if (this.#call.lines.at(-1)?.speaker === 'caller') this.#reply();
+    else this.#waitFor(QUIET_MS);
+  }
+
+  /** The line has ended. Settles once the last words are written down. */
+  async end() {
+    this.#over.abort();
+    this.#giveWay();
+    await this.#inTurn(() => Promise.resolve());
+    await this.#written();
+  }
+
+  /** The agent stops, whatever it does. Gives whether it did anything. */
+  #giveWay(): boolean {
+    clearTimeout(this.#quiet);
+    this.#quiet = undefined;
+    const wasBusy = this.#turn !== undefined;
+    this.#turn?.abort();
+    this.#turn = undefined;
+    if (wasBusy) this.#call.setAgent('listening');
+    return wasBusy;
+  }
+
+  get #isAgents() {
+    return !this.#over.signal.aborted && !this.#inFirstLine && !this.#call.takeover;
+  }
+
+  #waitFor(ms: number) {
+    clearTimeout(this.#quiet);
+    if (!this.#isAgents) return;
+    this.#call.setAgent('listening');
+    this.#quiet = setTimeout(() => {
+      if (++this.#silences > MOST_SILENCES) this.#leg.hangUp();
+      else this.#reply(REMARKS.silent);
+    }, ms);
+  }
+
+  #reply(remark?: string, ready?: Promise<Thought>) {
+    this.#giveWay();
+    if (!this.#isAgents) return;
+    const turn = (this.#turn = new AbortController());
+    const signal = AbortSignal.any([turn.signal, this.#over.signal]);
+    this.#takeTurn(ready ?? this.#think(remark, signal), signal).then(
+      () => {
+        if (this.#turn !== turn) return;
+        this.#turn = undefined;
+        this.#waitFor(QUIET_MS);
+      },
+      (error: Error) => {
+        if (!signal.aborted) void this.#giveUp(error);
+      },
+    );
+  }
+
+  async #think(remark: string | undefined, signal: AbortSignal, lines = this.#call.lines): Promise<Thought> {
+    const messages = conversationFor(this.#call.record, lines, this.#isLate ? REMARKS.late : remark);
+    const { words, hangsUp } = readReply(await askModel(this.#service, messages, signal, this.#replies));
+    return { words, hangsUp, sound: words ? await this.#soundOf(words, signal) : undefined };
+  }
+
+  async #takeTurn(thought: Promise<Thought>, signal: AbortSignal) {
+    this.#call.setAgent('thinking');
+    const { words, hangsUp, sound } = await thought;
+    if (sound && (await this.#inTurn(() => this.#play(words, sound, signal)))) this.#replies++;
+    if (hangsUp && !signal.aborted) this.#leg.hangUp();
+  }
+
+  async #soundOf(text: string, signal: AbortSignal) {
+    const pieces: Int16Array[] = [];
+    await speakForPhone(this.#service, { text, voice_id: this.#plan.profile.id }, signal, (piece) =>
+      pieces.push(piece),
+    );
+    return joinSound(pieces);
+  }
+
+  /** What was not heard was not said. */
+  async #play(text: string, sound: Int16Array, signal: AbortSignal): Promise<boolean> {
+    if (signal.aborted) return false;
+    const t = this.#call.seconds;
+    const hush = () => this.#leg.hush();
+    signal.addEventListener('abort', hush);
+    this.#call.setAgent('speaking');
+    this.#call.draft('agent', text, t);
+    const { heardSeconds } = await this.#leg.speak(sound);
+    signal.removeEventListener('abort', hush);
+    const heard = heardSeconds / secondsOf(sound);
+    const words = heard > 0.97 ? text : wordsUntil(text, heard);
+    if (words) this.#call.say('agent', words === text ? text : words + CUT_OFF, t);
+    else this.#call.draft('agent', '', t);
+    this.#call.setAgent('listening');
+    return words !== '';
+  }
+
+  async #giveUp(error: Error) {
+    if (this.#over.signal.aborted) return;
+    this.failure = error.message;
+    this.#service.journal.write(`The agent can't go on with a call: ${error.message}`);
+    // Whoever has taken over needs no agent.
+    if (this.#call.takeover) return;
+    const { signal } = this.#over;
+    const sound = await this.#soundOf(SORRY, signal).catch(() => undefined);
+    if (sound) await this.#inTurn(() => this.#play(SORRY, sound, signal));
+    this.#leg.hangUp();
+  }
+}

@@ -1,0 +1,49 @@
+import type { Service } from '../service.ts';
+import type { Leg } from './line.ts';
+import { listenToLine } from './listen-to-line.ts';
+import type { PhoneCall } from './phone-call.ts';
+import { understand } from './understand.ts';
+
+export interface CallerListener {
+  begins: () => void;
+  /** They have finished; `text` is empty where it was only noise. */
+  said: (text: string) => void;
+}
+
+/** Writes down what the other side says. Gives what settles when all of it is written that was said so far. */
+export function followCaller(service: Service, call: PhoneCall, leg: Leg, { begins, said }: CallerListener) {
+  const work = new Set<Promise<void>>();
+  const begin = (task: Promise<void>) => {
+    const safe = task
+      .catch((error: Error) => service.journal.write(`Words on the phone were not understood: ${error.message}`))
+      .finally(() => work.delete(safe));
+    work.add(safe);
+  };
+  // Last words are understood after the line has ended: nothing but their end ends the listening.
+  const { signal } = new AbortController();
+  let now = { t: 0, isOver: true };
+
+  const look = async (sound: Int16Array, spoken = now) => {
+    const text = await understand(service, sound, false, signal);
+    if (text && !spoken.isOver) call.draft('caller', text, spoken.t);
+  };
+  const finish = async (sound: Int16Array, spoken = now) => {
+    const text = await understand(service, sound, true, signal).finally(() => (spoken.isOver = true));
+    if (text) call.say('caller', text, spoken.t);
+    else call.draft('caller', '', spoken.t);
+    said(text);
+  };
+  begin(
+    listenToLine(leg.sound, {
+      begins: () => {
+        now = { t: call.seconds, isOver: false };
+        begins();
+      },
+      goesOn: (sound) => begin(look(sound)),
+      ends: (sound) => begin(finish(sound)),
+    }),
+  );
+  return async () => {
+    while (work.size > 0) await Promise.all(work);
+  };
+}

@@ -1,0 +1,36 @@
+import type { CallRecord } from '#shared/wire/calls.ts';
+import type { Service } from '../service.ts';
+import { answerCall } from './place-call.ts';
+import { ScriptedLine } from './scripted/scripted-line.ts';
+
+/** Answers whoever calls, and ends on paper what the last run has left open. */
+export function openCalls(service: Service) {
+  const { calls, controlled, journal, telephony } = service;
+  if (controlled) calls.scripted = new ScriptedLine(service);
+  for (const line of [telephony, calls.scripted]) line?.answerWith((leg) => answerCall(service, leg));
+  const open = calls.records.list.filter(({ summary }) => summary === null);
+  if (open.length > 0)
+    calls.records.save(...open.map(cutOff)).catch((error: Error) => journal.write(`Calls stay open: ${error.message}`));
+}
+
+/** The service has ended in the middle of it. What was said until then is all that is known. */
+function cutOff(call: CallRecord): CallRecord {
+  if (call.ended_at !== null) return { ...call, summary: 'The speech service ended before a summary was written.' };
+  const duration_s = call.transcript?.at(-1)?.t ?? 0;
+  const ended_at = Number(call.started_at ?? call.created_at) + duration_s;
+  const ended = { ...call, ended_at, duration_s, takeover: false };
+  return call.started_at === undefined
+    ? {
+        ...ended,
+        status: 'canceled',
+        outcome: 'not_done',
+        summary: 'The speech service ended before anybody answered.',
+      }
+    : { ...ended, status: 'failed', outcome: 'failed', summary: 'The call was cut off: the speech service ended.' };
+}
+
+export const closeCalls = async ({ calls, telephony }: Service) => {
+  calls.closing.abort();
+  for (const held of calls.held.values()) held.hangUp();
+  await Promise.all([telephony.stop(), calls.records.written()]);
+};

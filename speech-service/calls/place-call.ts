@@ -1,0 +1,94 @@
+import { randomUUID } from 'node:crypto';
+import type { CallRecord, NewCallRequest } from '#shared/wire/calls.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import type { Profile } from '../state/voices.ts';
+import { callSettings, firstLineFor, inboundFirstLine } from './call-settings.ts';
+import { mayCall } from './calling-voices.ts';
+import { HeldCall } from './held-call.ts';
+import type { Leg } from './line.ts';
+import { maskNumber } from './mask-number.ts';
+import { PhoneCall } from './phone-call.ts';
+import { agentReadiness, callReadiness } from './readiness.ts';
+
+const LONGEST_MINUTES = 60;
+const INBOUND_MINUTES = 10;
+
+type Order = Pick<NewCallRequest, 'to' | 'brief' | 'profile_id' | 'max_minutes'> & {
+  disclosure?: string | undefined;
+};
+
+/** Phones somebody. Nothing leaves this computer before all that it needs is there, and the voice may be used. */
+export function placeCall(service: Service, order: Order): CallRecord {
+  const { to, max_minutes } = order;
+  const brief = order.brief.trim();
+  if (!/^\+[1-9]\d{7,14}$/.test(to)) throw new Refusal(422, 'The number needs a + and its country code');
+  if (!brief) throw new Refusal(422, 'Say what the call is for');
+  if (!(max_minutes > 0 && max_minutes <= LONGEST_MINUTES))
+    throw new Refusal(422, `A call takes up to ${LONGEST_MINUTES} minutes`);
+  const profile = service.voices.find(order.profile_id);
+  if (!profile) throw new Refusal(422, 'This voice is gone. Choose another one');
+  if (!mayCall(profile)) throw new Refusal(403, 'Only a designed voice, or one verified as your own, may phone people');
+  const lacking = callReadiness(service).flatMap(({ detail }) => detail ?? []);
+  if (lacking.length > 0) throw new Refusal(409, `Calls are not set up yet. ${lacking.join('. ')}`);
+
+  const { calls } = service;
+  const call = { to, from: callSettings(service).from_number, maxSeconds: Math.ceil(max_minutes * 60) };
+  const leg = calls.lineFor(service).dial(call, calls.closing.signal);
+  const firstLine = firstLineFor(service, profile, order.disclosure);
+  return hold(service, leg, { direction: 'outbound', number: to, brief, profile, max_minutes, firstLine });
+}
+
+/** Somebody phones: the agent answers if it is to, and can. */
+export function answerCall(service: Service, leg: Leg): boolean {
+  const { inbound_mode, inbound_brief: brief } = callSettings(service);
+  const profile = service.voices.list.find(mayCall);
+  if (inbound_mode !== 'agent' || !profile || agentReadiness(service).some(({ ok }) => !ok)) return false;
+  const firstLine = inboundFirstLine(service);
+  hold(service, leg, {
+    direction: 'inbound',
+    number: leg.from,
+    brief,
+    profile,
+    max_minutes: INBOUND_MINUTES,
+    firstLine,
+  });
+  return true;
+}
+
+interface Agreed extends Pick<CallRecord, 'direction' | 'brief'> {
+  number: string;
+  profile: Profile;
+  max_minutes: number;
+  firstLine: string;
+}
+
+function hold(service: Service, leg: Leg, { number, profile, firstLine, ...agreed }: Agreed): CallRecord {
+  const { calls, journal, activity } = service;
+  const record: CallRecord = {
+    ...agreed,
+    id: randomUUID(),
+    status: 'queued',
+    to_masked: maskNumber(number),
+    profile_id: profile.id,
+    created_at: Date.now() / 1000,
+    ended_at: null,
+    duration_s: null,
+    outcome: null,
+    summary: null,
+    takeover: false,
+    transcript: [],
+  };
+  const save = (changed: CallRecord) =>
+    void calls.records
+      .save(changed)
+      .catch((error: Error) => journal.write(`A phone call isn't kept: ${error.message}`));
+  const call = new PhoneCall(record, save);
+  const held = new HeldCall(service, call, leg, { profile, firstLine });
+  calls.held.set(call.id, held);
+  void activity
+    .during('call', () => held.finished)
+    .then(calls.records.written)
+    .finally(() => calls.held.delete(call.id));
+  return call.record;
+}

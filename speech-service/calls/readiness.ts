@@ -1,0 +1,49 @@
+import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
+import type { CallReadinessId, CallReadinessItem } from '#shared/wire/calls.ts';
+import { dictating } from '../engines/availability.ts';
+import type { Service } from '../service.ts';
+import { canListen } from '../speech/reference.ts';
+import { callSettings } from './call-settings.ts';
+import { mayCall } from './calling-voices.ts';
+
+/** Of a stranger's words the recogniser that comes along knows none: only who tries calls out can do with it. */
+const understandsPeople = (service: Service) =>
+  dictating(service).engine === OUTSIDE_ASR_ENGINE
+    ? service.transcriptionServer.configured
+    : service.controlled && canListen(service);
+
+/** What the agent needs to talk with anybody. */
+export function agentReadiness(service: Service): CallReadinessItem[] {
+  const { languageModels, voices, conditions } = service;
+  return [
+    item('llm', languageModels.ready || conditions.phone !== undefined, 'No language model is connected'),
+    item(
+      'asr',
+      understandsPeople(service),
+      'Only a transcription server understands people on the phone, and none is in use',
+    ),
+    item('voice', voices.list.some(mayCall), 'No voice is designed, or verified as your own'),
+  ];
+}
+
+/** All that phoning somebody needs, in the order in which it is set up. */
+export function callReadiness(service: Service): CallReadinessItem[] {
+  const { conditions, calls } = service;
+  const lacks = new Map(
+    calls
+      .lineFor(service)
+      .lacks()
+      .map(({ id, detail }) => [id, detail]),
+  );
+  const hasNumber = callSettings(service).from_number !== '' || conditions.phone !== undefined;
+  const items = [
+    ...(['credentials', 'tunnel'] as const).map((id) => item(id, !lacks.has(id), lacks.get(id) ?? '')),
+    item('number', hasNumber, 'No number to call from is chosen'),
+    ...agentReadiness(service),
+  ];
+  const missing = conditions.phone?.lacks ?? [];
+  return items.map((one) => (missing.includes(one.id) ? item(one.id, false, 'Missing for a test') : one));
+}
+
+const item = (id: CallReadinessId, ok: boolean, detail: string): CallReadinessItem =>
+  ok ? { id, ok } : { id, ok, detail };
