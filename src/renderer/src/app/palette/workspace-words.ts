@@ -12,6 +12,7 @@ export const workspaceWords: Readonly<Partial<Record<WorkspaceAddress, readonly 
   '/batch': ['batch', 'queue', 'series', 'several videos', 'watch folder'],
   '/transcriptions': ['transcribe', 'transcript', 'dictation', 'speech to text', 'speakers', 'interview'],
   '/workflows': ['workflow', 'automation', 'steps'],
+  '/calls': ['phone', 'telephone', 'call'],
   '/projects': ['saved', 'exports'],
   '/tools': ['tools', 'convert', 'sound effects', 'compare', 'file check', 'direction'],
   '/integrations': ['integrations', 'mcp', 'n8n', 'twilio', 'api'],

@@ -103,7 +103,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
           onValueChange={(next: Tab) => setTab(next)}
           className={cn('border-b px-4 py-2', layout === 'two' && 'col-start-2 row-start-1')}
         >
-          <TabsList aria-label={t('calls.title')}>
+          <TabsList aria-label={t('calls.title')} className={cn(layout === 'two' && 'self-start')}>
             {tabs.map((name) => (
               <TabsTrigger key={name} value={name} id={tabOf(name)}>
                 {labels[name]}

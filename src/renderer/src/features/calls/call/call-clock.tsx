@@ -12,8 +12,10 @@ export function CallClock({ live, maxMinutes }: { live: LiveCall; maxMinutes?: n
   return (
     <span className="font-mono tabular-nums">
       <span className="sr-only">{t('calls.elapsed')} </span>
-      {formatDuration(state.ended ? (state.durationS ?? call?.duration_s) : running)}
-      {maxMinutes ? <span className="text-muted-foreground"> / {formatDuration(maxMinutes * 60)}</span> : null}
+      <bdi dir="ltr">
+        {formatDuration(state.ended ? (state.durationS ?? call?.duration_s) : running)}
+        {maxMinutes ? <span className="text-muted-foreground"> / {formatDuration(maxMinutes * 60)}</span> : null}
+      </bdi>
     </span>
   );
 }

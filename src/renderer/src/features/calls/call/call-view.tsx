@@ -1,11 +1,13 @@
-import { SignalZero } from 'lucide-react';
+import { WifiOff } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type { CallRecord } from '#shared/wire/calls.ts';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { callPhase } from '#page/lib/calls/call-phase.ts';
 import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
 import { useFollowEnd } from '#page/lib/layout/use-follow-end.ts';
+import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { AgentStateIndicator } from './agent-state-indicator.tsx';
 import { CallClock } from './call-clock.tsx';
 import { LiveControls } from './live-controls.tsx';
@@ -24,17 +26,21 @@ interface CallViewProps {
 }
 
 /** One call, as it goes on or as it went: who hears that it goes wrong can step in or end it at any moment. */
-export function CallView({ live, lead, maxMinutes }: CallViewProps) {
+export function CallView(props: CallViewProps) {
+  const { t } = useTranslation();
+  const { call, error } = props.live;
+  if (call) return <KnownCall key={call.id} call={call} {...props} />;
+  return (
+    <p role={error ? 'alert' : 'status'} className="p-4 text-muted-foreground">
+      {error ? describeError(error) : t('common.loading')}
+    </p>
+  );
+}
+
+function KnownCall({ call, live, lead, maxMinutes }: CallViewProps & { call: CallRecord }) {
   const { t } = useTranslation();
   const { scroller } = useFollowEnd(REACH);
-  const { call, state, stream, error } = live;
-  if (!call)
-    return (
-      <p role={error ? 'alert' : 'status'} className="p-4 text-muted-foreground">
-        {error ? describeError(error) : t('common.loading')}
-      </p>
-    );
-
+  const { state, stream } = live;
   const active = !state.ended;
   const failed = state.outcome === 'failed' || NOT_REACHED.test(state.status);
   const cut = active && (stream === 'reconnecting' || stream === 'closed');
@@ -42,7 +48,11 @@ export function CallView({ live, lead, maxMinutes }: CallViewProps) {
     <div className="flex min-h-0 flex-1 flex-col">
       <Column>
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1 py-3">
-          <StatusTimeline phase={active ? callPhase(state.status) : 'ended'} failed={failed} />
+          <StatusTimeline
+            phase={active ? callPhase(state.status) : 'ended'}
+            answered={live.answeredAt !== null || state.lines.length > 0}
+            failed={failed}
+          />
           <AgentStateIndicator state={active ? state.agentState : null} />
           <div className="ms-auto">
             <CallClock live={live} maxMinutes={maxMinutes} />
@@ -51,7 +61,7 @@ export function CallView({ live, lead, maxMinutes }: CallViewProps) {
         <output className="text-warning-foreground">
           {cut && (
             <span className="flex items-center gap-2 pb-3">
-              <SignalZero aria-hidden />
+              <WifiOff aria-hidden />
               {t(stream === 'closed' ? 'calls.stream_lost' : 'calls.reconnecting')}
             </span>
           )}
@@ -64,12 +74,20 @@ export function CallView({ live, lead, maxMinutes }: CallViewProps) {
         </div>
       </PageColumn>
       {active && (
-        <div data-slot="live-controls" className="border-t">
-          <Column>
-            <LiveControls key={call.id} callId={call.id} live={live} />
-          </Column>
-        </div>
+        <Foot>
+          <LiveControls callId={call.id} live={live} />
+        </Foot>
       )}
+    </div>
+  );
+}
+
+/** No notice ever covers the way to hang up. */
+function Foot({ children }: { children: ReactNode }) {
+  const box = usePageFoot();
+  return (
+    <div ref={box} data-slot="live-controls" className="border-t">
+      <Column>{children}</Column>
     </div>
   );
 }

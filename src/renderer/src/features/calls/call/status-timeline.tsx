@@ -5,12 +5,14 @@ import { cn } from '#page/lib/cn.ts';
 
 interface StatusTimelineProps {
   phase: CallPhase;
+  /** Somebody has picked up. Of a call that ended otherwise nobody knows whether it rang. */
+  answered: boolean;
   /** The call didn't come about, or failed at its task. */
   failed: boolean;
 }
 
 /** How far the call has come. */
-export function StatusTimeline({ phase, failed }: StatusTimelineProps) {
+export function StatusTimeline({ phase, answered, failed }: StatusTimelineProps) {
   const { t } = useTranslation();
   const current = CALL_PHASES.indexOf(phase);
   return (
@@ -18,6 +20,7 @@ export function StatusTimeline({ phase, failed }: StatusTimelineProps) {
       {CALL_PHASES.map((step, index) => {
         const ended = step === 'ended' && index === current;
         const active = index === current && !ended;
+        const done = index < current && (phase !== 'ended' || answered || index === 0);
         return (
           <li
             key={step}
@@ -29,11 +32,11 @@ export function StatusTimeline({ phase, failed }: StatusTimelineProps) {
             )}
           >
             {index > 0 && (
-              <span aria-hidden className={cn('h-px w-5 bg-border', index <= current && 'bg-icon-muted')} />
+              <span aria-hidden className={cn('h-px w-5 bg-border', (done || index === current) && 'bg-icon-muted')} />
             )}
             {active && <span aria-hidden className="size-1.5 animate-pulse rounded-full bg-primary" />}
             {ended && failed && <X aria-hidden className="size-3.5" />}
-            {(index < current || (ended && !failed)) && <Check aria-hidden className="size-3.5" />}
+            {(done || (ended && !failed)) && <Check aria-hidden className="size-3.5" />}
             {t(`calls.phase_${step}`)}
           </li>
         );

@@ -50,10 +50,6 @@ function CallRow({ call }: { call: CallRecord }) {
   const { t, i18n } = useTranslation();
   const Icon = call.direction === 'inbound' ? PhoneIncoming : PhoneOutgoing;
   const created = callTime(call.created_at);
-  const figures = [
-    created !== null && shortMomentFormat(i18n.language).format(created),
-    call.duration_s !== null && formatDuration(call.duration_s),
-  ];
   return (
     <span className="grid gap-1">
       <span className="flex h-5 items-center gap-2">
@@ -75,7 +71,10 @@ function CallRow({ call }: { call: CallRecord }) {
           {call.brief}
         </span>
       )}
-      <span className="text-xs text-muted-foreground tabular-nums">{figures.filter(Boolean).join(' · ')}</span>
+      <span className="text-xs text-muted-foreground tabular-nums">
+        {created !== null && <bdi>{shortMomentFormat(i18n.language).format(created)}</bdi>}
+        {call.duration_s !== null && <bdi> · {formatDuration(call.duration_s)}</bdi>}
+      </span>
     </span>
   );
 }

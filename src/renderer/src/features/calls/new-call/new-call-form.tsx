@@ -7,6 +7,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { normalizePhone, phoneProblem } from '#page/lib/calls/phone.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
 import { BriefField } from './brief-field.tsx';
 import { callRequest, type CallDraft } from './call-draft.ts';
@@ -37,6 +38,7 @@ export function NewCallForm(props: NewCallFormProps) {
   const [visited, setVisited] = useState(false);
   const [asking, setAsking] = useState(false);
   const note = useId();
+  const foot = usePageFoot();
 
   const change = (part: Partial<CallDraft>) => onChange({ ...draft, ...part });
   const brief = draft.brief.trim();
@@ -82,7 +84,7 @@ export function NewCallForm(props: NewCallFormProps) {
         <LongestCall minutes={draft.maxMinutes} onChange={(maxMinutes) => change({ maxMinutes })} />
         <CallPlan brief={brief} disclosed={draft.disclosureOn && firstWords.trim() !== ''} minutes={draft.maxMinutes} />
       </div>
-      <div className="grid shrink-0 gap-1.5 border-t px-4 py-3 text-center @2xl/call:justify-items-end">
+      <div ref={foot} className="grid shrink-0 gap-1.5 border-t px-4 py-3 text-center @2xl/call:justify-items-end">
         <Button
           type="submit"
           size="lg"

@@ -1,0 +1,73 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { PhoneIncoming, Workflow } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
+import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { CallsDesk } from './calls-desk.tsx';
+import { InboundSettings } from './inbound/inbound-settings.tsx';
+import { CallsUnavailable } from './readiness/calls-unavailable.tsx';
+import { ReadinessBanner } from './readiness/readiness-banner.tsx';
+import { useCalls } from './use-calls.ts';
+
+/** Phone calls that an agent makes and answers, in a voice that the person has chosen. */
+export function CallsPage() {
+  const { t } = useTranslation();
+  const client = useQueryClient();
+  const calls = useCalls();
+  const { readiness, settings, unavailable, recheck } = calls;
+  const [inboundOpen, setInboundOpen] = useState(false);
+  return (
+    <>
+      <WorkspaceHeader>
+        <h1 className="me-auto">{t('calls.title')}</h1>
+        <Button variant="outline" size="sm" render={<PageLink to="/workflows" />}>
+          <Workflow aria-hidden />
+          {t('workflows.canvas')}
+        </Button>
+        <Button
+          variant="ghost"
+          size="sm"
+          className="text-muted-foreground hover:text-foreground"
+          disabled={unavailable}
+          onClick={() => setInboundOpen(true)}
+        >
+          <PhoneIncoming aria-hidden />
+          <span className="@max-[44rem]/workspace:sr-only">{t('calls.inbound_title')}</span>
+        </Button>
+      </WorkspaceHeader>
+      {unavailable ? (
+        <CallsUnavailable onRetry={recheck} />
+      ) : (
+        <>
+          {readiness.data && (
+            <ReadinessBanner items={readiness.data} onRecheck={recheck} checking={readiness.isFetching} />
+          )}
+          {readiness.error && (
+            <Callout
+              tone="error"
+              asRow
+              title={describeError(readiness.error)}
+              actions={
+                <Button variant="outline" size="sm" onClick={recheck}>
+                  {t('common.retry')}
+                </Button>
+              }
+            />
+          )}
+          <CallsDesk calls={calls} />
+        </>
+      )}
+      <InboundSettings
+        open={inboundOpen}
+        onOpenChange={setInboundOpen}
+        settings={settings.data ?? undefined}
+        onSaved={(saved) => void client.setQueryData(queryKeys.callSettings, saved)}
+      />
+    </>
+  );
+}

@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { CallRecord, NewCallRequest } from '#shared/wire/calls.ts';
+import { CallsPage } from '#page/features/calls/calls-page.tsx';
+import { makeCallWorkflow } from '#page/features/workflows/document/make.ts';
+import { setLibrary } from '#page/features/workflows/document/library-store.ts';
+import { WorkflowsPage } from '#page/features/workflows/canvas/workflows-page.tsx';
+import { tr } from '#page/i18n/index.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { toast } from '#page/lib/toast.ts';
+import { callRecord, listenToCalls } from '#tests/support/page/call-events.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+import { voice } from '#tests/support/page/voices.ts';
+
+beforeEach(() => {
+  queryClient.clear();
+  listenToCalls();
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const over = { status: 'completed', ended_at: 60, duration_s: 42, outcome: 'done', summary: 'Open until six.' };
+
+/** The page as a backend that is ready for calls lets it be. */
+async function show(calls: CallRecord[], { width = 1600, first = '/calls' } = {}) {
+  const placed: NewCallRequest[] = [];
+  let refusal = '';
+  const requests = answerRequests({
+    'GET /calls': () => ({ body: { calls } }),
+    'GET /calls/settings': { body: { disclosure_template: 'This is a machine, for {name}.', user_name: '' } },
+    'GET /calls/readiness': { body: [{ id: 'voice', ok: true }] },
+    'GET /profiles': {
+      body: [voice('Else'), voice('Mara', { verified_own_voice: true }), voice('Ida', { kind: 'design' })],
+    },
+    ...Object.fromEntries(
+      ['old', 'live', 'new'].map((id) => [`GET /calls/${id}`, () => ({ body: calls.find((call) => call.id === id) })]),
+    ),
+    'POST /calls': async (request) => {
+      placed.push((await request.json()) as NewCallRequest);
+      const call = callRecord({ id: 'new', status: 'queued', brief: placed.at(-1)!.brief, transcript: [] });
+      calls.unshift(call);
+      return refusal ? { status: 504, body: { detail: refusal } } : { body: { call } };
+    },
+  });
+  const pages = { '/calls': CallsPage, '/workflows': WorkflowsPage };
+  await showStudio({ pages: first === '/calls' ? pages : { '/workflows': WorkflowsPage, '/calls': CallsPage }, width });
+  return { placed, requests, refuse: (detail: string) => (refusal = detail) };
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const field = (name: string) => page.getByRole('textbox', { name });
+const history = page.getByRole('list', { name: tr('calls.history') });
+const call = () => page.getByRole('region', { name: tr('calls.call'), exact: true });
+
+async function place() {
+  await button(tr('calls.call_button', { number: '+442079460142' })).click();
+  await button(tr('calls.confirm_call')).click();
+}
+
+test('a call is placed as it was prepared, heads the list and can be made again', async () => {
+  const { placed, refuse } = await show([callRecord({ ...over, id: 'old', brief: 'Ask for the hours.' })]);
+  await field(tr('calls.number_label')).fill('+44 20 7946 0142');
+  await field(tr('calls.brief_label')).fill('Book a table');
+  await expect.element(field(tr('calls.first_line'))).toHaveValue('This is a machine, for Mara.');
+  refuse('Gateway timeout');
+  const failures = vi.spyOn(toast, 'error');
+  await place();
+  await expect.poll(() => failures.mock.calls).toHaveLength(1);
+  // The answer was lost, but not the call.
+  await expect.element(history.getByText('Book a table')).toBeVisible();
+  await expect.element(field(tr('calls.brief_label'))).toHaveValue('Book a table');
+
+  refuse('');
+  await place();
+  await expect.element(call().getByText(tr('calls.phase_dialing'))).toBeVisible();
+  expect(placed[1]).toEqual({ to: '+442079460142', brief: 'Book a table', profile_id: 'Mara', max_minutes: 5 });
+
+  await history.getByText('Ask for the hours.').click();
+  await expect.element(page.getByText('Open until six.')).toBeVisible();
+  await button(tr('calls.call_again')).click();
+  await expect.element(field(tr('calls.brief_label'))).toHaveValue('Ask for the hours.');
+  // The record hides the number.
+  await expect.element(field(tr('calls.number_label'))).toHaveValue('');
+});
+
+test('a call that goes on shows when the page opens, and what is typed stays in every width', async () => {
+  await show([callRecord({ id: 'live', takeover: true })], { width: 640 });
+  await expect.element(button(tr('calls.hang_up'))).toBeVisible();
+  await field(tr('calls.say_label')).fill('One moment');
+  await page.getByRole('tab', { name: tr('calls.new_call') }).click();
+  await expect.element(button(tr('calls.hang_up'))).not.toBeInTheDocument();
+  await page.viewport(1600, 820);
+  await expect.element(field(tr('calls.say_label'))).toHaveValue('One moment');
+});
+
+test('a workflow hands its call over once', async () => {
+  setLibrary(() => {
+    const workflow = makeCallWorkflow('Table', 'Book a table');
+    return { version: 1, activeId: workflow.id, documents: [workflow] };
+  });
+  await show([], { first: '/workflows' });
+  await page.getByText(tr('workflows.step_call'), { exact: true }).first().click();
+  await button(tr('workflows.prepare_call')).click();
+  await expect.element(field(tr('calls.brief_label'))).toHaveValue('Book a table');
+  await page.getByRole('link', { name: tr('workflows.canvas') }).click();
+  await button(tr('calls.title')).click();
+  await expect.element(field(tr('calls.brief_label'))).toHaveValue('');
+});
