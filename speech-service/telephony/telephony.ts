@@ -28,6 +28,7 @@ const LONGEST_INCOMING_S = 3600;
 /** So long the provider may take for its next step. */
 const STEP_S = 15;
 const SOUND_END_S = 2;
+const RETRY_MS = 5000;
 
 const DONE: WebhookAnswer = { status: 204 };
 
@@ -87,9 +88,19 @@ export class Telephony implements Line {
   async start(speak: SpeakForPhone, greets: () => boolean) {
     this.#speak = speak;
     this.#greets = greets;
-    await this.#recent.endAll();
-    if (this.setup.choices.enabled) await this.#gateway.open().catch(this.#noteFault);
+    await this.#recent.endAll().catch(this.#noteFault);
+    if (this.setup.choices.enabled) await this.#gateway.open().catch(this.#openLater);
   }
+
+  /** The program that holds the port, such as the last run of this one, may end soon. */
+  #openLater = (error: unknown) => {
+    this.#noteFault(error);
+    const retry = () => {
+      if (this.#gateway.running || !this.setup.choices.enabled) clearInterval(again);
+      else this.#gateway.open().catch(() => {});
+    };
+    const again = setInterval(retry, RETRY_MS).unref();
+  };
 
   /** Whoever is called must not be left with a phone that rings for nobody. */
   async stop() {

@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { isLast, type Leg, type LegState } from '#speech/calls/line.ts';
 import { Environment } from '#speech/outside/environment.ts';
 import { Secrets } from '#speech/outside/secrets.ts';
@@ -120,6 +120,19 @@ test('hanging up ends the call at every moment, and whoever is called is left al
   expect(names(await states)).toBe('ringing ended');
   await Promise.all(network.phones.map(({ over }) => over));
   expect([network.phones.length, telephony.describe().calls.active]).toEqual([2, 0]);
+});
+
+test('a call is ended before anybody answers when the tunnel leads nowhere', async () => {
+  const { network, turnOn, dial } = await connect();
+  await turnOn();
+  network.isTunnelUp = false;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const states = follow(dial(numberOf('answers')));
+  await vi.waitFor(() => expect(network.orders).toHaveLength(1));
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await states).toMatchObject([{ name: 'failed', reason: expect.stringContaining('tunnel') as string }]);
+  expect(network.phones.map(({ isOver }) => isOver)).toEqual([true]);
 });
 
 test('nobody is rung before calls are turned on, and a refusal is told without the number', async () => {

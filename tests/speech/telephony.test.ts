@@ -10,10 +10,11 @@ import { fromMuLaw, toMuLaw } from '#speech/telephony/mu-law.ts';
 import { signForm } from '#speech/telephony/signature.ts';
 import { freePort } from '#tests/support/free-port.ts';
 import { type NetworkOptions, TelephoneNetwork } from '#tests/support/outside/telephony.ts';
-import { type Speech, startSpeech } from '#tests/support/speech.ts';
+import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 
 const STATE = '/api/integrations/twilio/state';
 const CONFIG = '/api/integrations/twilio/config';
+const TEST = '/api/integrations/twilio/test';
 const GREETING = 'Thank you for calling. We will call you back.';
 
 const configure = (speech: Speech, config: TwilioConfig) => speech.post(CONFIG, config, 'PUT');
@@ -48,17 +49,24 @@ test('sound and signatures are as the provider has them', () => {
   expect(signForm('https://mycompany.com/myapp.php?foo=1&bar=2', form, '12345')).toBe('0/KCTR6DLpKmkAf8muzZqo1nDgQ=');
 });
 
-test('somebody who calls hears the greeting as it was heard beforehand, and the call ends', async () => {
+test('somebody who calls hears the greeting in the chosen voice as it was heard beforehand, and the call ends', async () => {
   const { network, speech, turnOn, state } = await connected({ speed: 4 });
-  const rehearsed = await speech.post('/api/integrations/twilio/test', { text: GREETING, voice_id: '', engine: '' });
-  const file = Buffer.from(await rehearsed.arrayBuffer());
-  const wav = readWav(file)!;
-  expect(wav).toMatchObject({ sampleRate: 8000, channels: 1 });
-  expect((await turnOn()).status).toBe(200);
+  const design = formOf({ name: 'Nora', kind: 'design', instruct: 'female, high pitch', seed: '4' });
+  const { id: voice_id } = (await (await speech.post('/profiles', design)).json()) as { id: string };
+  const rehearse = async (voice: string) => {
+    const answer = await speech.post(TEST, { text: GREETING, voice_id: voice, engine: '' });
+    const file = Buffer.from(await answer.arrayBuffer());
+    const wav = readWav(file)!;
+    expect(wav).toMatchObject({ sampleRate: 8000, channels: 1 });
+    return [...readSamples(file.subarray(wav.start, wav.start + wav.length), wav)].map((sample) => sample * 2 ** 15);
+  };
+  const [expected, usual] = [await rehearse(voice_id), await rehearse('')];
+  await configure(speech, { voice_id });
+  await turnOn();
   const phone = await network.phone();
   await phone.over;
-  const expected = readSamples(file.subarray(wav.start, wav.start + wav.length), wav);
-  expect(phone.heard).toEqual([...expected].map((sample) => sample * 2 ** 15));
+  expect(phone.heard).toEqual(expected);
+  expect(phone.heard).not.toEqual(usual);
   await expect.poll(async () => outcomes(await state())).toEqual(['completed']);
 });
 
@@ -89,7 +97,7 @@ test('what cannot work is refused with the reason, and changes nothing', async (
     const answer = await configure(speech, config);
     expect([answer.status >= 400 && answer.status < 500, await answer.json()]).toEqual([true, { detail }]);
   }
-  const silent = await speech.post('/api/integrations/twilio/test', { text: ' ', voice_id: '', engine: '' });
+  const silent = await speech.post(TEST, { text: ' ', voice_id: '', engine: '' });
   expect(await silent.json()).toEqual({ detail: { code: 'missing_greeting' } });
   expect(await state()).toEqual(before);
 });

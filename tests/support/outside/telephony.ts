@@ -42,6 +42,8 @@ export class TelephoneNetwork {
   readonly token = 'fedcba9876543210'.repeat(2);
   /** What the tunnel's address is out there. */
   readonly tunnel = 'https://calls.quill.example';
+  /** While it isn't, phones ring and the speech service hears nothing of it. */
+  isTunnelUp = true;
   readonly phones: Phone[] = [];
   /** Every call that was ordered, with its fields. */
   readonly orders: Record<string, string>[] = [];
@@ -142,12 +144,13 @@ export class TelephoneNetwork {
       return [400, { code: 21211, message: `The 'To' number ${to} is not a valid phone number.` }];
     this.orders.push(Object.fromEntries(fields));
     const phone = this.#newPhone(to, mannerOf(to));
-    // Where the tunnel leads nowhere, the call ends.
+    // When the speech service is gone, so is the call.
     this.#ring(phone, fields).catch(() => phone.hangUp());
     return [201, { sid: phone.sid, status: 'queued' }];
   }
 
   async #ring(phone: Phone, fields: URLSearchParams) {
+    if (!this.isTunnelUp) return;
     const tell = (address: string, more: Record<string, string>) =>
       this.send(fields.get(address)!.slice(this.tunnel.length), { CallSid: phone.sid, To: phone.number, ...more });
     const follow = (status: string) => tell('StatusCallback', { CallStatus: status });
