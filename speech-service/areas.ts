@@ -39,6 +39,7 @@ import { tasks } from './areas/tasks.ts';
 import { tools } from './areas/tools.ts';
 import { transcribe } from './areas/transcribe.ts';
 import { v1 } from './areas/v1.ts';
+import { watermark } from './areas/watermark.ts';
 import type { Route } from './http/route.ts';
 
 /** One area for each first part of a path. */
@@ -84,4 +85,5 @@ export const areas: readonly (readonly Route[])[] = [
   tools,
   transcribe,
   v1,
+  watermark,
 ];

@@ -36,6 +36,7 @@ import { Preferences } from './state/preferences.ts';
 import { Projects } from './state/projects.ts';
 import { Scratch } from './state/scratch.ts';
 import { Sessions } from './state/sessions.ts';
+import { historyCap } from './state/history-cap.ts';
 import { Takes } from './state/takes.ts';
 import { Voices } from './state/voices.ts';
 import { SettingsCloud } from './sync/cloud.ts';
@@ -131,7 +132,7 @@ export function createService(settings: Settings, workerFile: string) {
       [],
       listOf<SavedFile>(SAVED_FILE),
     ),
-    takes: new Takes(settings.dataDir),
+    takes: new Takes(settings.dataDir, () => historyCap(preferences)),
     voices: new Voices(settings.dataDir),
     dictionary: new Dictionary(settings.dataDir),
     calls: new Calls(settings.dataDir),

@@ -10,6 +10,7 @@ import { modelSettings } from './settings/models.ts';
 import { dictationSettings } from './settings/dictation.ts';
 import { outsideSettings } from './settings/outside.ts';
 import { performanceSettings } from './settings/performance.ts';
+import { privacySettings } from './settings/privacy.ts';
 import { speechOutputSettings } from './settings/speech-output.ts';
 import { storageSettings } from './settings/storage.ts';
 import { telephonySettings } from './settings/telephony.ts';
@@ -59,6 +60,7 @@ export const api = [
   ...outsideSettings,
   ...dictationSettings,
   ...speechOutputSettings,
+  ...privacySettings,
   ...storageSettings,
   ...versionSettings,
   ...clientVoices,

@@ -1,5 +1,6 @@
 import { arch, cpus, freemem, platform, release, totalmem } from 'node:os';
 import { statfsSync } from 'node:fs';
+import { activeTranslator } from '../engines/translators.ts';
 import { text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { checkItself } from '../machine/self-check.ts';
@@ -52,6 +53,7 @@ export const system = [
       ui_port: settings.pagePort ?? null,
       share_port_base: service.sharing.portBase,
       proxy_url: environment.shownProxy,
+      translate_provider: activeTranslator(service) ?? null,
       ...describeTimeLimits(environment),
     };
   }),

@@ -39,6 +39,8 @@ export interface Choices {
   hub_access?: string[];
   models_dir?: string;
   voice_previews?: { enabled: boolean; checked_at?: number; last_error?: string | undefined };
+  /** How many takes are kept, 0 for all. */
+  history_cap?: number;
   pause_fill?: PauseFill;
   /** What is done to dictated text. */
   dictated_words?: WordChoices;

@@ -48,8 +48,11 @@ const TAKE = {
 export class Takes {
   readonly folder: string;
   readonly #file: JsonFile<Take[]>;
+  readonly #most: () => number;
 
-  constructor(dataDir: string) {
+  /** `most` tells how many takes are kept; with 0 all are. */
+  constructor(dataDir: string, most: () => number) {
+    this.#most = most;
     this.folder = join(dataDir, 'outputs');
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
@@ -82,6 +85,17 @@ export class Takes {
       await this.removeFiles(take.id);
       throw error;
     }
+    // What can't go now goes with the next take.
+    await this.removeSurplus().catch(() => {});
+  }
+
+  /** The oldest go first. Starred ones stay, and the newest was only just made. */
+  async removeSurplus(): Promise<number> {
+    const most = this.#most();
+    const surplus = most > 0 ? Math.max(0, this.list.length - most) : 0;
+    if (surplus === 0) return 0;
+    const old = this.list.slice(1).filter(({ starred }) => !starred);
+    return await this.remove(old.slice(-surplus).map(({ id }) => id));
   }
 
   async star(id: string, starred: boolean) {

@@ -28,6 +28,14 @@ export interface SettingsSectionEntry {
   withoutBackend?: boolean;
 }
 
+/** On the pages of what is kept, and of who may know. */
+const historyRetention: SettingsSectionEntry = {
+  load: async () => (await import('#page/features/settings/privacy/history-retention.tsx')).HistoryRetention,
+  fields: [
+    { name: 'settings.history_retention_cap', target: 'retention-cap', aliases: ['settings.history_retention'] },
+  ],
+};
+
 /** What stands on each page of the settings, from top to bottom. A section joins by one row of its page. */
 export const settingsSections: { readonly [page in SettingsAddress]?: readonly SettingsSectionEntry[] } = {
   '/settings/general': [
@@ -217,6 +225,17 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       ],
     },
   ],
+  '/settings/privacy': [
+    {
+      load: async () => (await import('#page/features/settings/privacy/privacy-settings.tsx')).PrivacySettings,
+      fields: [
+        { name: 'about.translator', target: 'privacy-translator' },
+        { name: 'privacy.watermark_title', target: 'privacy-watermark', otherwise: 'privacy-translator' },
+        { name: 'privacy.analytics_title', target: 'privacy-analytics', otherwise: 'privacy-translator' },
+      ],
+    },
+    historyRetention,
+  ],
   '/settings/permissions': [
     {
       load: async () =>
@@ -241,6 +260,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () => (await import('#page/features/settings/storage/database-backup.tsx')).DatabaseBackup,
       words: ['updates.backup_line'],
     },
+    historyRetention,
     {
       load: async () => (await import('#page/features/settings/storage/reset-settings.tsx')).ResetSettings,
       words: ['settings.reset'],

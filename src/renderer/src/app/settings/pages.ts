@@ -9,6 +9,7 @@ import {
   ScrollText,
   Settings2,
   Share2,
+  ShieldCheck,
   SpellCheck,
   UserRound,
   Wifi,
@@ -127,6 +128,12 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     label: 'account.title',
     icon: UserRound,
     useShown: useAccountOffered,
+  },
+  {
+    to: '/settings/privacy',
+    label: 'settings.privacy',
+    icon: ShieldCheck,
+    ofBackend: true,
   },
   {
     to: '/settings/permissions',

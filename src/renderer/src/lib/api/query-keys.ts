@@ -5,6 +5,7 @@
 export const queryKeys = {
   /** Begins like that of the fast mode: what makes one old makes both. */
   accurateReadiness: ['transcription-readiness', 'accurate'],
+  analyticsConsent: ['privacy', 'analytics'],
   archetypeCategories: ['archetype-categories'],
   archetypeFavorites: (filters: object) => ['archetypes-favorites', filters] as const,
   archetypes: (filters: object) => ['archetypes', filters] as const,
@@ -52,6 +53,7 @@ export const queryKeys = {
   hfMirror: ['hf-mirror'],
   hfTokenState: ['hf-token-state'],
   history: ['history'],
+  historyRetention: ['history-retention'],
   languagePacks: (source: string | undefined, jobId: string | null, targets: readonly string[]) =>
     ['argos-language-packs', source, jobId, targets] as const,
   llmProviders: ['llm-providers'],
@@ -98,6 +100,8 @@ export const queryKeys = {
   translationEngines: ['translation-engines'],
   uninstallScan: ['storage-report', 'uninstall'],
   videoExport: ['video-export'],
+  usageSummary: ['usage-summary'],
+  watermark: ['privacy', 'watermark'],
   voicePreviews: ['voice-preview-cache'],
 } as const;
 

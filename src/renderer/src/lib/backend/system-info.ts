@@ -9,6 +9,8 @@ export interface SystemInfo {
   data_dir?: string;
   /** How it reaches the network; empty: directly. */
   proxy_url?: string | null;
+  /** What translates, by its short name. */
+  translate_provider?: string | null;
   platform?: string;
   arch?: string;
   /** The version of the interpreter that it runs in, if it does. */

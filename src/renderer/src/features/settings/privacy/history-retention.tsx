@@ -1,0 +1,112 @@
+import { useQuery } from '@tanstack/react-query';
+import { History } from 'lucide-react';
+import { useState, type FormEvent } from 'react';
+import { QuestionInPlace } from '#page/components/question-in-place.tsx';
+import { SavedNote } from '#page/components/settings/saved-note.tsx';
+import { SettingsNote } from '#page/components/settings/settings-note.tsx';
+import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { Button } from '#page/components/ui/button.tsx';
+import { Input } from '#page/components/ui/input.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { HIGHEST_CAP, readCap, removesTakes } from './history-cap.ts';
+
+interface Retention {
+  /** 0 keeps all takes. */
+  cap: number;
+  default: number;
+}
+
+const PATH = '/api/settings/history-retention';
+
+/** How many takes are kept. Whatever deletes some of them asks first. */
+export function HistoryRetention() {
+  const { t } = useTranslation();
+  const { data, isError, refetch } = useQuery({
+    queryKey: queryKeys.historyRetention,
+    queryFn: ({ signal }) => apiJson<Retention>(PATH, { signal }),
+    enabled: useBackendReachable(),
+  });
+  /** Null while the field shows what the backend has. */
+  const [typed, setTyped] = useState<string | null>(null);
+  const [asking, setAsking] = useState(false);
+  const { run, busy, error, saved, reset, clearError } = useSettingsAction();
+  const cap = readCap(typed ?? String(data?.cap ?? ''));
+  const canSave = data !== undefined && !busy && cap !== undefined && cap !== data.cap;
+
+  const save = () =>
+    run(async () => {
+      const kept = await apiJson<Retention>(PATH, { method: 'PUT', body: JSON.stringify({ cap }) });
+      queryClient.setQueryData(queryKeys.historyRetention, kept);
+      setAsking(false);
+      setTyped(null);
+    });
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!canSave) return;
+    if (removesTakes(cap, data.cap)) setAsking(true);
+    else void save();
+  };
+
+  return (
+    <SettingsSection title={t('settings.history_retention')} icon={<History />}>
+      <SettingsNote>{t('settings.history_retention_help')}</SettingsNote>
+      <SettingsRow
+        id="retention-cap"
+        title={
+          <span className="flex flex-wrap items-center gap-x-3">
+            {t('settings.history_retention_cap')}
+            <SavedNote>{saved && t('settings.history_retention_saved')}</SavedNote>
+          </span>
+        }
+        description={data && t('settings.history_retention_cap_hint', { count: data.default })}
+      >
+        <form className="flex gap-2" noValidate onSubmit={submit}>
+          <Input
+            type="number"
+            min={0}
+            max={HIGHEST_CAP}
+            step={1}
+            className="w-28 tabular-nums"
+            aria-label={t('settings.history_retention_cap')}
+            aria-invalid={typed !== null && cap === undefined}
+            disabled={busy || !data}
+            value={typed ?? String(data?.cap ?? '')}
+            onValueChange={(next) => {
+              setTyped(next);
+              setAsking(false);
+              reset();
+            }}
+          />
+          <Button type="submit" variant="outline" disabled={!canSave}>
+            {t('common.save')}
+          </Button>
+        </form>
+      </SettingsRow>
+      {asking && (
+        <QuestionInPlace
+          className="px-4 py-3"
+          question={t('settings.history_retention_help')}
+          confirmLabel={t('common.confirm')}
+          busy={busy}
+          onConfirm={() => void save()}
+          onCancel={() => setAsking(false)}
+        />
+      )}
+      {(error || isError) && (
+        <SettingsRetry
+          onRetry={() => {
+            clearError();
+            return refetch();
+          }}
+        />
+      )}
+    </SettingsSection>
+  );
+}

@@ -1,0 +1,30 @@
+import { ShieldCheck } from 'lucide-react';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { useSystemInfo } from '#page/lib/backend/system-info.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { AnalyticsToggle, WatermarkToggle } from './privacy-toggle.tsx';
+import { translatorPrivacy } from './translator-privacy.ts';
+
+/** What leaves this computer, and what marks the sound that does. */
+export function PrivacySettings({ showAnalytics = true }: { showAnalytics?: boolean }) {
+  const { t } = useTranslation();
+  const provider = useSystemInfo().data?.translate_provider ?? '';
+  return (
+    <SettingsSection title={t('settings.privacy')} icon={<ShieldCheck />}>
+      <SettingsRow
+        id="privacy-translator"
+        title={t('about.translator')}
+        description={t(`privacy.translator_${translatorPrivacy(provider)}`, { provider })}
+      >
+        <Button variant="outline" render={<PageLink to="/settings/models/translation" />}>
+          {t('privacy.change_translator')}
+        </Button>
+      </SettingsRow>
+      <WatermarkToggle />
+      {showAnalytics && <AnalyticsToggle />}
+    </SettingsSection>
+  );
+}

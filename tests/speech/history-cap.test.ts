@@ -1,0 +1,34 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { formOf, startSpeech } from '#tests/support/speech.ts';
+import { expect, test } from 'vitest';
+
+test('a lower cap removes the oldest takes with their sound, at once and with each new one, but no starred ones', async () => {
+  const speech = await startSpeech();
+  const say = async (text: string) => {
+    const answer = await speech.post('/generate', formOf({ text, num_step: '1' }));
+    await answer.arrayBuffer();
+    return answer.headers.get('x-audio-id')!;
+  };
+  const keep = (cap: number) => speech.post('/api/settings/history-retention', { cap }, 'PUT');
+  const kept = async () => (await speech.json<{ id: string }[]>('/history')).map(({ id }) => id);
+  const isThere = (id: string) => existsSync(join(speech.dataDir, 'outputs', `${id}.wav`));
+
+  const ids = [await say('One.'), await say('Two.'), await say('Three.'), await say('Four.')];
+  const [first, second, third, fourth] = ids as [string, string, string, string];
+  await speech.post(`/history/${first}/starred`, { starred: true }, 'PUT');
+  expect((await keep(-1)).status).toBe(422);
+  expect(await (await keep(10)).json()).toEqual({ cap: 10, default: 0 });
+  expect(await kept()).toHaveLength(4);
+
+  await keep(3);
+  expect(await kept()).toEqual([fourth, third, first]);
+  expect([first, second, third, fourth].map(isThere)).toEqual([true, false, true, true]);
+  await keep(1);
+  const last = await say('Five.');
+  expect(await kept()).toEqual([last, first]);
+  expect(isThere(fourth)).toBe(false);
+  await keep(0);
+  await say('Six.');
+  expect(await kept()).toHaveLength(3);
+});
