@@ -284,14 +284,15 @@ export class LiveDictation {
 
   async #listen(run: Run, deviceId: string): Promise<void> {
     const { signal } = run.life;
-    const stream = await openMicrophone(deviceId, signal);
+    const opening = openMicrophone(deviceId, signal);
     const hear = (frame: Float32Array) => {
       if (run.heardAll || signal.aborted || this.getSnapshot().paused) return;
       this.#level = levelOf(frame);
       const pcm = floatToInt16(frame);
       run.line.send(run.aec ? tagFrame(pcm, FRAME_KIND.microphone) : pcm.buffer);
     };
-    const stop = await startMicCapture(stream, hear);
+    const stop = await startMicCapture(opening, hear);
+    const stream = await opening;
     run.stopMicrophone = async () => {
       for (const track of stream.getTracks()) track.stop();
       this.#level = 0;
