@@ -21,6 +21,8 @@ export const outsideAddresses: {
   /** Where the makers of models publish them, and their programs: the paths of their licences follow. */
   modelHub: string;
   codeHost: string;
+  /** Where the program for private networks between a person's devices is to be had. */
+  tailscale: string;
 } = {
   website: null,
   documentation: null,
@@ -35,6 +37,7 @@ export const outsideAddresses: {
   },
   modelHub: 'https://huggingface.co',
   codeHost: 'https://github.com',
+  tailscale: 'https://tailscale.com/download',
 };
 
 // The host of a build that may be tested puts them there before the page's first script.

@@ -10,8 +10,19 @@ import { knock, type Answer } from './knock.ts';
 import { PinGate } from './pin-gate.tsx';
 import { provideWithheldFunctions } from './withheld-functions.ts';
 
+const NARROWEST = 640;
+
+/** A phone would draw the studio as wide as on a desk, and too small to read. */
+function fitPhone(): void {
+  const viewport = document.createElement('meta');
+  viewport.name = 'viewport';
+  viewport.content = `width=${Math.max(NARROWEST, screen.width)}`;
+  document.head.append(viewport);
+}
+
 /** Ends once the person may use the studio that another computer shares. */
 export async function enterStudio(): Promise<void> {
+  fitPhone();
   if (!isSecureContext) provideWithheldFunctions();
   const { pin, cleanUrl, scrubbed } = _parseDeepLinkCredentials(location.href);
   if (scrubbed) history.replaceState(history.state, '', cleanUrl);

@@ -184,6 +184,21 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () =>
         (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
       fields: [{ name: 'settings.remote_backend_title', target: 'remote-backend-url' }],
+      withoutBackend: true,
+    },
+    {
+      load: async () => (await import('#page/features/settings/sharing/sharing-settings.tsx')).SharingSettings,
+      fields: [{ name: 'network.share_on_network', target: 'sharing-lan', aliases: ['sharing.local_network'] }],
+      words: ['network.pin'],
+    },
+    {
+      load: async () => (await import('#page/features/settings/sharing/sharing-ports.tsx')).SharingPorts,
+      fields: [{ name: 'sharing.lan_share_port', target: 'sharing-share-port', otherwise: 'sharing-lan' }],
+      words: ['sharing.backend_port'],
+    },
+    {
+      load: async () => (await import('#page/features/settings/sharing/tailscale-settings.tsx')).TailscaleSettings,
+      fields: [{ name: 'sharing.tailscale_title', target: 'sharing-tailscale' }],
     },
     {
       load: async () => (await import('#page/features/settings/mcp/client-voice-settings.tsx')).ClientVoiceSettings,

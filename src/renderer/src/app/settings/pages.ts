@@ -111,6 +111,7 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/sharing',
     label: 'sharing.title',
     icon: Share2,
+    ofBackend: true,
   },
   {
     to: '/settings/credentials',

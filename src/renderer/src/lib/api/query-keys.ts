@@ -73,6 +73,8 @@ export const queryKeys = {
   modelsDirectory: ['models-directory'],
   modelStatus: ['sidebar-model-status'],
   nativeShortcut: ['native-shortcut'],
+  networkShare: ['network-share'],
+  networkShareCheck: ['network-share-check'],
   offloadAfterGeneration: ['offload-after-generation'],
   pauseFill: ['pause-fill'],
   performanceProfile: ['performance-profile'],
@@ -91,6 +93,7 @@ export const queryKeys = {
   storageReport: ['storage-report'],
   systemInfo: ['system-info'],
   systemNotes: ['system-notifications'],
+  tailscaleStatus: ['tailscale-status'],
   /** Those of every voice at once. */
   taughtWords: ['pronunciation'],
   taughtWordsOf: (speaker: string) => ['pronunciation', speaker] as const,

@@ -11,6 +11,10 @@ export interface SystemInfo {
   proxy_url?: string | null;
   /** What translates, by its short name. */
   translate_provider?: string | null;
+  /** Where it listens, and in development the interface; the first port to try for sharing. */
+  backend_port?: number;
+  ui_port?: number | null;
+  share_port_base?: number;
   platform?: string;
   arch?: string;
   /** The version of the interpreter that it runs in, if it does. */

@@ -1,0 +1,56 @@
+import { chromium, type Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { startApp } from '#tests/support/app.ts';
+import { chromiumArgs, chromiumPath } from '#tests/support/chromium.ts';
+
+/** To the browser a plain address of the network, which leads to another address of this machine. */
+const PHONE_SEES = '192.168.178.24';
+const MAPPED = `--host-resolver-rules=MAP ${PHONE_SEES} 127.0.0.2`;
+
+async function otherDevice(): Promise<Page> {
+  const browser = await chromium.launch({ executablePath: chromiumPath!, args: [...chromiumArgs, MAPPED] });
+  onTestFinished(() => browser.close());
+  return browser.newPage();
+}
+
+test('a scanned link opens the studio on another device, where a take is made, until the sharing ends', async () => {
+  const app = await startApp({
+    env: { KESTRANE_SPEECH_CONTROL: JSON.stringify({ lanAddresses: [PHONE_SEES] }), KESTRANE_SHARE_PORT: undefined },
+  });
+  const page = await app.page();
+  await page.evaluate(() => (location.hash = '#/settings/sharing'));
+  await page.getByRole('button', { name: 'Share on your network' }).click();
+  await page.getByRole('button', { name: 'Turn on', exact: true }).first().click();
+  await page.getByRole('img', { name: `QR code for ${PHONE_SEES}` }).waitFor();
+  const pin = await page.getByText(/^\d{6}$/).innerText();
+  const port = /:(\d+)/.exec(await page.getByText(`${PHONE_SEES}:`).innerText())![1];
+  const studio = `http://${PHONE_SEES}:${port}/`;
+
+  const phone = await otherDevice();
+  const faults: string[] = [];
+  phone.on('pageerror', ({ message }) => faults.push(message));
+  await phone.goto(studio);
+  await phone.getByRole('textbox', { name: 'PIN' }).fill(pin === '000000' ? '1' : '0');
+  await phone.getByRole('button', { name: 'Connect' }).click();
+  await phone.getByText('This is not the PIN').waitFor();
+
+  await phone.goto(`${studio}?pin=${pin}#/clone`);
+  await phone.getByRole('main').getByRole('button', { name: 'Demo voice', exact: true }).click();
+  expect(phone.url()).toBe(`${studio}#/clone`);
+  await phone.getByRole('textbox', { name: 'Script' }).fill('Hello from the sofa.');
+  await phone.getByRole('button', { name: 'Generate' }).click();
+  const take = phone.getByRole('region', { name: 'Latest take' });
+  await take.getByRole('button', { name: 'Play' }).click();
+  const download = phone.waitForEvent('download');
+  await take.getByRole('button', { name: 'Save file' }).click();
+  expect(await (await download).failure()).toBeNull();
+  await phone.evaluate(() => (location.hash = '#/settings'));
+  await phone.getByRole('link', { name: 'Appearance' }).waitFor();
+  expect(await phone.getByRole('link', { name: 'Sharing' }).count()).toBe(0);
+
+  await page.getByRole('button', { name: 'Stop sharing' }).click();
+  await page.getByRole('button', { name: 'Share on your network' }).waitFor();
+  await expect(phone.goto(studio)).rejects.toThrow('ERR_CONNECTION_REFUSED');
+  expect(faults).toEqual([]);
+  await app.quit();
+});
