@@ -18,7 +18,7 @@ const run = promisify(execFile);
 const KEY = 'KESTRANE_API_KEY';
 
 beforeAll(() => {
-  outsideAddresses.containerImages = { dockerHub: 'example/ondrelle', github: 'registry.example/ondrelle' };
+  outsideAddresses.containerImages = { dockerHub: 'images.example/ondrelle', github: 'registry.example/ondrelle' };
 });
 afterAll(() => {
   outsideAddresses.containerImages = null;
@@ -115,7 +115,7 @@ test('an address that says more than where the backend is gives no recipe, and c
     }
   const { services } = parseYaml(recipesFor('')('docker compose').text) as { services: { kestrane: object } };
   expect(services.kestrane).toMatchObject({
-    image: 'example/ondrelle:stable',
+    image: 'images.example/ondrelle:stable',
     ports: ['127.0.0.1:3900:3900'],
     environment: expect.arrayContaining([`${KEY}=\${${KEY}:?set a long random key}`]),
   });

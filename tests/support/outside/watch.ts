@@ -23,7 +23,7 @@ export async function prepareOutside(): Promise<Record<string, string>> {
   console.log(`Reports of bugs open at ${repository.home}.`);
   const network = await TelephoneNetwork.start({ gateway: await freePort() });
   console.log(`The telephone network, with an account there and people to phone, is at ${network.url}.`);
-  const containerImages = { dockerHub: 'example/ondrelle', github: 'registry.example/ondrelle' };
+  const containerImages = { dockerHub: 'images.example/ondrelle', github: 'registry.example/ondrelle' };
   return {
     ...network.env,
     ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository, containerImages }),
