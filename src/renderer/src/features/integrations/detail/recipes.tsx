@@ -14,9 +14,9 @@ export function Recipes({ entry, setup }: { entry: IntegrationEntry; setup: Inte
   const recipes = useMemo(() => setup.recipes?.(baseUrl, t), [setup, baseUrl, t]);
   return (
     <section aria-labelledby="integration-setup" className="grid grid-cols-[minmax(0,1fr)] gap-7">
-      <h3 id="integration-setup" className="text-base font-semibold">
+      <h2 id="integration-setup" className="text-base font-semibold">
         {t('integrationCatalog.setupTitle', { name: entry.name })}
-      </h3>
+      </h2>
       {recipes ? (
         recipes.map((recipe) => <RecipeBlock key={recipe.id} recipe={recipe} />)
       ) : (
