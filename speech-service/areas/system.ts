@@ -1,17 +1,15 @@
-import { arch, cpus, freemem, platform, release, totalmem } from 'node:os';
+import { freemem, totalmem } from 'node:os';
 import { statfsSync } from 'node:fs';
-import { activeTranslator } from '../engines/translators.ts';
 import { text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
+import { writeDiagnosticBundle } from '../machine/diagnostic-bundle.ts';
+import { inGib } from '../machine/memory.ts';
 import { checkItself } from '../machine/self-check.ts';
-import { modelOf } from '../models/voice-model.ts';
-import { describeTimeLimits } from '../speech/time-limits.ts';
+import { describeSystem } from '../machine/system-info.ts';
 import { sharingRoutes } from '../sharing/routes.ts';
-import { VERSION } from '../version.ts';
 import { MIN_FREE_GB } from './settings/storage.ts';
 
 const GIB = 2 ** 30;
-const gib = (size: number) => Math.round((size / GIB) * 10) / 10;
 
 /** A dismissed note stays away, so each time has its own. */
 const damageNote = (id: string, time: number | undefined, lost: string, tab: string) =>
@@ -31,32 +29,7 @@ const damageNote = (id: string, time: number | undefined, lost: string, tab: str
 export const system = [
   ...sharingRoutes,
 
-  route('GET /system/info', 'The service and its machine', ({ service }) => {
-    const { settings, takes, activeEngine, environment } = service;
-    const disk = statfsSync(settings.dataDir);
-    return {
-      app_version: VERSION,
-      data_dir: settings.dataDir,
-      outputs_dir: takes.folder,
-      platform: platform(),
-      os_version: release(),
-      arch: arch(),
-      device: 'cpu',
-      gpu_name: null,
-      cpu_model: cpus()[0]?.model ?? '',
-      cpu_count: cpus().length,
-      ram_total_gb: gib(totalmem()),
-      vram_total_gb: 0,
-      disk_free_gb: gib(disk.bavail * disk.bsize),
-      model_checkpoint: modelOf(service, activeEngine),
-      backend_port: settings.port,
-      ui_port: settings.pagePort ?? null,
-      share_port_base: service.sharing.portBase,
-      proxy_url: environment.shownProxy,
-      translate_provider: activeTranslator(service) ?? null,
-      ...describeTimeLimits(environment),
-    };
-  }),
+  route('GET /system/info', 'The service and its machine', ({ service }) => describeSystem(service)),
 
   jsonRoute(
     'POST /system/set-env',
@@ -85,11 +58,15 @@ export const system = [
       service.listens = false;
       service.announce('model_status');
     }
-    return { ram_after: gib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };
+    return { ram_after: inGib(totalmem() - freemem()), vram_after: 0, unloaded_model: unloaded };
   }),
 
   route('GET /system/diagnose', 'Whether the service and its machine are well', ({ service, query }) =>
     checkItself(service, query.get('network') !== 'false'),
+  ),
+
+  route('POST /system/diagnostic-bundle', 'Write down all that helps others to help', ({ service, query }) =>
+    writeDiagnosticBundle(service, query.get('network') !== 'false'),
   ),
 
   route('GET /system/logs', 'The last lines of the log', ({ service: { journal }, query }) => ({

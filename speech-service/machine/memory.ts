@@ -3,6 +3,9 @@ import type { Conditions } from '../control/conditions.ts';
 
 const GIB = 2 ** 30;
 
+/** With one decimal. */
+export const inGib = (bytes: number) => Math.round((bytes / GIB) * 10) / 10;
+
 /** What speaking takes: a voice model with its take, and both beside the other programs of a usual day. */
 export const MEMORY_GB = { needed: 0.5, comfortable: 1.5 };
 

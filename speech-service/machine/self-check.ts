@@ -2,6 +2,7 @@ import { constants } from 'node:fs';
 import { access } from 'node:fs/promises';
 import { platform } from 'node:os';
 import { whyNot } from '../engines/availability.ts';
+import type { SelfCheckReport } from '#shared/utils/self-check-report.ts';
 import type { Service } from '../service.ts';
 import { VERSION } from '../version.ts';
 import { type Check, checkMachine } from './checks.ts';
@@ -37,7 +38,7 @@ function checkLastRun({ lastRun: { crash } }: Service): Check {
 }
 
 /** Whether the service and its machine are well, for people and whoever helps them. */
-export async function checkItself(service: Service, network: boolean) {
+export async function checkItself(service: Service, network: boolean): Promise<SelfCheckReport> {
   const { checks: machine } = await checkMachine(service, { network });
   const all = [...machine, await checkDataFolder(service), checkEngine(service), checkLastRun(service)];
   const count = (wanted: Check['status']) => all.filter(({ status }) => status === wanted).length;

@@ -31,7 +31,7 @@ const storedInData = {
   tools: ['media_tools'],
   models: ['models'],
   caches: ['gallery_cache', 'gallery_sources.json', 'scratch'],
-  logs: ['crash_log.txt', 'error_journal.jsonl', 'kestrane.log*'],
+  logs: ['crash_log.txt', 'error_journal.jsonl', 'kestrane.log*', 'diagnostics'],
 } as const satisfies Record<DiskResetScope, readonly string[]>;
 
 /** Whoever removes all data takes these too. */

@@ -1,0 +1,39 @@
+import { statfsSync } from 'node:fs';
+import { arch, cpus, platform, release, totalmem } from 'node:os';
+import { listening } from '../engines/availability.ts';
+import { activeTranslator } from '../engines/translators.ts';
+import { modelOf } from '../models/voice-model.ts';
+import type { Service } from '../service.ts';
+import { describeTimeLimits } from '../speech/time-limits.ts';
+import { VERSION } from '../version.ts';
+import { inGib } from './memory.ts';
+
+/** The service and its machine, as far as people and reports want to know. */
+export function describeSystem(service: Service) {
+  const { settings, takes, activeEngine, environment } = service;
+  const disk = statfsSync(settings.dataDir);
+  const { engine, model } = listening(service);
+  return {
+    app_version: VERSION,
+    data_dir: settings.dataDir,
+    outputs_dir: takes.folder,
+    platform: platform(),
+    os_version: release(),
+    arch: arch(),
+    device: 'cpu',
+    gpu_name: null,
+    cpu_model: cpus()[0]?.model ?? '',
+    cpu_count: cpus().length,
+    ram_total_gb: inGib(totalmem()),
+    vram_total_gb: 0,
+    disk_free_gb: inGib(disk.bavail * disk.bsize),
+    model_checkpoint: modelOf(service, activeEngine),
+    asr_model: model?.repo_id ?? engine,
+    translate_provider: activeTranslator(service) ?? null,
+    backend_port: settings.port,
+    ui_port: settings.pagePort ?? null,
+    share_port_base: service.sharing.portBase,
+    proxy_url: environment.shownProxy,
+    ...describeTimeLimits(environment),
+  };
+}

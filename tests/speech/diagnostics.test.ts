@@ -1,0 +1,45 @@
+import { appendFile, readFile, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { Journal } from '#speech/state/journal.ts';
+import { startSpeech } from '#tests/support/speech.ts';
+
+const TOKEN = `hf_${'aB3'.repeat(11)}`;
+
+test('a diagnostic bundle tells how the service is and how it ended, and nothing of its owner', async () => {
+  const env = {
+    USER: 'quill',
+    HOME: '/home/quill',
+    HTTPS_PROXY: 'http://quill:op3nsesame@127.0.0.1:9',
+    HF_TOKEN: TOKEN,
+  };
+  const first = await startSpeech({ env });
+  const log = join(first.dataDir, 'kestrane.log');
+  await appendFile(log, `Lost /home/quill/a.wav on quill-pc of ada@quill.example, ${TOKEN}\n`);
+  first.process.kill('SIGKILL');
+  await first.ended;
+  const speech = await startSpeech({ env, dataDir: first.dataDir });
+  await speech.post('/system/set-env', { key: 'DEEPL_API_KEY', value: '5ecret-5ecret' });
+
+  const answer = await speech.post('/system/diagnostic-bundle?network=false', {});
+  const { filename, path } = (await answer.json()) as Record<string, string>;
+  expect(path).toMatch(new RegExp(`${filename}$`));
+  expect((await stat(path!)).mode & 0o077).toBe(0);
+  const text = await readFile(path!, 'utf8');
+  expect(text).toMatch(/^Ondrelle diagnostics - v[\d.]+ on linux\n\n\[/);
+  expect(text).toMatch(/== Last crash ==[^]*Lost ~\/a\.wav[^]*== Log ==[^]*Lost ~\/a\.wav/);
+  expect(text).toContain('HF_TOKEN');
+  expect(text).not.toMatch(/quill|hf_a|op3n|5ecret/i);
+});
+
+test('the last lines of a log are whole, however long it and they are', async () => {
+  const { dataDir } = await startSpeech();
+  const journal = new Journal(dataDir);
+  journal.clear();
+  expect(journal.lastLines(3)).toEqual([]);
+  const lines = Array.from({ length: 300 }, (_, line) => `${line} ${'é'.repeat(line * 3)}\n`);
+  await appendFile(journal.path, lines.join(''));
+  for (const count of [1, 100, 299, 300, 400]) expect(journal.lastLines(count)).toEqual(lines.slice(-count));
+  await appendFile(journal.path, 'torn');
+  expect(journal.lastLines(2)).toEqual([lines.at(-1), 'torn']);
+});
