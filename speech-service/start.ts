@@ -86,7 +86,11 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   service.lastRun.begin();
   service.sync.start();
   void service.telephony.start(
-    (wish, signal, hear) => speakForPhone(service, wish, signal, hear),
+    (wish, signal, hear) => {
+      // Callers are greeted also when the voice for it is gone.
+      const voice_id = service.voices.find(wish.voice_id)?.id ?? '';
+      return speakForPhone(service, { ...wish, voice_id }, signal, hear);
+    },
     () => callSettings(service).inbound_mode === 'greeting',
   );
   workOnBatch(service);

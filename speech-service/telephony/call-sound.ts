@@ -3,10 +3,10 @@ import { type Heard, LINE_RATE } from '../calls/line.ts';
 import { fromMuLaw, toMuLaw } from './mu-law.ts';
 
 interface Speech {
-  seconds: number;
-  /** When its first word was heard. */
-  begun: number | undefined;
-  heard: (heard: Heard) => void;
+  /** In samples. */
+  heard: number;
+  left: number;
+  settle: (heard: Heard) => void;
 }
 
 interface Message {
@@ -24,7 +24,7 @@ export interface SoundListener {
   gone: (how: 'hung up' | 'broken') => void;
 }
 
-/** Of one message to the provider, in samples. */
+/** Of speech, in samples: the provider tells of each once it was heard. */
 const PIECE = LINE_RATE / 5;
 const CLOSE_MS = 2000;
 /** The provider sends silence, too: where nothing comes, nobody is there any more. */
@@ -34,7 +34,8 @@ const SILENCE_MS = 10_000;
 export class CallSound {
   readonly #socket: WebSocket;
   readonly #closed: Promise<void>;
-  readonly #speeches = new Map<string, Speech>();
+  /** On their way to the other one, by their names there. */
+  readonly #pieces = new Map<string, { speech: Speech; length: number }>();
   #stream = '';
   #count = 0;
   /** What the other one heard of all that was said. */
@@ -52,7 +53,7 @@ export class CallSound {
         listener.begun();
       } else if (message?.event === 'media')
         listener.hear(fromMuLaw(Buffer.from(message.media?.payload ?? '', 'base64')));
-      else if (message?.event === 'mark') this.#finish(message.mark?.name ?? '');
+      else if (message?.event === 'mark') this.#hasHeard(message.mark?.name ?? '');
       else if (message?.event === 'stop') {
         hungUp = true;
         socket.close();
@@ -69,26 +70,26 @@ export class CallSound {
   }
 
   speak(sound: Int16Array): Promise<Heard> {
-    if (this.#socket.readyState !== this.#socket.OPEN) return Promise.resolve({ heardSeconds: 0 });
-    const name = String(++this.#count);
-    for (let at = 0; at < sound.length; at += PIECE) {
-      const payload = Buffer.from(toMuLaw(sound.subarray(at, at + PIECE))).toString('base64');
-      this.#send({ event: 'media', media: { payload } });
-    }
-    // Comes back once all before it was heard.
-    this.#send({ event: 'mark', mark: { name } });
-    return new Promise((heard) => {
-      const begun = this.#speeches.size === 0 ? performance.now() : undefined;
-      this.#speeches.set(name, { seconds: sound.length / LINE_RATE, begun, heard });
+    if (this.#socket.readyState !== this.#socket.OPEN || sound.length === 0)
+      return Promise.resolve({ heardSeconds: 0 });
+    return new Promise((settle) => {
+      const speech: Speech = { heard: 0, left: sound.length, settle };
+      for (let at = 0; at < sound.length; at += PIECE) {
+        const piece = sound.subarray(at, at + PIECE);
+        const name = String(++this.#count);
+        this.#pieces.set(name, { speech, length: piece.length });
+        this.#send({ event: 'media', media: { payload: Buffer.from(toMuLaw(piece)).toString('base64') } });
+        this.#send({ event: 'mark', mark: { name } });
+      }
     });
   }
 
   hush() {
-    if (this.#speeches.size === 0) return;
+    if (this.#pieces.size === 0) return;
     this.#send({ event: 'clear' });
-    const now = performance.now();
-    for (const [name, { seconds, begun }] of this.#speeches)
-      this.#settle(name, begun === undefined ? 0 : Math.min(seconds, (now - begun) / 1000));
+    const cutOff = new Set([...this.#pieces.values()].map(({ speech }) => speech));
+    this.#pieces.clear();
+    for (const { heard, settle } of cutOff) settle({ heardSeconds: heard / LINE_RATE });
   }
 
   /** Ends the call, since the provider has no other orders for it. */
@@ -100,19 +101,15 @@ export class CallSound {
     clearTimeout(giveUp);
   }
 
-  #finish(name: string) {
-    const speech = this.#speeches.get(name);
-    if (!speech) return;
-    this.#settle(name, speech.seconds);
-    const [next] = this.#speeches.values();
-    if (next) next.begun ??= performance.now();
-  }
-
-  #settle(name: string, heardSeconds: number) {
-    const speech = this.#speeches.get(name);
-    this.#speeches.delete(name);
-    this.heardSeconds += heardSeconds;
-    speech?.heard({ heardSeconds });
+  #hasHeard(name: string) {
+    const piece = this.#pieces.get(name);
+    if (!piece) return;
+    this.#pieces.delete(name);
+    const { speech, length } = piece;
+    speech.heard += length;
+    speech.left -= length;
+    this.heardSeconds += length / LINE_RATE;
+    if (speech.left === 0) speech.settle({ heardSeconds: speech.heard / LINE_RATE });
   }
 
   #send(message: object) {

@@ -1,18 +1,15 @@
-import { Readable } from 'node:stream';
 import type { WebSocket } from 'ws';
 import type { RecentCallOutcome } from '#shared/wire/telephony.ts';
 import { type Heard, isLast, type Leg, type LegState } from '../calls/line.ts';
+import { SoundFeed } from '../calls/sound-feed.ts';
 import { CallSound } from './call-sound.ts';
-
-/** Sound that nobody listens to isn't kept for longer than a minute. */
-const MOST_PIECES = 3000;
 
 const stepOf = (state: LegState) => (isLast(state) ? 2 : state.name === 'answered' ? 1 : 0);
 
 /** A connection to another phone, from the first ring to the end. */
 export class PhoneLeg implements Leg {
   readonly from: string;
-  readonly sound = new Readable({ objectMode: true, read() {} });
+  readonly sound = new SoundFeed();
   /** What became of it, once it is over. */
   outcome: RecentCallOutcome = 'error';
   /** Ends the call at the provider, where closing its sound isn't enough. */
@@ -58,7 +55,7 @@ export class PhoneLeg implements Leg {
     this.#state = state;
     if (isLast(state)) {
       clearTimeout(this.#late);
-      this.sound.push(null);
+      this.sound.end();
       void this.#call?.close();
     }
     for (const hear of this.#watchers) hear(state);
@@ -77,9 +74,7 @@ export class PhoneLeg implements Leg {
         begun();
         this.become({ name: 'answered', by });
       },
-      hear: (sound) => {
-        if (!this.over && this.sound.readableLength < MOST_PIECES) this.sound.push(sound);
-      },
+      hear: (sound) => this.sound.add(sound),
       gone: (how) => {
         if (this.#leaving || this.over) return;
         this.outcome = how === 'hung up' ? 'caller_hung_up' : 'error';

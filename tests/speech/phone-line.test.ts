@@ -73,7 +73,7 @@ test.each<[Manner, string]>([
   await turnOn();
   const leg = dial(numberOf(manner));
   const states = await follow(leg, ({ name }) => {
-    if (name === 'answered') void leg.speak(tone(1)).then(({ heardSeconds }) => heardSeconds === 1 && leg.hangUp());
+    if (name === 'answered') void leg.speak(tone(1.5)).then(({ heardSeconds }) => heardSeconds === 1.5 && leg.hangUp());
   });
   expect(names(states)).toBe(expected);
   expect(states[1]).toMatchObject(

@@ -1,7 +1,7 @@
 import { type Heard, isLast, type Leg, type LegState, LINE_RATE } from '../line.ts';
 import { secondsOf } from '../line-sound.ts';
+import { SoundFeed } from '../sound-feed.ts';
 import type { PhoneScript } from './phone-script.ts';
-import { SoundFeed } from './sound-feed.ts';
 
 const TICK_MS = 20;
 /** So long a person waits before they answer, and before they go on by themselves, at any speed. */

@@ -5,8 +5,8 @@ import type { Manner } from './telephony.ts';
 
 const RATE = 8000;
 const TICK_MS = 20;
-/** So much a person hears before they cut in, and so long they wait before they answer, in seconds. */
-const CUT_IN_S = 0.5;
+/** So much a person hears before they cut in or leave, and so long they wait before they answer, in seconds. */
+const CUT_IN_S = 0.8;
 const MANNERS_S = 0.6;
 
 interface PhoneOptions {
@@ -16,6 +16,7 @@ interface PhoneOptions {
   manner: Manner;
   gateway: number;
   says: readonly Int16Array[];
+  hears: number;
   speed: number;
 }
 
@@ -44,6 +45,9 @@ export class Phone {
   #waiting: (Int16Array | string)[] = [];
   #says: Int16Array[];
   #saying: { sound: Int16Array; at: number } | undefined;
+  /** How many things they have yet to hear before they speak. */
+  #toHear: number;
+  /** Of what is being said now. */
   #heardS = 0;
   #quietS = 0;
 
@@ -53,6 +57,7 @@ export class Phone {
     this.number = options.number;
     this.manner = options.manner;
     this.#says = [...options.says];
+    this.#toHear = options.hears;
     this.over = new Promise((resolve) => (this.#end = resolve));
   }
 
@@ -126,6 +131,9 @@ export class Phone {
       const next = this.#waiting.shift()!;
       if (typeof next === 'string') {
         this.#send({ event: 'mark', mark: { name: next } });
+        if (this.#waiting.length > 0) continue;
+        this.#toHear--;
+        this.#heardS = 0;
         continue;
       }
       const piece = next.subarray(0, left);
@@ -149,13 +157,15 @@ export class Phone {
   }
 
   #behave() {
-    if (this.#saying || this.#heardS === 0) return;
     const { manner } = this;
     if (this.#heardS > CUT_IN_S && manner === 'breaks off') return this.breakOff();
     if (this.#heardS > CUT_IN_S && manner === 'hangs up') return this.hangUp();
-    if (manner === 'interrupts' ? this.#heardS < CUT_IN_S : this.#quietS < MANNERS_S) return;
+    const cutsIn = manner === 'interrupts' && this.#toHear === 1 && this.#heardS > CUT_IN_S;
+    const answers = this.#toHear <= 0 && this.#quietS > MANNERS_S;
+    if (this.#saying || !(cutsIn || answers)) return;
     const sound = this.#says.shift();
-    this.#heardS = 0;
-    if (sound) this.#saying = { sound, at: 0 };
+    if (!sound) return;
+    this.#saying = { sound, at: 0 };
+    this.#toHear = 1;
   }
 }

@@ -28,6 +28,8 @@ export interface NetworkOptions {
   gateway: number;
   /** What people say, one thing after each that they have heard, as samples at 8,000 Hz. */
   says?: readonly Int16Array[];
+  /** How many things they hear before the first of these. */
+  hears?: number;
   /** How much faster than usual time passes on the line. */
   speed?: number;
   ringMs?: number;
@@ -51,7 +53,7 @@ export class TelephoneNetwork {
   readonly #server = createServer((request, response) => void this.#serve(request, response));
 
   private constructor(options: NetworkOptions) {
-    this.#options = { says: [], speed: 1, ringMs: 50, ...options };
+    this.#options = { says: [], hears: 1, speed: 1, ringMs: 50, ...options };
   }
 
   static async start(options: NetworkOptions): Promise<TelephoneNetwork> {

@@ -1,0 +1,87 @@
+import { expect, onTestFinished, test } from 'vitest';
+import type { CallRecord } from '#shared/wire/calls.ts';
+import type { TwilioState } from '#shared/wire/telephony.ts';
+import { LINE_RATE } from '#speech/calls/line.ts';
+import { resample } from '#speech/speech/sound.ts';
+import { readSamples, readWav } from '#speech/speech/wav.ts';
+import { freePort } from '#tests/support/free-port.ts';
+import { type Manner, numberOf, TelephoneNetwork } from '#tests/support/outside/telephony.ts';
+import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { startWayStation } from '#tests/support/way-station.ts';
+
+const LINES = ['At seven we are full, but there is a table at half past seven.', 'It is booked. See you tonight.'];
+const REPLIES = [
+  'Good evening. I would like a table for two, tonight at seven.',
+  'Half past seven is fine. Please book it.',
+  'Thank you very much. Goodbye. [hang up]',
+];
+
+/** A take of the service, as somebody says it into their phone. Its words are known there. */
+async function sayInto(speech: Speech, text: string) {
+  const answer = await speech.post('/generate', formOf({ text, instruct: 'male, elderly', seed: '3' }));
+  const file = Buffer.from(await answer.arrayBuffer());
+  const wav = readWav(file)!;
+  const samples = readSamples(file.subarray(wav.start, wav.start + wav.length), wav);
+  return Int16Array.from(resample(samples, wav.sampleRate, LINE_RATE), (sample) => sample * 32_767);
+}
+
+async function prepare() {
+  const says: Int16Array[] = [];
+  const network = await TelephoneNetwork.start({ gateway: await freePort(), says, hears: 2, speed: 3 });
+  onTestFinished(() => network.close());
+  const speech = await startSpeech({ env: network.env });
+  for (const line of LINES) says.push(await sayInto(speech, line));
+  let turn = 0;
+  const model = await startWayStation(({ address, body }) => {
+    if (address === '/v1/models') return { json: { data: [{ id: 'small' }] } };
+    const content = body.includes('You are the AI assistant of a client') ? REPLIES[turn++] : 'booked\nIt is booked.';
+    return { json: { choices: [{ message: { content } }] } };
+  });
+  const provider = '/api/settings/llm-providers/local-server';
+  await speech.post(provider, { base_url: `${model.url}/v1`, model: 'small' }, 'PUT');
+  await speech.post(`${provider}/connect`, {});
+  const design = formOf({ name: 'Agent', kind: 'design', instruct: 'female, young adult' });
+  const { id: profile_id } = (await (await speech.post('/profiles', design)).json()) as { id: string };
+  const order = async (manner: Manner) =>
+    await speech.post('/calls', { to: numberOf(manner), brief: 'Book a table.', profile_id, max_minutes: 2 });
+  return { network, speech, order };
+}
+
+test('an agent talks with people through the provider, once calls are on, and answers who calls if it is to', async () => {
+  const { network, speech, order } = await prepare();
+  const refused = await order('answers');
+  expect([refused.status, network.orders]).toEqual([409, []]);
+
+  const { account: account_sid, token: auth_token, tunnel: public_base_url } = network;
+  const config = { account_sid, auth_token, public_base_url, greeting: 'Hello.', enabled: true };
+  await speech.post('/api/integrations/twilio/config', config, 'PUT');
+  await speech.post('/calls/settings', { from_number: '+15550100100' }, 'PUT');
+  const answer = await order('answers');
+  const { call } = (await answer.json()) as { call: CallRecord };
+  await (await speech.fetch(`/calls/${call.id}/events`)).text();
+  const record = await speech.json<CallRecord & object>(`/calls/${call.id}`);
+  expect(record.transcript?.slice(1).map(({ speaker, text }) => `${speaker}: ${text}`)).toEqual([
+    `agent: ${REPLIES[0]}`,
+    `caller: ${LINES[0]}`,
+    `agent: ${REPLIES[1]}`,
+    `caller: ${LINES[1]}`,
+    'agent: Thank you very much. Goodbye.',
+  ]);
+  expect(record).toMatchObject({ status: 'completed', outcome: 'booked' });
+  expect(network.phones.map(({ isOver }) => isOver)).toEqual([true]);
+
+  await speech.post('/calls/settings', { inbound_mode: 'agent' }, 'PUT');
+  await (
+    await network.phone('+15550100177', 'hangs up')
+  ).over;
+  await expect
+    .poll(async () => (await speech.json<{ calls: CallRecord[] }>('/calls')).calls[0])
+    .toMatchObject({
+      direction: 'inbound',
+      to_masked: '+15 ••• 177',
+      status: 'completed',
+      transcript: [{ speaker: 'agent', text: expect.stringMatching(/^Hello, .+ —$/) as string }],
+    });
+  const { calls } = await speech.json<TwilioState>('/api/integrations/twilio/state');
+  expect(calls.recent).toMatchObject([{ call: '+15 ••• 177', outcome: 'caller_hung_up' }]);
+});
