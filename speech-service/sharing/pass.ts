@@ -1,7 +1,8 @@
-import { randomBytes, randomInt, timingSafeEqual } from 'node:crypto';
+import { randomBytes, randomInt } from 'node:crypto';
 import type { IncomingHttpHeaders } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { Refusal } from '../refusal.ts';
+import { isSameKey } from '../state/sessions.ts';
 
 const COOKIE = 'ondrelle_guest';
 const PIN_HEADER = 'x-kestrane-pin';
@@ -11,11 +12,6 @@ const FREE_GUESSES = 10;
 const PAUSE_MS = 15 * 60_000;
 /** A person hardly notices it. */
 const SLOW_MS = 1000;
-
-const same = (given: string, wanted: string) => {
-  const [one, other] = [Buffer.from(given), Buffer.from(wanted)];
-  return one.length === other.length && timingSafeEqual(one, other);
-};
 
 /** Who knows the PIN gets a ticket, which is good until the sharing ends. Each sharing has its own of both. */
 export class Pass {
@@ -30,7 +26,7 @@ export class Pass {
 
   holds({ cookie = '' }: IncomingHttpHeaders) {
     const tickets = cookie.split(';').map((part) => part.trim().split('='));
-    return tickets.some(([name, value = '']) => name === COOKIE && same(value, this.#ticket));
+    return tickets.some(([name, value = '']) => name === COOKIE && isSameKey(value, this.#ticket));
   }
 
   /** Refuses whoever has neither a ticket nor the PIN. Gives true when the PIN has just earned one. */
@@ -40,7 +36,7 @@ export class Pass {
     if (!pin) throw new Refusal(401, 'Enter the PIN that Ondrelle shows on the other computer');
     if (Date.now() < this.#pausedUntil)
       throw new Refusal(429, 'Too many wrong PINs. Wait 15 minutes, or turn sharing off and on for another PIN');
-    if (same(pin, this.pin)) return true;
+    if (isSameKey(pin, this.pin)) return true;
     if (!this.#wrong.has(pin)) {
       if (this.#wrong.size < FREE_GUESSES) this.#wrong.add(pin);
       if (this.#wrong.size >= FREE_GUESSES) this.#pausedUntil = Date.now() + PAUSE_MS;
