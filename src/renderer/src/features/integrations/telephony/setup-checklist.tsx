@@ -55,7 +55,7 @@ function Check({ id, ok, detail }: CallReadinessItem) {
         {t(`twilioIntegration.check_${id}`)}
         <span className="sr-only"> {t(ok ? 'twilioIntegration.step_done' : 'twilioIntegration.step_todo')}</span>
         {detail && (
-          <span dir="auto" className="block text-xs wrap-anywhere text-muted-foreground">
+          <span dir="auto" className="text-page-start block text-xs wrap-anywhere text-muted-foreground">
             {detail}
           </span>
         )}

@@ -11,6 +11,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { platformFamily } from '#page/lib/bridge.ts';
 import { cn } from '#page/lib/cn.ts';
 import { toast } from '#page/lib/toast.ts';
+import { shownAddress } from '../shown-address.ts';
 import type { StepStatus } from './setup-status.ts';
 import { StepCard } from './step-card.tsx';
 import { saveTelephony } from './telephony-api.ts';
@@ -95,7 +96,7 @@ export function TunnelStep({ state, status, actions: { busy, faults, run }, onCh
                 href={outsideAddresses.tunnelDownloads[tool]}
                 className="h-auto min-h-7 shrink whitespace-normal wrap-anywhere"
               >
-                {outsideAddresses.tunnelDownloads[tool].replace('https://', '')}
+                <bdi dir="ltr">{shownAddress(outsideAddresses.tunnelDownloads[tool])}</bdi>
               </ExternalLink>
             </div>
           )}
