@@ -16,6 +16,8 @@ export interface CallAddresses {
 
 /** So long a phone rings before nobody answers. */
 export const RING_SECONDS = 45;
+/** So long the provider listens at most whether a voicemail has answered, and waits for its tone. */
+export const DETECTION_SECONDS = 30;
 
 /** The provider's own service, by which calls are ordered and ended. */
 export class Provider {
@@ -37,6 +39,7 @@ export class Provider {
       ...['initiated', 'ringing', 'completed'].map((event): [string, string] => ['StatusCallbackEvent', event]),
       // Tells a voicemail from a person, and waits for the tone after which it records.
       ['MachineDetection', 'DetectMessageEnd'],
+      ['MachineDetectionTimeout', String(DETECTION_SECONDS)],
       ['Timeout', String(RING_SECONDS)],
       ['TimeLimit', String(maxSeconds)],
     ]);

@@ -47,14 +47,16 @@ export class TelephonySetup {
   }
 
   /** What the change leads to; refuses what can't be. */
-  judge({ auth_token = this.token, ...change }: TwilioConfig, greets: boolean) {
-    const given = Object.fromEntries(Object.entries(change).filter(([, value]) => value !== undefined));
-    const next: TelephonyChoices = { ...this.choices, ...given };
+  judge(config: TwilioConfig, greets: boolean) {
+    const given = Object.fromEntries(Object.entries(config).filter(([, value]) => value !== undefined));
+    const { auth_token = this.token, ...change } = given as TwilioConfig;
+    const next: TelephonyChoices = { ...this.choices, ...change };
     next.account_sid = next.account_sid.trim();
     next.public_base_url = readOrigin(next.public_base_url);
     if (next.account_sid && !ACCOUNT_SID.test(next.account_sid)) throw refuse({ code: 'invalid_account_sid' });
     checkLength(next.greeting);
-    const missing = missingOf(next, auth_token.trim(), greets);
+    // Who changes something else isn't held up by what was lacking before.
+    const missing = missingOf(next, auth_token.trim(), greets).filter((field) => change.enabled || field in given);
     if (next.enabled && missing.length > 0)
       throw refuse(missing.join() === 'greeting' ? { code: 'missing_greeting' } : { code: 'incomplete', missing });
     return { next, token: auth_token.trim() };

@@ -12,7 +12,7 @@ import { Gateway, type Webhook, type WebhookAnswer } from './gateway.ts';
 import { greet, type SpeakForPhone } from './greet.ts';
 import { connectTo, END_CALL, refuseCaller } from './orders.ts';
 import { PhoneLeg } from './phone-leg.ts';
-import { Provider, RING_SECONDS } from './provider.ts';
+import { DETECTION_SECONDS, Provider, RING_SECONDS } from './provider.ts';
 import { RecentCalls } from './recent-calls.ts';
 import { LONGEST_GREETING, refuse, TelephonySetup } from './setup.ts';
 import { isSigned } from './signature.ts';
@@ -234,9 +234,10 @@ export class Telephony implements Line {
       return { status: 403 };
     }
     const { voice_id, engine, greeting } = this.setup.choices;
-    if (this.#legs.size >= MOST_CALLS) {
-      await this.#recent.begin(sid, caller, 'busy').catch(this.#noteFault);
-      return { status: 200, orders: refuseCaller('busy') };
+    const refusal = this.#legs.size >= MOST_CALLS ? 'busy' : this.#greets() && !greeting.trim() ? 'error' : undefined;
+    if (refusal) {
+      await this.#recent.begin(sid, caller, refusal).catch(this.#noteFault);
+      return { status: 200, orders: refuseCaller(refusal === 'busy' ? 'busy' : 'rejected') };
     }
     const leg = new PhoneLeg(from);
     this.#keep(leg);
@@ -297,7 +298,7 @@ export class Telephony implements Line {
     if (end && call.answered) call.leg.within(SOUND_END_S, end);
     else if (end) call.leg.become(end);
     else if (!call.answered) {
-      call.leg.within(RING_SECONDS + STEP_S, { name: 'no_answer' });
+      call.leg.within(RING_SECONDS + DETECTION_SECONDS + STEP_S, { name: 'no_answer' });
       if (status === 'ringing') call.leg.become({ name: 'ringing' });
     }
     return DONE;

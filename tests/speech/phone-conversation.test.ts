@@ -53,9 +53,10 @@ test('an agent talks with people through the provider, once calls are on, and an
   expect([refused.status, network.orders]).toEqual([409, []]);
 
   const { account: account_sid, token: auth_token, tunnel: public_base_url } = network;
-  const config = { account_sid, auth_token, public_base_url, greeting: 'Hello.', enabled: true };
-  await speech.post('/api/integrations/twilio/config', config, 'PUT');
-  await speech.post('/calls/settings', { from_number: '+15550100100' }, 'PUT');
+  await speech.post('/calls/settings', { from_number: '+15550100100', inbound_mode: 'agent' }, 'PUT');
+  // Where an agent answers nobody needs a greeting.
+  const config = { account_sid, auth_token, public_base_url, enabled: true };
+  expect((await speech.post('/api/integrations/twilio/config', config, 'PUT')).status).toBe(200);
   const answer = await order('answers');
   const { call } = (await answer.json()) as { call: CallRecord };
   await (await speech.fetch(`/calls/${call.id}/events`)).text();
@@ -70,7 +71,6 @@ test('an agent talks with people through the provider, once calls are on, and an
   expect(record).toMatchObject({ status: 'completed', outcome: 'booked' });
   expect(network.phones.map(({ isOver }) => isOver)).toEqual([true]);
 
-  await speech.post('/calls/settings', { inbound_mode: 'agent' }, 'PUT');
   await (
     await network.phone('+15550100177', 'hangs up')
   ).over;
