@@ -9,6 +9,7 @@ import {
   Layers,
   LibraryBig,
   Mic,
+  Phone,
   Users,
   WandSparkles,
   Workflow,
@@ -144,6 +145,12 @@ export const workspaces: readonly Workspace[] = [
     icon: Workflow,
     menu: { label: 'workflows.title', motion: 'nudge' },
     load: async () => (await import('#page/features/workflows/canvas/workflows-page.tsx')).WorkflowsPage,
+  },
+  {
+    path: '/calls',
+    title: 'calls.title',
+    icon: Phone,
+    load: async () => (await import('#page/features/calls/calls-page.tsx')).CallsPage,
   },
   {
     path: '/projects',
