@@ -1,5 +1,5 @@
 import { WifiOff } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react';
 import type { CallRecord } from '#shared/wire/calls.ts';
 import { PageColumn } from '#page/components/workspace/page-column.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -39,9 +39,15 @@ export function CallView(props: CallViewProps) {
 
 function KnownCall({ call, live, lead, maxMinutes }: CallViewProps & { call: CallRecord }) {
   const { t } = useTranslation();
-  const { scroller } = useFollowEnd(REACH);
+  const { scroller, showStart } = useFollowEnd(REACH);
   const { state, stream } = live;
   const active = !state.ended;
+  const [wasActive] = useState(active);
+  // A call that is over is read from its beginning, where it also says what came of it.
+  const showResult = useEffectEvent(() => (lead || !wasActive) && showStart());
+  useEffect(() => {
+    if (!active) showResult();
+  }, [active]);
   const failed = state.outcome === 'failed' || NOT_REACHED.test(state.status);
   const cut = active && (stream === 'reconnecting' || stream === 'closed');
   return (
