@@ -29,6 +29,7 @@ export function CallVoiceField({ voices, voice, onChange }: CallVoiceFieldProps)
       <span className="font-medium">{t('calls.voice_label')}</span>
       {options.length > 0 ? (
         <VoiceSelect
+          menuPortal
           ariaLabel={t('calls.voice_label')}
           placeholder={t('calls.voice_placeholder')}
           options={options}

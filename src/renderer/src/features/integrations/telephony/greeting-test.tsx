@@ -1,5 +1,5 @@
 import { ArrowRight, Phone, Play } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import type { TwilioTest } from '#shared/wire/telephony.ts';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
 import { SectionLabel } from '#page/components/section-label.tsx';
@@ -24,6 +24,9 @@ export function GreetingTest({ greeting, actions }: { greeting: TwilioTest; acti
   const { busy, faults, run } = actions;
   const [sound, setSound] = useState<Blob | null>(null);
   const address = useObjectUrl(sound);
+  const request = useRef<AbortController>(null);
+  // Whoever has left must not wait for it before they can have something else spoken.
+  useEffect(() => () => request.current?.abort(), []);
   const wordless = !greeting.text.trim();
 
   const hear = () =>
@@ -32,8 +35,9 @@ export function GreetingTest({ greeting, actions }: { greeting: TwilioTest; acti
       async () => {
         const release = acquireSynthesis();
         if (!release) throw new Error(t('tts_errors.generation_in_progress'));
+        request.current = new AbortController();
         try {
-          setSound(await hearGreeting(greeting));
+          setSound(await hearGreeting(greeting, request.current.signal));
         } finally {
           release();
         }

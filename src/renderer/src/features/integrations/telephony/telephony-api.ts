@@ -38,11 +38,12 @@ export async function saveCalls(change: Partial<CallSettings>): Promise<void> {
 }
 
 /** The greeting as somebody hears it who phones. */
-export async function hearGreeting(greeting: TwilioTest): Promise<Blob> {
+export async function hearGreeting(greeting: TwilioTest, signal: AbortSignal): Promise<Blob> {
   const response = await apiFetch(`${TELEPHONY}/test`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(greeting),
+    signal,
   });
   return await response.blob();
 }
