@@ -1,5 +1,5 @@
 import { statfsSync } from 'node:fs';
-import { arch, cpus, platform, release, totalmem } from 'node:os';
+import { arch, cpus, platform, totalmem } from 'node:os';
 import { listening } from '../engines/availability.ts';
 import { activeTranslator } from '../engines/translators.ts';
 import { modelOf } from '../models/voice-model.ts';
@@ -7,6 +7,7 @@ import type { Service } from '../service.ts';
 import { describeTimeLimits } from '../speech/time-limits.ts';
 import { VERSION } from '../version.ts';
 import { inGib } from './memory.ts';
+import { systemName } from './system-name.ts';
 
 /** The service and its machine, as far as people and reports want to know. */
 export function describeSystem(service: Service) {
@@ -18,7 +19,7 @@ export function describeSystem(service: Service) {
     data_dir: settings.dataDir,
     outputs_dir: takes.folder,
     platform: platform(),
-    os_version: release(),
+    os_version: systemName(),
     arch: arch(),
     device: 'cpu',
     gpu_name: null,

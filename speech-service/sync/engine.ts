@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { readFileSync } from 'node:fs';
-import { hostname, release } from 'node:os';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { systemName } from '../machine/system-name.ts';
 import { Refusal } from '../refusal.ts';
 import { JsonFile, recordOf } from '../state/json-file.ts';
 import {
@@ -378,16 +378,6 @@ export class SettingsSync {
       return { ...state, ...received.ledger, version, clockLead };
     });
     if (overruled.length > 0) this.#conflicts = [...this.#conflicts, { keys: overruled }].slice(-MOST_CONFLICTS);
-  }
-}
-
-/** As people know it, where the system tells. */
-function systemName(): string {
-  try {
-    const [, name] = /^PRETTY_NAME="?([^"\n]+)/m.exec(readFileSync('/etc/os-release', 'utf8')) ?? [];
-    return name ?? release();
-  } catch {
-    return release();
   }
 }
 

@@ -286,6 +286,19 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       words: ['settings.uninstall'],
     },
   ],
+  '/settings/diagnostics': [
+    {
+      load: async () => (await import('#page/features/settings/about/about-settings.tsx')).AboutSettings,
+      words: ['about.version', 'about.platform', 'about.compute_device'],
+    },
+    {
+      load: async () => (await import('#page/features/settings/about/diagnostics-settings.tsx')).DiagnosticsSettings,
+      fields: [
+        { name: 'about.self_check', target: 'self-check', aliases: ['about.diagnostics'] },
+        { name: 'about.save_bundle', target: 'save-bundle' },
+      ],
+    },
+  ],
   '/settings/logs': [{ load: async () => (await import('#page/features/settings/logs/log-settings.tsx')).LogSettings }],
 };
 

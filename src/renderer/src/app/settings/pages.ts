@@ -2,6 +2,7 @@ import {
   Boxes,
   Cpu,
   HardDrive,
+  Info,
   KeyRound,
   Lock,
   Palette,
@@ -146,6 +147,11 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     label: 'settings.storage',
     icon: HardDrive,
     ofBackend: true,
+  },
+  {
+    to: '/settings/diagnostics',
+    label: 'about.title',
+    icon: Info,
   },
   {
     to: '/settings/logs',

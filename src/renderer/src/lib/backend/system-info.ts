@@ -15,8 +15,23 @@ export interface SystemInfo {
   backend_port?: number;
   ui_port?: number | null;
   share_port_base?: number;
+  /** Where finished work lies. */
+  outputs_dir?: string;
   platform?: string;
+  /** The system by the name that people know. */
+  os_version?: string;
   arch?: string;
+  cpu_model?: string;
+  /** Threads. */
+  cpu_count?: number;
+  ram_total_gb?: number;
+  gpu_name?: string | null;
+  vram_total_gb?: number;
+  /** What it computes on; "cpu" without a graphics card. */
+  device?: string;
+  /** The models that speak and listen. */
+  model_checkpoint?: string;
+  asr_model?: string;
   /** The version of the interpreter that it runs in, if it does. */
   python?: string;
   /** How many seconds the work on one take may last, on the graphics card and on the processor. */

@@ -22,6 +22,18 @@ export async function withDeadline<Value>(task: Promise<Value> | undefined, ms: 
   }
 }
 
+export const askHost = (): Promise<HostSnapshot | null> =>
+  withDeadline(getBridge()?.backend.getHostSnapshot(), HOST_MS);
+
+/** Takes out what nobody else may read; `sources` is all that the text is made of. */
+export function publicScrubber(
+  host: HostSnapshot | null,
+  sources: unknown,
+): (text: string | null | undefined) => string {
+  const names = [...(host?.accountNames ?? []), ...accountNames(JSON.stringify(sources))];
+  return (text) => scrubPublic(text, names);
+}
+
 export interface ReportFacts {
   system: Record<string, unknown> | null;
   engines: { tts?: { active?: string }; asr?: { active?: string } } | null;
@@ -31,8 +43,7 @@ export interface ReportFacts {
   host: HostSnapshot | null;
   /** What the installer has told, for a report about it. */
   setup: string | null;
-  /** Takes out what nobody else may read. */
-  clean: (text: string | null | undefined) => string;
+  clean: ReturnType<typeof publicScrubber>;
 }
 
 /** Everything that a report tells of, from whoever answers in time. */
@@ -46,7 +57,7 @@ export async function gatherFacts({ error, setup }: { error: unknown; setup: boo
     ask<{ record?: LastRunRecord | null }>('/system/last-run-crash'),
     withDeadline(host?.getStatus(), HOST_MS),
     error ? ask<{ lines?: unknown }>('/system/logs?tail=120') : null,
-    withDeadline(host?.getHostSnapshot(), HOST_MS),
+    askHost(),
     setup ? withDeadline(host?.getSetupDiagnostics(), HOST_MS) : null,
   ]);
   const lines: unknown[] = Array.isArray(log?.lines) ? log.lines : [];
@@ -59,6 +70,5 @@ export async function gatherFacts({ error, setup }: { error: unknown; setup: boo
     host: snapshot,
     setup: diagnostics,
   };
-  const names = [...(snapshot?.accountNames ?? []), ...accountNames(JSON.stringify([facts, messageOf(error)]))];
-  return { ...facts, clean: (text) => scrubPublic(text, names) };
+  return { ...facts, clean: publicScrubber(snapshot, [facts, messageOf(error)]) };
 }

@@ -10,6 +10,7 @@ import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.t
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
 import { useFollowEnd } from '#page/lib/layout/use-follow-end.ts';
 import { logSeverity, stripLogAnsi } from '#page/lib/log-format.ts';
@@ -37,6 +38,7 @@ export function LogSettings() {
   const [asksToClear, setAsksToClear] = useState(false);
   const [copied, setCopied] = useState(false);
   const { run, busy, error: failed, clearError } = useSettingsAction();
+  const { lastCrash } = useBackendStatus();
   const { lines, file, error, isFetching, refetch } = useLog(source);
   const { scroller, followEnd } = useFollowEnd(FOLLOW_PX);
   const agentInstalled = useStore(repairAgents, ({ installed }) => installed);
@@ -68,9 +70,11 @@ export function LogSettings() {
 
   return (
     <div className="@container/logs flex min-h-0 flex-1 flex-col [&>*+*]:border-t">
-      <div className="max-h-1/2 overflow-y-auto px-(--margin) py-3 empty:hidden">
-        <CrashDetails />
-      </div>
+      {lastCrash && (
+        <div className="max-h-1/2 shrink-0 overflow-y-auto px-(--margin) py-3">
+          <CrashDetails />
+        </div>
+      )}
       <div className="flex flex-wrap items-center gap-2 px-(--margin) py-3">
         <ToggleGroup
           aria-label={t('settings.logs')}

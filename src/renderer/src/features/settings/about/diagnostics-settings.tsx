@@ -1,0 +1,90 @@
+import { Activity, Copy, Download } from 'lucide-react';
+import { useState, type ReactNode } from 'react';
+import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { Button, type ButtonProps } from '#page/components/ui/button.tsx';
+import { Spinner } from '#page/components/ui/spinner.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
+import { getBridge } from '#page/lib/bridge.ts';
+import { askHost, publicScrubber } from '#page/lib/report/gather-facts.ts';
+import { toast } from '#page/lib/toast.ts';
+import { reportText, type SelfCheckReport } from '#shared/utils/self-check-report.ts';
+import { SelfCheckList } from './self-check-list.tsx';
+
+type Action = 'check' | 'bundle' | 'copy';
+
+/** Finds out what is wrong, and gives it to whoever is asked for help. */
+export function DiagnosticsSettings() {
+  const { t } = useTranslation();
+  const [report, setReport] = useState<SelfCheckReport>();
+  const [running, setRunning] = useState<Action>();
+  const [failure, setFailure] = useState<{ action: Action; detail: string }>();
+
+  async function checkItself() {
+    const found = await apiJson<SelfCheckReport>('/system/diagnose?network=true');
+    setReport(found);
+    return found;
+  }
+  const actions: Record<Action, () => Promise<unknown>> = {
+    check: checkItself,
+    async copy() {
+      const [found, host] = await Promise.all([report ?? checkItself(), askHost()]);
+      await navigator.clipboard.writeText(publicScrubber(host, found)(reportText(found)));
+      toast.success(t('backend.diagnostics_copied'));
+    },
+    async bundle() {
+      const { filename, path } = await apiJson<{ filename: string; path: string }>(
+        '/system/diagnostic-bundle?network=false',
+        { method: 'POST' },
+      );
+      // On another machine it can't be shown, but fetched.
+      const files = getBackendStatusSnapshot().remote ? undefined : getBridge()?.files;
+      toast.success(t('about.bundle_saved', { filename }), files ? {} : { description: path });
+      await files?.revealPath(path);
+    },
+  };
+  const titles: Record<Action, string> = {
+    check: t('about.self_check_failed', { message: '' }).trim(),
+    copy: t('transcriptions.copy_failed'),
+    bundle: t('common.error'),
+  };
+
+  async function run(action: Action) {
+    setRunning(action);
+    setFailure(undefined);
+    try {
+      await actions[action]();
+    } catch (error) {
+      setFailure({ action, detail: describeError(error) });
+    } finally {
+      setRunning(undefined);
+    }
+  }
+  const button = (action: Action, icon: ReactNode, label: string, props?: ButtonProps) => (
+    <Button disabled={running !== undefined} aria-busy={running === action} onClick={() => void run(action)} {...props}>
+      {running === action ? <Spinner /> : icon}
+      {label}
+    </Button>
+  );
+  return (
+    <SettingsSection title={t('about.diagnostics')} icon={<Activity />}>
+      <div className="flex flex-wrap items-center gap-2 px-4 py-3">
+        {button('check', <Activity aria-hidden />, t('about.self_check'), { id: 'self-check' })}
+        {button('bundle', <Download aria-hidden />, t('about.save_bundle'), { id: 'save-bundle', variant: 'outline' })}
+        {button('copy', <Copy aria-hidden />, t('about.copy_diagnostics'), { variant: 'ghost' })}
+      </div>
+      {failure && (
+        <SettingsActionError
+          asRow
+          title={titles[failure.action]}
+          detail={failure.detail}
+          onDismiss={() => setFailure(undefined)}
+        />
+      )}
+      {report && <SelfCheckList report={report} />}
+    </SettingsSection>
+  );
+}

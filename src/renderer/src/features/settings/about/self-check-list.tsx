@@ -1,0 +1,80 @@
+import { ArrowRight, CircleCheck, CircleX, TriangleAlert } from 'lucide-react';
+import { buttonVariants } from '#page/components/ui/button.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
+import type { SelfCheck, SelfCheckReport } from '#shared/utils/self-check-report.ts';
+
+/** Where the cause of each finding can be mended. */
+const FIX_ROUTES: Readonly<Record<string, SettingsAddress>> = {
+  ffmpeg: '/settings/media',
+  hf_token: '/settings/credentials',
+  disk: '/settings/storage',
+  data_dir: '/settings/storage',
+  engines: '/settings/models',
+  gpu_routing: '/settings/performance',
+  device: '/settings/performance',
+  ram: '/settings/performance',
+  deep_synth: '/settings/logs',
+};
+
+const SIGNS = {
+  ok: <CircleCheck aria-hidden className="mt-0.5 text-success" />,
+  warn: <TriangleAlert aria-hidden className="mt-0.5 text-warning-foreground" />,
+  fail: <CircleX aria-hidden className="mt-0.5 text-destructive-foreground" />,
+};
+
+/** What the backend has found out about itself. Its words are its own, and English. */
+export function SelfCheckList({ report: { checks, summary } }: { report: SelfCheckReport }) {
+  const { t } = useTranslation();
+  return (
+    <>
+      <output className="flex items-start gap-2.5 px-4 py-3">
+        {summary.ok ? SIGNS.ok : SIGNS.warn}
+        <span className="flex-1 font-medium">
+          {summary.ok ? t('about.self_check_healthy') : t('about.self_check_attention', { count: summary.failures })}
+        </span>
+        <bdi className="text-muted-foreground tabular-nums">
+          {summary.passed} / {checks.length}
+        </bdi>
+      </output>
+      <ul className="divide-y">
+        {checks.map((check) => (
+          <Finding key={check.id} check={check} />
+        ))}
+      </ul>
+    </>
+  );
+}
+
+function Finding({ check: { id, status, label, detail, hint } }: { check: SelfCheck }) {
+  const { t } = useTranslation();
+  const { hasPage } = usePages();
+  const fix = status === 'ok' ? undefined : FIX_ROUTES[id];
+  return (
+    <li className="flex items-start gap-2.5 px-4 py-2.5">
+      {SIGNS[status] ?? SIGNS.fail}
+      <div className="min-w-0 flex-1 wrap-anywhere">
+        <h3 className="font-medium">
+          <bdi lang="en">{label}</bdi>
+          <span className="ms-2 text-xs font-normal text-muted-foreground">{t(`about.self_check_${status}`)}</span>
+        </h3>
+        <p lang="en" dir="auto" className="text-xs text-muted-foreground">
+          {detail}
+        </p>
+        {hint && (
+          <p lang="en" dir="auto" className="text-xs">
+            {hint}
+          </p>
+        )}
+      </div>
+      {fix && hasPage(fix) && (
+        <PageLink to={fix} className={buttonVariants({ variant: 'ghost', size: 'sm' })}>
+          {t('common.open')}
+          <ArrowRight aria-hidden className="turns" />
+        </PageLink>
+      )}
+    </li>
+  );
+}
