@@ -36,7 +36,7 @@ test('from a new account to the first caller, who hears the greeting', async () 
   await page.getByRole('button', { name: 'Hear it as on the phone' }).click();
   await page.getByRole('group', { name: 'Hear it as on the phone' }).waitFor();
   await save(page, 'Voice and behaviour');
-  await page.getByRole('button', { name: 'Turn on calls' }).click();
+  await page.getByRole('button', { name: 'Turn on calls', exact: true }).click();
   await page.getByText(`Listening on http://127.0.0.1:${network.gateway}`).waitFor();
 
   const phone = await network.phone();
