@@ -15,18 +15,9 @@ export const calls = [
     ({ service }, order) => ({ call: placeCall(service, order) }),
   ),
 
-  route(
-    'GET /calls',
-    'Every call, newest first',
-    ({
-      service: {
-        calls: { records },
-      },
-      query,
-    }) => ({
-      calls: records.list.slice(0, Number(query.get('limit')) || USUAL_LIMIT),
-    }),
-  ),
+  route('GET /calls', 'Every call, newest first', ({ service, query }) => ({
+    calls: service.calls.list.slice(0, Number(query.get('limit')) || USUAL_LIMIT),
+  })),
 
   route('GET /calls/settings', 'How calls are answered and begun', ({ service }) => callSettings(service)),
 

@@ -1,4 +1,4 @@
-import type { CallEvent } from '#shared/wire/calls.ts';
+import type { CallEvent, CallRecord } from '#shared/wire/calls.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { CallRecords } from './call-records.ts';
@@ -23,7 +23,17 @@ export class Calls {
   /** While there is a script nobody else can be reached. */
   lineFor = ({ conditions, telephony }: Service): Line => (conditions.phone && this.scripted) || telephony;
 
-  record(id: string) {
+  /** Newest first. Of those that are held now the disk may not know the latest. */
+  get list(): CallRecord[] {
+    const known = new Set(this.records.list.map(({ id }) => id));
+    const held = [...this.held.values()].map(({ call }) => call.record);
+    return [
+      ...held.filter(({ id }) => !known.has(id)).toReversed(),
+      ...this.records.list.map((record) => this.held.get(record.id)?.call.record ?? record),
+    ];
+  }
+
+  record(id: string): CallRecord {
     const call = this.held.get(id)?.call.record ?? this.records.find(id);
     if (!call) throw notFound('Call');
     return call;

@@ -8,6 +8,7 @@ import { askModel } from './ask-model.ts';
 import { followCaller } from './follow-caller.ts';
 import type { Leg } from './line.ts';
 import { joinSound, secondsOf } from './line-sound.ts';
+import { isOwnVoice } from './own-voice.ts';
 import type { PhoneCall } from './phone-call.ts';
 
 /** After so long a silence the agent speaks again; after so many it hangs up. */
@@ -15,6 +16,8 @@ const QUIET_MS = 8000;
 const MOST_SILENCES = 2;
 /** Who isn't told who calls speaks first, as people do who pick up. */
 const HELLO_MS = 2500;
+/** So long after the last word it may come back. */
+const ECHO_MS = 1000;
 /** Said when the agent can't go on. */
 const SORRY = 'I am sorry, I have to end this call. Goodbye.';
 
@@ -49,6 +52,9 @@ export class Conversation {
   #replies = 0;
   #silences = 0;
   #quiet: ReturnType<typeof setTimeout> | undefined;
+  /** What may still come back over the other phone. */
+  #spoken: Int16Array | undefined;
+  #doubts = 0;
   #inFirstLine = false;
   #isLate = false;
 
@@ -62,6 +68,7 @@ export class Conversation {
   async begin(by: 'person' | 'voicemail') {
     let cutOff = false;
     this.#written = followCaller(this.#service, this.#call, this.#leg, {
+      isEcho: (recent) => this.#isEcho(recent),
       begins: () => {
         this.#silences = 0;
         cutOff = this.#giveWay();
@@ -121,6 +128,13 @@ export class Conversation {
     this.#giveWay();
     await this.#inTurn(() => Promise.resolve());
     await this.#written();
+  }
+
+  /** An echo now and then sounds strange for a moment; who interrupts speaks on. */
+  #isEcho(recent: Int16Array): boolean {
+    if (!this.#spoken) return false;
+    this.#doubts = isOwnVoice(recent, this.#spoken) ? 0 : this.#doubts + 1;
+    return this.#doubts < 2;
   }
 
   /** The agent stops, whatever it does. Gives whether it did anything. */
@@ -194,7 +208,9 @@ export class Conversation {
     signal.addEventListener('abort', hush);
     this.#call.setAgent('speaking');
     this.#call.draft('agent', text, t);
+    this.#spoken = sound;
     const { heardSeconds } = await this.#leg.speak(sound);
+    setTimeout(() => this.#spoken === sound && (this.#spoken = undefined), ECHO_MS).unref();
     signal.removeEventListener('abort', hush);
     const heard = heardSeconds / secondsOf(sound);
     const words = heard > 0.97 ? text : wordsUntil(text, heard);

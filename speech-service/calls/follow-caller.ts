@@ -5,13 +5,15 @@ import type { PhoneCall } from './phone-call.ts';
 import { understand } from './understand.ts';
 
 export interface CallerListener {
+  /** Whether a sound is only what was said to them, come back. */
+  isEcho: (recent: Int16Array) => boolean;
   begins: () => void;
   /** They have finished; `text` is empty where it was only noise. */
   said: (text: string) => void;
 }
 
 /** Writes down what the other side says. Gives what settles when all of it is written that was said so far. */
-export function followCaller(service: Service, call: PhoneCall, leg: Leg, { begins, said }: CallerListener) {
+export function followCaller(service: Service, call: PhoneCall, leg: Leg, { isEcho, begins, said }: CallerListener) {
   const work = new Set<Promise<void>>();
   const begin = (task: Promise<void>) => {
     const safe = task
@@ -35,9 +37,11 @@ export function followCaller(service: Service, call: PhoneCall, leg: Leg, { begi
   };
   begin(
     listenToLine(leg.sound, {
-      begins: () => {
+      begins: (recent) => {
+        if (isEcho(recent)) return false;
         now = { t: call.seconds, isOver: false };
         begins();
+        return true;
       },
       goesOn: (sound) => begin(look(sound)),
       ends: (sound) => begin(finish(sound)),

@@ -15,8 +15,8 @@ const LONGEST = frames(30);
 const LOOK = frames(0.75);
 
 export interface Listener {
-  /** Somebody begins to speak. */
-  begins: () => void;
+  /** Somebody begins to speak, with what was heard last. Gives whether to listen to them. */
+  begins: (recent: Int16Array) => boolean;
   /** They speak on; all that they have said since they began. */
   goesOn: (sound: Int16Array) => void;
   /** They have finished. */
@@ -52,10 +52,9 @@ export async function listenToLine(line: AsyncIterable<Int16Array>, listener: Li
     if (heard.length > BEFORE + BEGINS.within) heard.shift();
     if (voiced.length > BEGINS.within) voiced.shift();
     if (voiced.filter(Boolean).length < BEGINS.voiced) return;
-    speaking = true;
+    speaking = listener.begins(joinSound(heard));
     silence = 0;
     voiced = [];
-    listener.begins();
   };
 
   try {

@@ -64,7 +64,7 @@ interface Agreed extends Pick<CallRecord, 'direction' | 'brief'> {
 }
 
 function hold(service: Service, leg: Leg, { number, profile, firstLine, ...agreed }: Agreed): CallRecord {
-  const { calls, journal, activity } = service;
+  const { calls, journal, activity, announce } = service;
   const record: CallRecord = {
     ...agreed,
     id: randomUUID(),
@@ -86,9 +86,13 @@ function hold(service: Service, leg: Leg, { number, profile, firstLine, ...agree
   const call = new PhoneCall(record, save);
   const held = new HeldCall(service, call, leg, { profile, firstLine });
   calls.held.set(call.id, held);
+  announce('calls');
   void activity
     .during('call', () => held.finished)
     .then(calls.records.written)
-    .finally(() => calls.held.delete(call.id));
+    .finally(() => {
+      calls.held.delete(call.id);
+      announce('calls');
+    });
   return call.record;
 }

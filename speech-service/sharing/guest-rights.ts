@@ -1,5 +1,7 @@
+import { callSettings } from '../calls/call-settings.ts';
 import type { Route } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
 
 /** What is made with speech, and kept. Everything else belongs to the owner of the computer, and so does what comes new. */
 const WORK = new Set([
@@ -39,6 +41,7 @@ const NOT_FOR_GUESTS = new Set([
   'POST /dub/ingest-url',
   'POST /gallery/download',
   'PUT /archetypes/previews',
+  'PUT /calls/settings',
 ]);
 
 /** What the studio has to know to work at all, and sounds, whose place is among the settings. None of it names folders, accounts or addresses. */
@@ -65,8 +68,10 @@ const FACTS = new Set([
   'POST /engines/translation/argos/packs/status',
 ]);
 
-export function allowGuests({ method, path }: Route) {
+export function allowGuests(service: Service, { method, path }: Route) {
   const place = `${method} ${path}`;
-  if (FACTS.has(place) || (WORK.has(path.split('/')[1] ?? '') && !NOT_FOR_GUESTS.has(place))) return;
+  const area = path.split('/')[1] ?? '';
+  const isWork = WORK.has(area) || (area === 'calls' && callSettings(service).allow_remote_control);
+  if (FACTS.has(place) || (isWork && !NOT_FOR_GUESTS.has(place))) return;
   throw new Refusal(403, 'This can only be done on the computer that shares Ondrelle');
 }

@@ -39,7 +39,7 @@ export function createGuestServer(
       if (!isFromOwnPage(request, names)) throw new Refusal(403, 'Another website may not use this studio');
       if (await pass.admit(request.headers)) response.setHeader('set-cookie', pass.cookie);
     },
-    allow: allowGuests,
+    allow: (route) => allowGuests(service, route),
   });
   const server = createServer((request, response) => {
     response.setHeader(MARKER, 'built-in');

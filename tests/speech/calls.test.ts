@@ -1,48 +1,129 @@
 import { expect, test } from 'vitest';
-import type { CallRecord } from '#shared/wire/calls.ts';
+import type { CallEvent, CallRecord } from '#shared/wire/calls.ts';
 import type { PhoneScript } from '#speech/calls/scripted/phone-script.ts';
-import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
+import { formOf, type Speech, type SpeechOptions, startSpeech } from '#tests/support/speech.ts';
 
-const SPEED = 3;
+const HELLO = 'Hello, this is an AI assistant calling on someone’s behalf. This call may be recorded.';
+const OPENING = 'Good evening. I would like to book a table for two, tonight at seven.';
+const ANSWER = 'Good evening. At seven we are full, but I have a table at half past seven.';
 
-async function startPhone(phone: PhoneScript = {}) {
-  const speech = await startSpeech({ conditions: { phone: { speed: SPEED, ringMs: 100, ...phone } } });
+/** A service on which a scripted phone is called three times as fast as in life, with a voice that may call. */
+async function startPhone(options: SpeechOptions = {}) {
+  const speech = await startSpeech({ conditions: { phone: { speed: 3, ringMs: 50 } }, ...options });
   const form = formOf({ name: 'Agent', kind: 'design', instruct: 'female, young adult' });
   const { id } = (await (await speech.post('/profiles', form)).json()) as { id: string };
-  return { speech, voice: id };
+  const call = async (phone: PhoneScript = {}, more = {}) => {
+    await speech.post('/control', { conditions: { phone: { speed: 3, ringMs: 50, ...phone } } }, 'PUT');
+    const order = { to: '+441632960123', brief: 'Book a table.', profile_id: id, max_minutes: 2, ...more };
+    const answer = (await (await speech.post('/calls', order)).json()) as { call: CallRecord };
+    return answer.call.id;
+  };
+  return { speech, voice: id, call };
 }
 
-const order = (voice: string, more = {}) => ({
-  to: '+441632960123',
-  brief: 'Book a table for two at seven.',
-  profile_id: voice,
-  max_minutes: 2,
-  ...more,
-});
-
-async function call(speech: Speech, voice: string, more = {}) {
-  const answer = await speech.post('/calls', order(voice, more));
-  expect(answer.status).toBe(200);
-  return ((await answer.json()) as { call: CallRecord }).call.id;
-}
-
-const ended = async (speech: Speech, id: string) => {
-  await (await speech.fetch(`/calls/${id}/events`)).text();
+/** Reads a call's events until one of them fits, or the last; gives the record as it is then. */
+async function follow(speech: Speech, id: string, fits: (event: CallEvent) => boolean = () => false) {
+  const { body } = await speech.fetch(`/calls/${id}/events`);
+  let text = '';
+  for await (const piece of body!.pipeThrough(new TextDecoderStream())) {
+    text += piece;
+    const events = text.split('\n\n');
+    text = events.pop()!;
+    const told = events
+      .filter((event) => event.startsWith('data: '))
+      .map((event) => JSON.parse(event.slice(6)) as CallEvent);
+    if (told.some(fits)) break;
+  }
   return await speech.json<CallRecord & object>(`/calls/${id}`);
-};
+}
 
 const said = ({ transcript = [] }: CallRecord) => transcript.map(({ speaker, text }) => `${speaker}: ${text}`);
 
-test('the agent says what it is, talks to the end of its task, and tells what came of it', async () => {
-  const { speech, voice } = await startPhone();
-  const record = await ended(speech, await call(speech, voice));
+test('the agent says what it is, talks to the end of its task, and takes nobody for itself, even with an echo', async () => {
+  const { speech, call } = await startPhone();
+  const record = await follow(speech, await call({ echo: 0.4 }));
   expect(said(record)).toEqual([
-    'agent: Hello, this is an AI assistant calling on someone’s behalf. This call may be recorded.',
-    'agent: Good evening. I would like to book a table for two, tonight at seven.',
-    'caller: Good evening. At seven we are full, but I have a table at half past seven.',
+    `agent: ${HELLO}`,
+    `agent: ${OPENING}`,
+    `caller: ${ANSWER}`,
     'agent: Half past seven is fine, thank you. Please book it.',
     'caller: With pleasure. It is booked. See you tonight.',
     'agent: Thank you very much. Goodbye.',
   ]);
-  expect(record).toMatchObject({ status: 'completed', outcome: 'booked', to_masked: '+44 ••• 123' });
+  expect(record).toMatchObject({ status: 'completed', outcome: 'booked', to_masked: '+44 ••• 123', takeover: false });
+  expect(await speech.json('/calls?limit=1')).toEqual({ calls: [record] });
+});
+
+test('every call ends as what it was', async () => {
+  const { speech, call } = await startPhone();
+  const endings: [PhoneScript, object, Partial<CallRecord>][] = [
+    [{ goes: 'busy' }, {}, { status: 'busy', outcome: 'not_done', duration_s: 0 }],
+    [{ goes: 'no_answer' }, {}, { status: 'no_answer', outcome: 'not_done' }],
+    [{ goes: 'fails' }, {}, { status: 'failed', outcome: 'failed' }],
+    [{ goes: 'voicemail' }, {}, { status: 'completed', outcome: 'booked' }],
+    [{ says: [], hangsUp: true }, {}, { status: 'completed', outcome: 'not_done' }],
+    [{ says: [] }, { max_minutes: 0.05 }, { status: 'completed', outcome: 'not_done' }],
+  ];
+  const calls: string[] = [];
+  for (const [phone, more] of endings) calls.push(await call(phone, more));
+  const records = await Promise.all(calls.map((id) => follow(speech, id)));
+  expect(records).toMatchObject(endings.map(([, , record]) => record));
+  for (const { summary, ended_at } of records) expect([summary, ended_at]).not.toContain(null);
+  expect(records.at(-1)!.duration_s).toBeCloseTo(3, 0);
+});
+
+test('the agent stops when somebody interrupts, and only what was heard counts as said', async () => {
+  const { speech, call } = await startPhone();
+  const record = await follow(speech, await call({ interrupts: true }));
+  const [, cut, answer, next] = said(record);
+  expect(cut).toMatch(/^agent: Good evening\..* —$/);
+  expect(`agent: ${OPENING}`).toContain(cut!.slice(0, -2));
+  expect([answer, next]).toEqual([`caller: ${ANSWER}`, 'agent: Half past seven is fine, thank you. Please book it.']);
+});
+
+const MOMENTS: Record<string, (event: CallEvent) => boolean> = {
+  'it rings': (event) => event.type === 'status' && event.status === 'ringing',
+  'the first line is spoken': (event) => event.type === 'transcript' && event.text === HELLO && !event.final,
+  'the agent speaks': (event) => event.type === 'transcript' && event.text === OPENING && !event.final,
+  'the other one speaks': (event) => event.type === 'transcript' && event.speaker === 'caller' && !event.final,
+  'the agent thinks': (event) => event.type === 'transcript' && event.text === ANSWER && event.final,
+};
+
+test('a call can be hung up and taken over at every moment', async () => {
+  const { speech, call } = await startPhone();
+  const order = (id: string, what: string, body: Record<string, unknown> = {}) =>
+    speech.post(`/calls/${id}/${what}`, body);
+  const own = 'This is Ines herself.';
+  const hangUp = async (moment: string) => {
+    const id = await call({ ringMs: 1000 });
+    await follow(speech, id, MOMENTS[moment]);
+    // Whatever else is on its way to the call.
+    const speaks = order(id, 'say', { text: own });
+    expect((await order(id, 'hangup')).status).toBe(200);
+    expect(await speech.json(`/calls/${id}`)).toMatchObject({
+      status: moment === 'it rings' ? 'canceled' : 'completed',
+    });
+    expect([200, 409]).toContain((await speaks).status);
+    expect((await order(id, 'hangup')).status).toBe(200);
+    expect((await order(id, 'takeover', { enabled: true })).status).toBe(409);
+  };
+  const takeOver = async (moment: string) => {
+    const id = await call({ ringMs: 1000 });
+    const before = said(await follow(speech, id, MOMENTS[moment]));
+    expect((await order(id, 'takeover', { enabled: true })).status).toBe(200);
+    await follow(speech, id, (event) => event.type === 'status' && event.status === 'in_progress');
+    expect((await order(id, 'say', { text: own })).status).toBe(200);
+    const record = await follow(
+      speech,
+      id,
+      (event) => event.type === 'transcript' && event.text === own && event.final,
+    );
+    expect(record.takeover).toBe(true);
+    // What the agent was saying is all that it adds.
+    const added = said(record).filter((line) => line.startsWith('agent') && !before.includes(line));
+    expect(added.at(-1)).toBe(`agent: ${own}`);
+    expect(added.length).toBeLessThanOrEqual(2);
+    await order(id, 'hangup');
+  };
+  for (const work of [hangUp, takeOver]) await Promise.all(Object.keys(MOMENTS).map(work));
 });

@@ -5,4 +5,5 @@ export type BackendChange =
   | 'export_history'
   | 'model_status'
   | 'projects'
-  | 'dub_history';
+  | 'dub_history'
+  | 'calls';

@@ -18,6 +18,7 @@ const AFFECTED: Readonly<Record<BackendChange, readonly QueryKey[]>> = {
   projects: [queryKeys.projects],
   profiles: [queryKeys.profiles],
   dub_history: [queryKeys.dubHistory],
+  calls: [queryKeys.calls],
   export_history: [queryKeys.exportHistory],
   generation_history: [queryKeys.history],
   model_status: [queryKeys.modelCatalogue, queryKeys.performanceProfile, ...engineStateKeys],

@@ -1,8 +1,7 @@
 export default {
   calls: {
-    remote_control: 'Allow remote control',
-    remote_control_hint:
-      'Callers can then ask for things that Ondrelle does on this computer. Turn this on only if you know who calls.',
+    remote_control: 'Allow calls from other devices',
+    remote_control_hint: 'Whoever you share the studio with can then phone people, speak on your calls and hang up.',
   },
   errors: {
     file: 'This file cannot be used: it is too large, or the project no longer exists.',
