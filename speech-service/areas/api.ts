@@ -1,4 +1,4 @@
-import { flag, oneOf, optional, record, text } from '../http/fields.ts';
+import { oneOf, optional, text } from '../http/fields.ts';
 import { json } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
 import { bearerOf } from '../http/access.ts';
@@ -12,6 +12,7 @@ import { outsideSettings } from './settings/outside.ts';
 import { performanceSettings } from './settings/performance.ts';
 import { privacySettings } from './settings/privacy.ts';
 import { speechOutputSettings } from './settings/speech-output.ts';
+import { usageSettings } from './settings/usage.ts';
 import { storageSettings } from './settings/storage.ts';
 import { telephonySettings } from './settings/telephony.ts';
 import { versionSettings } from './settings/versions.ts';
@@ -38,23 +39,9 @@ const sessions = [
   ),
 ];
 
-const usage = [
-  route('GET /api/settings/analytics', 'Whether usage may be counted: this service counts nothing', () => ({
-    available: false,
-    opted_in: false,
-    prompted: true,
-  })),
-  jsonRoute('PUT /api/settings/analytics', 'There is nothing to switch on', { enabled: flag }, () => ({
-    available: false,
-    opted_in: false,
-    prompted: true,
-  })),
-  jsonRoute('POST /api/settings/analytics/event', 'Dropped', { event: text, props: optional(record) }, () => ({})),
-];
-
 export const api = [
   ...sessions,
-  ...usage,
+  ...usageSettings,
   ...performanceSettings,
   ...modelSettings,
   ...outsideSettings,

@@ -39,6 +39,8 @@ export interface Choices {
   hub_access?: string[];
   models_dir?: string;
   voice_previews?: { enabled: boolean; checked_at?: number; last_error?: string | undefined };
+  /** The answer to whether usage may be reported. */
+  usage_reports?: boolean;
   /** How many takes are kept, 0 for all. */
   history_cap?: number;
   pause_fill?: PauseFill;

@@ -30,6 +30,8 @@ export interface LaunchHost extends Omit<DataDirectoryHost, 'cwd'>, ToolHost {
   shippedEnv?: Readonly<Record<string, string>> | undefined;
   /** The page's files, which the backend hands out to other devices. */
   webInterface?: string | undefined;
+  /** Where usage is reported to, if somebody agrees. */
+  usageCollector?: string | null | undefined;
 }
 
 /** What every child that works for the backend finds in its environment. */
@@ -48,6 +50,7 @@ export async function childEnv(port: number, cwd: string, host: LaunchHost): Pro
     await mkdir(temp).catch(() => {});
   }
   if (host.webInterface && !isSet('KESTRANE_FRONTEND_DIST')) env['KESTRANE_FRONTEND_DIST'] = host.webInterface;
+  if (host.usageCollector && !isSet('KESTRANE_ANALYTICS_URL')) env['KESTRANE_ANALYTICS_URL'] = host.usageCollector;
   if (host.places && !isSet('KESTRANE_ENV_FILE')) env['KESTRANE_ENV_FILE'] = host.places.envFile;
   env['KESTRANE_BUILD_COMMIT'] ||= host.buildCommit;
   delete env['PYTHONHOME'];

@@ -114,6 +114,7 @@ function supervisorOptions({ shell, build }: Host): SupervisorOptions {
     defaultCommand: speech?.command,
     appFolder: dirname(build.folders.page),
     webInterface: build.folders.page,
+    usageCollector: build.outside.usageCollector,
     developmentPage: developmentPage(build),
     ...installedOptions(build, userData, place),
   };

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { resolveDistributionTarget, type DistributionTarget } from '#main/distribution.ts';
 import { readRuntimeSources, type RuntimeSources } from '#main/runtime/sources.ts';
 
@@ -33,6 +34,7 @@ export interface Build {
   /** Of an installed application: the folder that holds it, with everything that was shipped beside it. */
   resources?: string;
   bridgeScript: string;
+  outside: typeof outsideAddresses;
 }
 
 /** Starts the application's own program outside its process, before the arguments that say for what. */
@@ -49,6 +51,7 @@ export const developmentPage = ({ facts }: Build): string | undefined =>
 export function readBuild(entryUrl: string): Build {
   const app = dirname(dirname(fileURLToPath(entryUrl)));
   const facts = JSON.parse(readFileSync(join(app, 'build.json'), 'utf8')) as BuildFacts;
+  const given = givenAddresses(facts);
   return {
     facts: {
       ...facts,
@@ -65,7 +68,11 @@ export function readBuild(entryUrl: string): Build {
       brand: join(app, 'main/brand'),
     },
     ...(facts.packaged && { resources: dirname(app) }),
-    bridgeScript: givenAddresses(facts) + readFileSync(join(app, 'bridge/index.js'), 'utf8'),
+    // The page's `outside-addresses.ts` takes what is given there.
+    bridgeScript:
+      (given ? `globalThis.ondrelleOutsideAddresses = ${JSON.stringify(given)};\n` : '') +
+      readFileSync(join(app, 'bridge/index.js'), 'utf8'),
+    outside: { ...outsideAddresses, ...given },
   };
 }
 
@@ -75,8 +82,8 @@ function givenSources({ testable, runtimeSources }: BuildFacts): object | undefi
   return file ? (JSON.parse(readFileSync(file, 'utf8')) as object) : runtimeSources;
 }
 
-/** Stand-ins for what the page knows outside this machine; `outside-addresses.ts` takes them. */
-function givenAddresses({ testable }: BuildFacts): string {
+/** Stand-ins for what the application knows outside this machine. */
+function givenAddresses({ testable }: BuildFacts): object | undefined {
   const given = testable && process.env['ONDRELLE_OUTSIDE_ADDRESSES'];
-  return given ? `globalThis.ondrelleOutsideAddresses = ${JSON.stringify(JSON.parse(given))};\n` : '';
+  return given ? (JSON.parse(given) as object) : undefined;
 }

@@ -14,6 +14,8 @@ export const outsideAddresses: {
   /** Where the makers are written to, without "mailto:", and where they tell of their work. */
   email: string | null;
   socialProfile: string | null;
+  /** Where anonymous figures about the use of the application go, from those who agreed. */
+  usageCollector: string | null;
   /** The published images of a speech backend for containers, without their tag. */
   containerImages: { dockerHub: string; github: string } | null;
   /** Where the programs come from that give this computer a public address for phone calls. */
@@ -30,6 +32,7 @@ export const outsideAddresses: {
   community: null,
   email: null,
   socialProfile: null,
+  usageCollector: null,
   containerImages: null,
   tunnelDownloads: {
     cloudflared: 'https://developers.cloudflare.com/cloudflare-one/connections/connect-networks/downloads/',

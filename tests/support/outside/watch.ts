@@ -4,6 +4,7 @@ import { CLIENT_ID, Cloud } from './cloud.ts';
 import { createSyncStore, syncRoutes } from './cloud-sync.ts';
 import { TelephoneNetwork } from './telephony.ts';
 import { startTracker } from './tracker.ts';
+import { startUsageCollector } from './usage-collector.ts';
 
 /**
  * Starts everything outside for a person who wants to look, and gives the environment for the application. A second
@@ -23,10 +24,11 @@ export async function prepareOutside(): Promise<Record<string, string>> {
   console.log(`Reports of bugs open at ${repository.home}.`);
   const network = await TelephoneNetwork.start({ gateway: await freePort() });
   console.log(`The telephone network, with an account there and people to phone, is at ${network.url}.`);
+  const usageCollector = await startUsageCollector((event) => console.log('Usage:', JSON.stringify(event)));
   const containerImages = { dockerHub: 'images.example/ondrelle', github: 'registry.example/ondrelle' };
   return {
     ...network.env,
-    ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository, containerImages }),
+    ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository, usageCollector, containerImages }),
     ONDRELLE_CLOUD_ENV: 'local',
     ONDRELLE_CLOUD_CLIENT_ID: CLIENT_ID,
     KESTRANE_PORT: String(await freePort()),

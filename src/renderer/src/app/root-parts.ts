@@ -8,6 +8,7 @@ import { latePart } from '#page/components/late-part.tsx';
  */
 export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('./effects/route-breadcrumbs.ts')).RouteBreadcrumbs),
+  latePart(async () => (await import('#page/features/analytics/analytics-runtime.ts')).AnalyticsRuntime),
   latePart(async () => (await import('#page/lib/models/install-jobs.ts')).ModelInstallSync),
   latePart(async () => (await import('#page/lib/backend/change-feed.ts')).RealtimeEventSync),
   latePart(async () => (await import('#page/lib/dictation/native-shortcut.ts')).NativeDictationSync),
@@ -16,6 +17,7 @@ export const rootParts: readonly ComponentType[] = [
   latePart(async () => (await import('#page/speech/generation/first-sound-handoff.ts')).FirstSoundHandoff),
   latePart(async () => (await import('#page/features/models/terms/model-licence-gate.tsx')).ModelLicenceGate),
   latePart(async () => (await import('#page/features/gpu-offer/gpu-offer-banner.tsx')).GpuOfferBanner),
+  latePart(async () => (await import('#page/features/analytics/analytics-consent-banner.tsx')).AnalyticsConsentBanner),
   latePart(async () => (await import('#page/features/updates/restart-question.tsx')).UpdateRestartConfirm),
   latePart(async () => (await import('#page/features/settings/storage/reset-outcome.tsx')).ResetOutcome),
   latePart(async () => (await import('#page/features/settings/storage/move-dialog.tsx')).MoveGoesOn),

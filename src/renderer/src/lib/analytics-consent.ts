@@ -13,6 +13,10 @@ export interface AnalyticsConsent {
   prompted: boolean;
 }
 
+/** It was never answered, where there is something to answer. */
+export const needsAnswer = (consent: AnalyticsConsent | undefined): boolean =>
+  consent !== undefined && consent.available && !consent.prompted && !consent.opted_in;
+
 const PATH = '/api/settings/analytics';
 
 export const useAnalyticsConsent = () =>
@@ -23,17 +27,13 @@ export const useAnalyticsConsent = () =>
     retry: false,
   });
 
-export const setKnownConsent = (change: Partial<AnalyticsConsent>): void =>
-  void queryClient.setQueryData<AnalyticsConsent>(
-    queryKeys.analyticsConsent,
-    (known) => known && { ...known, ...change },
-  );
-
-export const sendConsent = (enabled: boolean): Promise<Partial<AnalyticsConsent>> =>
-  apiJson(PATH, { method: 'PUT', body: JSON.stringify({ enabled }) });
-
 /** Has the backend keep an answer; the page follows it from then on. */
 export async function answerAnalytics(enabled: boolean): Promise<void> {
-  await sendConsent(enabled);
-  setKnownConsent({ opted_in: enabled, prompted: true });
+  const answer = await apiJson<Partial<AnalyticsConsent>>(PATH, { method: 'PUT', body: JSON.stringify({ enabled }) });
+  // One that was asked for before would bring the old state back.
+  await queryClient.cancelQueries({ queryKey: queryKeys.analyticsConsent });
+  queryClient.setQueryData<AnalyticsConsent>(
+    queryKeys.analyticsConsent,
+    (known) => known && { ...known, opted_in: enabled, prompted: true, ...answer },
+  );
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { disableAnalytics, enableAnalytics, setAnalyticsSender, type AnalyticsEvent } from '#page/lib/analytics.ts';
+import type { AnalyticsEvent } from '#shared/utils/usage-event.ts';
+import { disableAnalytics, enableAnalytics, setAnalyticsSender } from '#page/lib/analytics.ts';
 import { isBenignWindowError } from '#page/lib/diagnostics/benign-error.ts';
 import {
   addBreadcrumb,
@@ -16,10 +17,10 @@ import { repairAgents, takePendingRepairRequest } from '#page/lib/repair-request
 import { toastManager } from '#page/lib/toast.ts';
 
 const sent: AnalyticsEvent[] = [];
-beforeEach(async () => {
+beforeEach(() => {
   sent.length = 0;
   setAnalyticsSender(async (event) => void sent.push(event));
-  await enableAnalytics();
+  enableAnalytics();
   return disableAnalytics;
 });
 afterEach(() => void vi.useRealTimers());

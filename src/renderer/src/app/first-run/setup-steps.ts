@@ -1,10 +1,12 @@
 import { AudioLines, Cpu, ShieldCheck, Sparkles, type LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
+import { AnalyticsConsent } from '#page/features/analytics/analytics-consent.tsx';
 import { ShortcutSettings } from '#page/features/dictation/settings/shortcut-settings.tsx';
 import { DictationList } from '#page/features/models/engines/dictation-list.tsx';
 import { PermissionsSettings } from '#page/features/settings/permissions/permissions-settings.tsx';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { useAccountOffered } from '#page/lib/account/use-account-offered.ts';
+import { useAnalyticsConsent } from '#page/lib/analytics-consent.ts';
 import { AccountConsent } from './account-consent.tsx';
 
 export type StepName = 'system' | 'models' | 'privacy' | 'studio';
@@ -22,13 +24,15 @@ const setupSteps: readonly SetupStep[] = [
   { name: 'studio', title: 'setup.enter_studio', icon: Sparkles },
 ];
 
-/** Where no account is offered, there is nothing to ask about privacy. */
+/** Where no account is offered and no usage reported, there is nothing to ask about privacy. */
 export function useSetupSteps(): readonly SetupStep[] {
-  return useAccountOffered() ? setupSteps : setupSteps.filter(({ name }) => name !== 'privacy');
+  const reports = useAnalyticsConsent().data?.available === true;
+  return useAccountOffered() || reports ? setupSteps : setupSteps.filter(({ name }) => name !== 'privacy');
 }
 
 /** What the step of privacy asks. Each reports whether it needs an answer, and has none to show once it doesn't. */
 export const privacyQuestions: readonly ComponentType<{ onRequirementChange: (required: boolean) => void }>[] = [
+  AnalyticsConsent,
   AccountConsent,
 ];
 

@@ -23,6 +23,10 @@ const ExistingPythonSettings = latePart(
   async () => (await import('#page/features/python-runtime/existing-python-settings.tsx')).ExistingPythonSettings,
 );
 
+const SetupAnalyticsConsent = latePart(
+  async () => (await import('#page/features/analytics/setup-analytics-consent.tsx')).SetupAnalyticsConsent,
+);
+
 /** What the backend's state comes to, and the ways on from there. */
 export function GateContent({ returning }: { returning: boolean }) {
   const { t } = useTranslation();
@@ -38,6 +42,7 @@ export function GateContent({ returning }: { returning: boolean }) {
     <>
       <StatusBlock status={status} view={view} heading={heading} seconds={seconds} returning={returning} />
       {setup && <SetupUpdateNotice />}
+      {setup && <SetupAnalyticsConsent analyticsDisabled={status.analyticsDisabled} />}
       {(blocked || status.diagnosis === 'auth_required') && <RemoteBackendSettings />}
       {installing && (
         // As high without words, so that what stands below doesn't jump.

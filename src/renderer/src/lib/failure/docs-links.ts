@@ -10,6 +10,7 @@ const GUIDES = {
   dubbing: '/docs/features/dubbing.md',
   expression: '/docs/features/expressive-speech.md',
   agents: '/docs/features/agents.md',
+  analytics: '/docs/features/usage-reporting.md',
   mcp: '/docs/mcp.md',
   api: '/docs/api-auth.md',
   docker: '/docs/install/docker.md',

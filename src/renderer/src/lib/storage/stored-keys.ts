@@ -99,6 +99,12 @@ export const storedKeys = {
       reset: ['content'],
     },
     'ondrelle.setup.in-progress.v1': { owner: 'first start', holds: 'it was begun', reset: [] },
+    'ondrelle.setup.analytics-consent.v1': {
+      owner: 'usage',
+      holds: 'the answer that was given before there was a backend',
+      reset: [],
+    },
+    'ondrelle.setup.backend-first-ready.v1': { owner: 'usage', holds: 'the first start was counted', reset: [] },
     'ondrelle.setup.complete.v1': { owner: 'first start', holds: 'it was finished', reset: [] },
     'ondrelle.nav-width': { owner: 'layout', holds: 'the navigation’s width', reset: [] },
     'ondrelle.secondary-sidebar.*': { owner: 'layout', holds: 'a pane’s width, by its size', reset: [] },
