@@ -1,7 +1,5 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { FirstRun } from '#page/app/first-run/first-run.tsx';
 import { scenarios } from '#page/app/gate/dev/scenarios.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -10,6 +8,7 @@ import { forgetSetupProgress, setupWasCompleted, setupWasStarted } from '#page/l
 import type { AccountState } from '#shared/wire/account.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
 
 beforeEach(() => {
   forgetSetupProgress();
@@ -24,14 +23,12 @@ beforeAll(async () => {
   await new Promise<void>((resolve) => void subscribeBackendStatus(resolve));
 });
 
-const show = () =>
-  render(
-    <QueryClientProvider client={queryClient}>
-      <FirstRun inSettings={false}>
-        <p>The studio</p>
-      </FirstRun>
-    </QueryClientProvider>,
-  );
+const frame = () => (
+  <FirstRun inSettings={false}>
+    <p>The studio</p>
+  </FirstRun>
+);
+const show = () => showStudio({ pages: { '/': () => null }, frame });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const title = (name: string) => page.getByRole('heading', { level: 1, name });
 
@@ -85,7 +82,8 @@ test('each step waits for what the next ones need, and says what that is', async
   expect([setupWasCompleted(), heard.mock.calls.length]).toEqual([true, 1]);
 });
 
-test('an offered account is asked about once, and nobody goes on without an answer', async () => {
+test('what is to be answered is asked once, and nobody goes on without all answers', async () => {
+  let consent = { available: true, opted_in: false, prompted: false };
   const state = { available: true, accountEnabled: false, syncEnabled: false, prompted: false } as AccountState;
   const setSwitches = vi.fn(async () => ({ ...state, prompted: true }));
   bridgeDouble({ backend, account: { get: async () => state, setSwitches } });
@@ -93,6 +91,8 @@ test('an offered account is asked about once, and nobody goes on without an answ
     'GET /setup/preflight': { body: { ok: true, checks: [] } },
     'GET /setup/status': { body: { models_ready: true } },
     'GET /media-tools/status': { body: { ready: true } },
+    'GET /api/settings/analytics': () => ({ body: consent }),
+    'PUT /api/settings/analytics': () => ({ body: (consent = { ...consent, prompted: true }) }),
   });
   await show();
   await userEvent.click(button('Continue'));
@@ -102,6 +102,8 @@ test('an offered account is asked about once, and nobody goes on without an answ
   await expect.element(button('Continue')).toBeDisabled();
   await userEvent.click(button('Keep everything on this computer'));
   expect(setSwitches).toHaveBeenCalledWith({ accountEnabled: false, syncEnabled: false });
+  await expect.element(button('Continue')).toBeDisabled();
+  await userEvent.click(button('No thanks'));
   await userEvent.click(button('Continue'));
   await expect.element(title('Enter studio')).toBeVisible();
 });
