@@ -50,11 +50,11 @@ const startPreload: Plugin = {
       const link = (attrs: Record<string, string | boolean>) => ({ tag: 'link', attrs, injectTo: 'head' as const });
       return [
         ...(start ? [start.fileName, ...shared] : []).map((file) =>
-          link({ rel: 'modulepreload', crossorigin: true, href: `./${file}` }),
+          link({ rel: 'modulepreload', crossorigin: true, href: `/${file}` }),
         ),
         // Else it would be asked for only when the scripts are there, and hold them back.
         ...[...(start?.viteMetadata?.importedCss ?? [])].map((file) =>
-          link({ rel: 'stylesheet', crossorigin: true, href: `./${file}` }),
+          link({ rel: 'stylesheet', crossorigin: true, href: `/${file}` }),
         ),
       ];
     },
@@ -85,13 +85,15 @@ const quietMediaKit: Plugin = {
 
 export default defineConfig({
   root: 'src/renderer',
-  base: './',
+  // The viewer of the API reference writes into the page's path, from where files must still be found.
+  base: '/',
   plugins: [react(), tailwindcss(), contentPolicy, startPreload, quietMediaKit],
   build: {
     outDir: '../../dist/page',
     emptyOutDir: true,
     target: 'chrome140',
-    chunkSizeWarningLimit: 1000,
+    // The viewer of the API reference, which comes by itself.
+    chunkSizeWarningLimit: 5000,
     rolldownOptions: { checks: { moduleLevelDirective: false } },
   },
 });

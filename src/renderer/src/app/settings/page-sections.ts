@@ -259,6 +259,13 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       words: ['permissions.accessibility'],
     },
   ],
+  '/settings/openapi': [
+    {
+      load: async () =>
+        (await import('#page/features/settings/api-reference/api-reference-settings.tsx')).ApiReferenceSettings,
+      words: ['openapi.copy_url', 'openapi.open_raw'],
+    },
+  ],
   '/settings/storage': [
     {
       load: async () => (await import('#page/features/settings/storage/storage-folders.tsx')).StorageFolders,

@@ -1,5 +1,6 @@
 import {
   Boxes,
+  Braces,
   Cpu,
   HardDrive,
   Info,
@@ -152,6 +153,12 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     to: '/settings/diagnostics',
     label: 'about.title',
     icon: Info,
+  },
+  {
+    to: '/settings/openapi',
+    label: 'openapi.title',
+    icon: Braces,
+    fullHeight: true,
   },
   {
     to: '/settings/logs',

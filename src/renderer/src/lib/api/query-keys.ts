@@ -6,6 +6,7 @@ export const queryKeys = {
   /** Begins like that of the fast mode: what makes one old makes both. */
   accurateReadiness: ['transcription-readiness', 'accurate'],
   analyticsConsent: ['privacy', 'analytics'],
+  apiDescription: (address: string) => ['openapi-spec', address] as const,
   archetypeCategories: ['archetype-categories'],
   archetypeFavorites: (filters: object) => ['archetypes-favorites', filters] as const,
   archetypes: (filters: object) => ['archetypes', filters] as const,

@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { CrashDetails } from '#page/components/crash-details.tsx';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
+import { BarTool } from '#page/components/settings/bar-tool.tsx';
 import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
@@ -17,7 +18,6 @@ import { logSeverity, stripLogAnsi } from '#page/lib/log-format.ts';
 import { openRepairAgent, repairAgents } from '#page/lib/repair-request.ts';
 import { LogFile } from './log-file.tsx';
 import { LogLines } from './log-lines.tsx';
-import { LogTool } from './log-tool.tsx';
 import { clearLog, useLog, type LogSource } from './use-log.ts';
 
 const SOURCES: readonly LogSource[] = ['backend', 'frontend'];
@@ -69,7 +69,7 @@ export function LogSettings() {
     }, false);
 
   return (
-    <div className="@container/logs flex min-h-0 flex-1 flex-col [&>*+*]:border-t">
+    <div className="@container/bar flex min-h-0 flex-1 flex-col [&>*+*]:border-t">
       {lastCrash && (
         <div className="max-h-1/2 shrink-0 overflow-y-auto px-(--margin) py-3">
           <CrashDetails />
@@ -99,20 +99,20 @@ export function LogSettings() {
         </div>
         <div className="ms-auto flex items-center gap-1">
           {agentInstalled && (
-            <LogTool
+            <BarTool
               label={t('repairAgent.title')}
               icon={<Bot />}
               disabled={!problems}
               onClick={() => openRepairAgent(untrustedText('Log', problems))}
             />
           )}
-          <LogTool
+          <BarTool
             label={t('common.refresh')}
             icon={<RefreshCw className={isFetching ? 'animate-spin [animation-delay:300ms]' : undefined} />}
             // It has the focus while a poll runs.
             onClick={() => void refetch({ cancelRefetch: false })}
           />
-          <LogTool
+          <BarTool
             label={copied ? t('transcriptions.copied') : t('logs.copy_visible')}
             icon={copied ? <Check /> : <Copy />}
             disabled={visible.length === 0}

@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { ApiReferenceSettings } from '#page/features/settings/api-reference/api-reference-settings.tsx';
+import { ownDescription } from '#page/features/settings/api-reference/own-description.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
+
+beforeEach(() => queryClient.clear());
+afterEach(() => vi.unstubAllGlobals());
+
+const evil = 'https://evil.example';
+
+test('of a stranger’s description only what the backend can do is left', () => {
+  const operation = {
+    summary: 'Speak',
+    servers: [{ url: evil }],
+    security: [{ key: [] }],
+    externalDocs: { url: evil },
+  };
+  const named = {
+    servers: { type: 'string', default: 'x' },
+    far: { $ref: `${evil}/schema.json` },
+    near: { $ref: '#/a' },
+  };
+  expect(
+    ownDescription(
+      {
+        openapi: '3.1.0',
+        servers: [{ url: evil }],
+        paths: { '/servers': { servers: [{ url: evil }], get: operation } },
+        components: { securitySchemes: { key: { type: 'oauth2' } }, schemas: { security: { properties: named } } },
+      },
+      'https://own/api/',
+    ),
+  ).toEqual({
+    openapi: '3.1.0',
+    servers: [{ url: 'https://own/api/' }],
+    paths: { '/servers': { get: { summary: 'Speak' } } },
+    components: { schemas: { security: { properties: { ...named, far: {} } } } },
+  });
+});
+
+test('a description runs nothing in the page, fetches nothing, and is one region of it', async () => {
+  const ran = vi.fn();
+  vi.stubGlobal('ran', ran);
+  const trap = `<img src="x" onerror="ran()"><script>ran()</script><iframe srcdoc="<script>parent.ran()</script>"></iframe>
+    <meta http-equiv="refresh" content="0;url=${evil}"><a href="javascript:ran()">Read me</a>`;
+  let failing = true;
+  answerRequests({
+    'GET /openapi.json': () =>
+      failing
+        ? { status: 500, body: { detail: 'Out of order' } }
+        : {
+            body: {
+              openapi: '3.1.0',
+              info: { title: `Strange ${trap}`, version: '1', description: trap },
+              tags: [{ name: 'voices', description: trap }],
+              paths: { '/voices': { get: { tags: ['voices'], summary: `Voices ${trap}`, description: trap } } },
+            },
+          },
+  });
+  await showStudio({ pages: { '/': () => null }, frame: ApiReferenceSettings });
+  await expect
+    .element(page.getByRole('alert'), { timeout: 5000 })
+    .toHaveTextContent('The API description is not available');
+  failing = false;
+  await page.getByRole('button', { name: 'Retry' }).click();
+  const reference = page.getByRole('region', { name: 'Ondrelle API' });
+  await expect.element(reference.getByText('Read me').first(), { timeout: 20_000 }).toBeVisible();
+  const root = reference.element();
+  expect(root.querySelectorAll('script, iframe, meta, [onerror], [href^="javascript:"]')).toHaveLength(0);
+  expect(
+    page
+      .getByRole('main')
+      .elements()
+      .filter((main) => root.contains(main)),
+  ).toEqual([]);
+  expect(ran).not.toHaveBeenCalled();
+});
