@@ -1,30 +1,19 @@
 import { memo, type RefObject } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
-import { cn } from '#page/lib/cn.ts';
 import { logSeverity, stripLogAnsi, type LogSeverity } from '#page/lib/log-format.ts';
 
+const LINE = 'border-s-2 ps-[calc(var(--margin)-2px+2ch)] pe-(--margin) -indent-[2ch]';
 const TONES: Record<LogSeverity, string> = {
-  error: 'border-destructive bg-error-surface text-destructive-foreground',
-  warning: 'border-warning bg-warning-surface text-warning-foreground',
-  success: 'text-success',
-  debug: 'text-muted-foreground',
-  info: '',
+  error: `${LINE} border-destructive bg-error-surface text-destructive-foreground`,
+  warning: `${LINE} border-warning bg-warning-surface text-warning-foreground`,
+  success: `${LINE} border-transparent text-success`,
+  debug: `${LINE} border-transparent text-muted-foreground`,
+  info: `${LINE} border-transparent`,
 };
 
-const LogLine = memo(({ line }: { line: string }) => {
-  const severity = logSeverity(line);
-  return (
-    <div
-      data-severity={severity}
-      className={cn(
-        'border-s-2 border-transparent ps-[calc(var(--margin)-2px+2ch)] pe-(--margin) -indent-[2ch]',
-        TONES[severity],
-      )}
-    >
-      {stripLogAnsi(line).replace(/\r?\n$/, '') || ' '}
-    </div>
-  );
-});
+const LogLine = memo(({ line }: { line: string }) => (
+  <div className={TONES[logSeverity(line)]}>{stripLogAnsi(line).replace(/\r?\n$/, '') || ' '}</div>
+));
 
 /** A line keeps its element while older ones go and newer ones come, and with it what is selected in it. */
 function withKeys(lines: readonly string[]) {
