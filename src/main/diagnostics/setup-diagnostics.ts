@@ -1,5 +1,6 @@
 import { release } from 'node:os';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
+import { accountNames, scrubPublic } from '#shared/utils/scrub.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { scrubSetupText } from './process-line.ts';
 
@@ -10,18 +11,17 @@ export function setupDiagnostics(
   setupLog: string,
 ): string {
   const { stage, setupPhase = 'checking', runtimeRegion = 'auto', runtimeFreeGib = 'unknown' } = status;
-  return scrubSetupText(
-    [
-      `${PRODUCT_NAME} ${build.version} (build ${build.commit}) setup diagnostics`,
-      `Exported: ${new Date().toISOString()}`,
-      `OS: ${process.platform} ${release()} (${process.arch})`,
-      `Stage: ${stage}; phase: ${setupPhase}; region: ${runtimeRegion}`,
-      `Free space (GiB, last checked): ${runtimeFreeGib}`,
-      `Progress: ${JSON.stringify(status.setupProgress ?? { completedDownloads: 0 })}`,
-      status.message ?? '',
-      ...(status.failure ? [`Failure: ${JSON.stringify(status.failure)}`] : []),
-      '',
-      setupLog,
-    ].join('\n'),
-  );
+  const text = [
+    `${PRODUCT_NAME} ${build.version} (build ${build.commit}) setup diagnostics`,
+    `Exported: ${new Date().toISOString()}`,
+    `OS: ${process.platform} ${release()} (${process.arch})`,
+    `Stage: ${stage}; phase: ${setupPhase}; region: ${runtimeRegion}`,
+    `Free space (GiB, last checked): ${runtimeFreeGib}`,
+    `Progress: ${JSON.stringify(status.setupProgress ?? { completedDownloads: 0 })}`,
+    status.message ?? '',
+    ...(status.failure ? [`Failure: ${JSON.stringify(status.failure)}`] : []),
+    '',
+    setupLog,
+  ].join('\n');
+  return scrubPublic(scrubSetupText(text), accountNames(text));
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { scrubText } from '#shared/utils/scrub.ts';
+import { accountNames, scrubPublic } from '#shared/utils/scrub.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { isUnderWay } from './gate-heading.ts';
 
@@ -86,7 +86,8 @@ export function useGateActions(status: BackendStatus) {
     chooseFolderAndRestart: () => void chooseFolder((backend) => backend.restart()),
     async copyDiagnostics() {
       try {
-        await navigator.clipboard.writeText(scrubText([message, ...logTail].filter(Boolean).join('\n')));
+        const text = [message, ...logTail].filter(Boolean).join('\n');
+        await navigator.clipboard.writeText(scrubPublic(text, accountNames(JSON.stringify(status))));
         setCopied(failure);
       } catch {
         // The log below can still be copied by hand.
