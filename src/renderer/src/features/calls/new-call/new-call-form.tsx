@@ -6,6 +6,7 @@ import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { normalizePhone, phoneProblem } from '#page/lib/calls/phone.ts';
+import { cn } from '#page/lib/cn.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import type { VoiceProfile } from '#page/lib/voices/profile-requests.ts';
@@ -30,6 +31,9 @@ interface NewCallFormProps {
   /** Settles once the start has, also when it failed. */
   onStart: (request: NewCallRequest) => Promise<unknown>;
 }
+
+/** Measured from the form, not from what a scroll bar leaves of it. */
+const COLUMN = 'ms-[max(1rem,(100cqw-var(--column))/2)] w-[min(var(--column),100cqw-2rem)]';
 
 /** All that a call needs to be told beforehand. It fills a column: the fields scroll, and Call stays at the foot. */
 export function NewCallForm(props: NewCallFormProps) {
@@ -66,40 +70,48 @@ export function NewCallForm(props: NewCallFormProps) {
   const callLabel = callable ? t('calls.call_button', { number: shownNumber }) : t('calls.call_button_empty');
   return (
     <form noValidate className="@container/call flex min-h-0 flex-1 flex-col" onSubmit={submit}>
-      <div className="relative grid min-h-0 flex-1 grid-cols-[minmax(0,1fr)] content-start gap-4 overflow-y-auto p-4">
-        <NumberField
-          value={draft.to}
-          visited={visited}
-          onVisited={() => setVisited(true)}
-          onChange={(to) => change({ to })}
-        />
-        <BriefField value={draft.brief} onChange={(text) => change({ brief: text })} />
-        <CallVoiceField voices={voices} voice={voice} onChange={(profileId) => change({ profileId })} />
-        <FirstWords
-          on={draft.disclosureOn}
-          words={firstWords}
-          onToggle={(disclosureOn) => change({ disclosureOn })}
-          onChange={(disclosure) => change({ disclosure })}
-        />
-        <LongestCall minutes={draft.maxMinutes} onChange={(maxMinutes) => change({ maxMinutes })} />
-        <CallPlan brief={brief} disclosed={draft.disclosureOn && firstWords.trim() !== ''} minutes={draft.maxMinutes} />
+      <div className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
+        <div className={cn(COLUMN, 'grid grid-cols-[minmax(0,1fr)] gap-4 py-4')}>
+          <NumberField
+            value={draft.to}
+            visited={visited}
+            onVisited={() => setVisited(true)}
+            onChange={(to) => change({ to })}
+          />
+          <BriefField value={draft.brief} onChange={(text) => change({ brief: text })} />
+          <CallVoiceField voices={voices} voice={voice} onChange={(profileId) => change({ profileId })} />
+          <FirstWords
+            on={draft.disclosureOn}
+            words={firstWords}
+            onToggle={(disclosureOn) => change({ disclosureOn })}
+            onChange={(disclosure) => change({ disclosure })}
+          />
+          <LongestCall minutes={draft.maxMinutes} onChange={(maxMinutes) => change({ maxMinutes })} />
+          <CallPlan
+            brief={brief}
+            disclosed={draft.disclosureOn && firstWords.trim() !== ''}
+            minutes={draft.maxMinutes}
+          />
+        </div>
       </div>
-      <div ref={foot} className="grid shrink-0 gap-1.5 border-t px-4 py-3 text-center @2xl/call:justify-items-end">
-        <Button
-          type="submit"
-          size="lg"
-          disabled={!ready || starting}
-          aria-busy={starting}
-          aria-describedby={blocked ? note : undefined}
-        >
-          {starting ? <Spinner /> : <PhoneCall aria-hidden />}
-          {starting ? t('calls.starting') : callLabel}
-        </Button>
-        {blocked && (
-          <p id={note} className="text-xs text-muted-foreground">
-            {blocked}
-          </p>
-        )}
+      <div ref={foot} className="shrink-0 border-t">
+        <div className={cn(COLUMN, 'grid gap-1.5 py-3 text-center @2xl/call:justify-items-end')}>
+          <Button
+            type="submit"
+            size="lg"
+            disabled={!ready || starting}
+            aria-busy={starting}
+            aria-describedby={blocked ? note : undefined}
+          >
+            {starting ? <Spinner /> : <PhoneCall aria-hidden />}
+            {starting ? t('calls.starting') : callLabel}
+          </Button>
+          {blocked && (
+            <p id={note} className="text-xs text-muted-foreground">
+              {blocked}
+            </p>
+          )}
+        </div>
       </div>
       <ConfirmDialog
         open={asking}

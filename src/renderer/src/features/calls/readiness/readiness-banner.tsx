@@ -44,7 +44,7 @@ export function ReadinessBanner({ items, checking, onRecheck }: ReadinessBannerP
           {t('calls.recheck')}
         </Button>
       </div>
-      <ul className="col-start-2 flex flex-wrap gap-x-10 gap-y-2">
+      <ul className="col-start-2 flex flex-wrap gap-x-10 gap-y-2 @max-[44rem]/workspace:grid @max-[44rem]/workspace:grid-cols-2 @max-[44rem]/workspace:gap-x-4">
         {failing.map((item) => (
           <FailingCheck key={item.id} {...item} />
         ))}
@@ -58,7 +58,7 @@ function FailingCheck({ id, detail }: CallReadinessItem) {
   const check = readinessCheck(id);
   const label = check ? t(check.label) : id;
   return (
-    <li className="flex items-center gap-4">
+    <li className="flex items-center gap-4 @max-[44rem]/workspace:justify-between @max-[44rem]/workspace:gap-2">
       <div className="min-w-0">
         <p>{label}</p>
         {detail && (

@@ -16,7 +16,7 @@ export default {
   check_asr: 'Speech to text',
   check_credentials: 'Twilio account',
   check_llm: 'Language model',
-  check_number: 'First call received',
+  check_number: 'Phone number',
   check_tunnel: 'Public tunnel',
   check_voice: 'Greeting and voice',
   checklist: 'Ready for calls?',
