@@ -29,25 +29,35 @@ async function start(phone: PhoneScript) {
     });
   await page.getByRole('link', { name: 'Workflows', exact: true }).click();
   await page.getByRole('button', { name: 'Calls', exact: true }).click();
+  await page.getByRole('button', { name: 'Voice' }).getByText('Agent').waitFor();
   await page.getByRole('textbox', { name: 'Phone number' }).fill('+44 1632 960123');
   await page.getByRole('button', { name: 'Book a table' }).click();
   await page.getByRole('button', { name: 'Call +441632960123' }).click();
   await page.getByRole('button', { name: 'Call now' }).click();
-  return { page, newest, rule };
+  return { page, newest, rule, ask };
 }
 
 const said = (page: Page) => page.locator('[data-speaker] > p').allTextContents();
 
 test('a call leads from the form to its summary, though its events break off again and again', async () => {
-  const { page, newest, rule } = await start({ speed: 2 });
+  const { page, newest, rule, ask } = await start({ speed: 2 });
   await page.getByText('Ringing').waitFor();
   const { id } = await newest();
   // The first bytes after a break tell where the call stands.
-  await rule({ on: `GET /calls/${id}/events`, cutAfter: 900, times: 4 });
+  await rule({ on: `GET /calls/${id}/events`, cutAfter: 900, times: 3 });
   await page.getByText('The table for two is booked').waitFor({ timeout: 40_000 });
+  expect(((await (await ask('/control')).json()) as Conditions).rules).toEqual([]);
   const record = await newest();
   expect(await said(page)).toEqual(record.transcript!.map(({ text }) => text));
   expect(await page.getByRole('button', { name: 'Hang up' }).count()).toBe(0);
+
+  await page.getByRole('button', { name: 'Incoming calls' }).click();
+  await page.getByRole('radio', { name: 'AI assistant' }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('dialog', { name: 'Incoming calls' }).waitFor({ state: 'hidden' });
+  expect((await ask('/control/phone', { method: 'POST' })).ok).toBe(true);
+  await page.getByRole('button', { name: 'Live' }).click();
+  await page.getByText('Incoming', { exact: true }).waitFor();
 });
 
 test('whoever takes a call over speaks in it, and hangs up while words are on their way', async () => {

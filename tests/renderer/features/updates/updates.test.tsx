@@ -13,6 +13,7 @@ import { beginAppActivity } from '#page/lib/backend/activities.ts';
 import { dubSession, initial } from '#page/lib/dubbing/dub-session.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
+import { callRecord } from '#tests/support/page/call-events.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 
 afterEach(() => {
@@ -177,6 +178,13 @@ test.each<[string, string | null, installs: Answer, batches: Answer, begin?: (ho
   ['a model is on its way and films are dubbed', '2 tasks are', installs, { body: [{}] }],
   ['a take is made', '1 task is', nothing, nothing, () => onTestFinished(beginAppActivity('synthesis'))],
   ['a dub may still run', '1 task is', nothing, nothing, () => dubSession.setState({ recovery: 'generating' })],
+  [
+    'somebody is on the phone',
+    '1 task is',
+    nothing,
+    nothing,
+    () => void answerRequests({ 'GET /calls': { body: { calls: [callRecord(), callRecord({ ended_at: 1 })] } } }),
+  ],
   [
     'the backend is being installed',
     '1 task is',

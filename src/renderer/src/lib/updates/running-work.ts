@@ -1,5 +1,7 @@
 import { ApiError } from '../api/api-error.ts';
 import { apiJson } from '../api/client.ts';
+import { isLiveCall } from '../calls/call-phase.ts';
+import { listCalls } from '../calls/calls-api.ts';
 import { activeAppWorkCount } from '../backend/activities.ts';
 import { getBackendStatusSnapshot } from '../backend/status.ts';
 import { dubLocked } from '../dubbing/dub-lock.ts';
@@ -21,10 +23,13 @@ const NOTHING_RUNS = new Set([0, 404, 405]);
 const COUNTED_STEPS: ReadonlySet<DubPhase> = new Set(['transcribing', 'translating', 'generating']);
 
 /** Undefined where the backend doesn't tell, null where it has nothing to tell. */
-async function ask<Answer>(path: string, ms: number): Promise<Answer | null | undefined> {
+async function ask<Answer>(
+  request: (signal: AbortSignal) => Promise<Answer>,
+  ms: number,
+): Promise<Answer | null | undefined> {
   const signal = AbortSignal.timeout(ms);
   try {
-    return await apiJson<Answer>(path, { signal });
+    return await request(signal);
   } catch (error) {
     return !signal.aborted && error instanceof ApiError && NOTHING_RUNS.has(error.status) ? null : undefined;
   }
@@ -39,14 +44,19 @@ function countPageWork(): number {
 }
 
 export async function findRunningWork(answerMs = ANSWER_MS): Promise<RunningWork> {
-  const [installs, batches] = await Promise.all([
-    ask<{ jobs?: unknown }>('/models/install/status', answerMs),
-    ask<unknown>('/batch/jobs?status=active&limit=1', answerMs),
+  const [installs, batches, calls] = await Promise.all([
+    ask((signal) => apiJson<{ jobs?: unknown }>('/models/install/status', { signal }), answerMs),
+    ask((signal) => apiJson('/batch/jobs?status=active&limit=1', { signal }), answerMs),
+    ask(listCalls, answerMs),
   ]);
   const jobs = (Array.isArray(installs?.jobs) ? installs.jobs : []) as { state?: unknown }[];
   const running = jobs.filter((job) => RUNNING_INSTALLS.has(job.state)).length;
   return {
-    count: countPageWork() + running + (Array.isArray(batches) ? batches.length : 0),
-    unknown: installs === undefined || batches === undefined,
+    count:
+      countPageWork() +
+      running +
+      (Array.isArray(batches) ? batches.length : 0) +
+      (calls?.filter(isLiveCall).length ?? 0),
+    unknown: installs === undefined || batches === undefined || calls === undefined,
   };
 }
