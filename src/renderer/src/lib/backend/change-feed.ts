@@ -21,7 +21,6 @@ const AFFECTED: Readonly<Record<BackendChange, readonly QueryKey[]>> = {
   calls: [queryKeys.calls],
   export_history: [queryKeys.exportHistory],
   generation_history: [queryKeys.history],
-  calls: [queryKeys.callList],
   model_status: [queryKeys.modelCatalogue, queryKeys.performanceProfile, ...engineStateKeys],
 };
 
