@@ -32,6 +32,7 @@ import { projectBundles } from './areas/project-bundles.ts';
 import { projects } from './areas/projects.ts';
 import { pronunciation } from './areas/pronunciation.ts';
 import { setup } from './areas/setup.ts';
+import { stats } from './areas/stats.ts';
 import { stories } from './areas/stories.ts';
 import { sysinfo } from './areas/sysinfo.ts';
 import { system } from './areas/system.ts';
@@ -78,6 +79,7 @@ export const areas: readonly (readonly Route[])[] = [
   projects,
   pronunciation,
   setup,
+  stats,
   stories,
   sysinfo,
   system,

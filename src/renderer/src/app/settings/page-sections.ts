@@ -240,6 +240,12 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       ],
     },
   ],
+  '/settings/usage': [
+    {
+      load: async () => (await import('#page/features/settings/usage/usage-settings.tsx')).UsageSettings,
+      words: ['settings.usage_takes', 'settings.usage_audio', 'settings.usage_by_mode', 'settings.usage_by_language'],
+    },
+  ],
   '/settings/privacy': [
     {
       load: async () => (await import('#page/features/settings/privacy/privacy-settings.tsx')).PrivacySettings,

@@ -1,6 +1,7 @@
 import {
   Boxes,
   Braces,
+  ChartNoAxesColumn,
   Cpu,
   HardDrive,
   Info,
@@ -131,6 +132,12 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     label: 'account.title',
     icon: UserRound,
     useShown: useAccountOffered,
+  },
+  {
+    to: '/settings/usage',
+    label: 'settings.usage',
+    icon: ChartNoAxesColumn,
+    ofBackend: true,
   },
   {
     to: '/settings/privacy',

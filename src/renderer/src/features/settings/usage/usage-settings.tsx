@@ -1,0 +1,116 @@
+import { useQuery } from '@tanstack/react-query';
+import { ChartNoAxesColumn, Shield, ShieldCheck } from 'lucide-react';
+import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
+import { Figure, Figures } from '#page/components/figures.tsx';
+import { SettingsNote } from '#page/components/settings/settings-note.tsx';
+import { SettingsRow } from '#page/components/settings/settings-row.tsx';
+import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
+import { SettingsSection } from '#page/components/settings/settings-section.tsx';
+import { Button } from '#page/components/ui/button.tsx';
+import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
+import { dateFormat } from '#page/lib/format/formatters.ts';
+import { Bars, type Count } from './bars.tsx';
+import { formatDuration } from './format-duration.ts';
+import { UseLocalBackend } from './use-local-backend.tsx';
+
+interface UsageSummary {
+  takes: number;
+  /** In seconds. */
+  first_at?: number | null;
+  audio_seconds: number;
+  voices: number;
+  active_days: number;
+  dubs: number;
+  starred: number;
+  by_mode?: Count[];
+  by_language?: Count[];
+}
+
+/** Where each kind of take is made; a newer backend may know more. */
+const MODES = new Map<string, PlainKey>([
+  ['clone', 'clone.title'],
+  ['design', 'designWorkspace.title'],
+  ['convert', 'convert.convert'],
+  ['effect', 'sfx.title'],
+]);
+
+/** What somebody has made, as the backend of this computer counts it. */
+export function UsageSettings() {
+  const { t } = useTranslation();
+  const { remote } = useBackendStatus();
+  return (
+    <SettingsSection title={t('settings.usage')} icon={<ChartNoAxesColumn />}>
+      <SettingsRow
+        id="usage-overview"
+        title={t('settings.usage')}
+        titleHidden
+        description={
+          <>
+            <p className="text-sm font-medium text-foreground">{t('settings.usage_desc')}</p>
+            {!remote && (
+              <p className="flex items-center gap-1 [&>svg]:size-3">
+                <Shield aria-hidden />
+                {t('settings.usage_privacy')}
+              </p>
+            )}
+          </>
+        }
+      >
+        <ShieldCheck aria-hidden className="text-icon-muted" />
+      </SettingsRow>
+      {remote ? <UseLocalBackend /> : <Summary />}
+    </SettingsSection>
+  );
+}
+
+function Summary() {
+  const { t, i18n } = useTranslation();
+  const { data, isPending, error, refetch } = useQuery({
+    queryKey: queryKeys.usageSummary,
+    queryFn: ({ signal }) => apiJson<UsageSummary>('/stats/usage', { signal }),
+    enabled: useBackendReachable(),
+  });
+  if (error)
+    return (
+      <div className="p-3">
+        <PipelineFailure
+          fallback={describeError(error)}
+          action={
+            <Button size="xs" variant="outline" onClick={() => void refetch()}>
+              {t('common.retry')}
+            </Button>
+          }
+        />
+      </div>
+    );
+  if (isPending) return <SettingsRowsSkeleton label={t('common.loading')} />;
+  if (data.takes === 0) return <SettingsNote>{t('settings.usage_empty')}</SettingsNote>;
+  const count = (value: number) => value.toLocaleString(i18n.language);
+  const since = data.first_at && dateFormat(i18n.language).format(data.first_at * 1000);
+  const modes = (data.by_mode ?? []).map(({ name, ...row }) => {
+    const title = MODES.get(name);
+    return { name: title ? t(title) : name, ...row };
+  });
+  return (
+    <>
+      <Figures>
+        <Figure
+          value={count(data.takes)}
+          label={t('settings.usage_takes')}
+          hint={since && t('settings.usage_since', { date: since })}
+        />
+        <Figure value={formatDuration(data.audio_seconds)} label={t('settings.usage_audio')} />
+        <Figure value={count(data.voices)} label={t('settings.usage_voices')} />
+        <Figure value={count(data.active_days)} label={t('settings.usage_active_days')} />
+        {data.dubs > 0 && <Figure value={count(data.dubs)} label={t('settings.usage_dubs')} />}
+        {data.starred > 0 && <Figure value={count(data.starred)} label={t('settings.usage_starred')} />}
+      </Figures>
+      <Bars title={t('settings.usage_by_mode')} rows={modes} />
+      <Bars title={t('settings.usage_by_language')} rows={data.by_language ?? []} />
+    </>
+  );
+}
