@@ -21,6 +21,13 @@ test('a lower cap removes the oldest takes with their sound, at once and with ea
   expect(await (await keep(10)).json()).toEqual({ cap: 10, default: 0 });
   expect(await kept()).toHaveLength(4);
 
+  expect(await speech.json('/stats/usage')).toMatchObject({
+    takes: 4,
+    starred: 1,
+    by_mode: [{ name: 'clone', count: 4 }],
+    by_language: [{ name: 'English', count: 4 }],
+  });
+
   await keep(3);
   expect(await kept()).toEqual([fourth, third, first]);
   expect([first, second, third, fourth].map(isThere)).toEqual([true, false, true, true]);

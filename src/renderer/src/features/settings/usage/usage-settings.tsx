@@ -48,6 +48,7 @@ export function UsageSettings() {
         id="usage-overview"
         title={t('settings.usage')}
         titleHidden
+        className="flex items-center justify-between"
         description={
           <>
             <p className="text-sm font-medium text-foreground">{t('settings.usage_desc')}</p>
