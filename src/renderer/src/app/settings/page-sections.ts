@@ -305,6 +305,10 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       words: ['about.version', 'about.platform', 'about.compute_device'],
     },
     {
+      load: async () => (await import('#page/features/settings/credits/model-credits.tsx')).ModelCredits,
+      words: ['about.model_credits'],
+    },
+    {
       load: async () => (await import('#page/features/settings/about/diagnostics-settings.tsx')).DiagnosticsSettings,
       fields: [
         { name: 'about.self_check', target: 'self-check', aliases: ['about.diagnostics'] },
