@@ -1,3 +1,4 @@
+import { Outlet } from '@tanstack/react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { CallSettings } from '#shared/wire/calls.ts';
@@ -88,18 +89,25 @@ const token = account.getByLabelText(tr('twilioIntegration.authToken'));
 const saved = page.getByText(tr('nav.saved'), { exact: true }).first();
 
 async function show() {
-  const { router } = await showStudio({ pages: { '/': () => null, '/integrations/$slug': IntegrationPage } });
+  const { router } = await showStudio({
+    pages: { '/': () => null, '/integrations/$slug': IntegrationPage },
+    frame: () => (
+      <main className="flex h-dvh flex-col">
+        <Outlet />
+      </main>
+    ),
+  });
   await router.navigate({ to: '/integrations/twilio' });
   await expect.element(account).toBeVisible();
 }
 
+const refused = (detail: TwilioRefusal | string) => {
+  const refusal = { status: 422, body: { detail } };
+  held.refusals = { state: refusal, settings: refusal };
+};
+
 test('each refusal stands at the step that has caused it, and what was typed stays', async () => {
   await show();
-  const refused = (detail: TwilioRefusal | string) => {
-    const refusal = { status: 422, body: { detail } };
-    held.refusals = { state: refusal, settings: refusal };
-  };
-
   refused({ code: 'invalid_account_sid' });
   await account.getByLabelText(tr('twilioIntegration.accountSid')).fill('AC1');
   await userEvent.keyboard('{Enter}');
@@ -119,6 +127,11 @@ test('each refusal stands at the step that has caused it, and what was typed sta
   await voice.getByRole('button', button('common.save')).click();
   await expect.element(voice.getByRole('alert')).toHaveTextContent(tr('twilioIntegration.error_greeting_too_long'));
 
+  await expect.element(saved).not.toBeInTheDocument();
+});
+
+test('what keeps calls from being turned on is told where it can be mended', async () => {
+  await show();
   refused({ code: 'listener_failed' });
   await page.getByRole('button', button('twilioIntegration.turnOn')).click();
   await expect.element(tunnel.getByRole('alert')).toHaveTextContent(tr('twilioIntegration.error_listener_failed'));
@@ -128,7 +141,6 @@ test('each refusal stands at the step that has caused it, and what was typed sta
   await page.getByRole('button', button('twilioIntegration.turnOn')).click();
   const fields = [tr('twilioIntegration.field_auth_token'), tr('twilioIntegration.field_greeting')].join(', ');
   await expect.element(account.getByRole('alert')).toHaveTextContent(tr('twilioIntegration.incomplete', { fields }));
-  await expect.element(saved).not.toBeInTheDocument();
 });
 
 test('the token is sent once, never over a line that others can read, and doesn’t show again', async () => {
