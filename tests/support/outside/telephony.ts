@@ -131,10 +131,7 @@ export class TelephoneNetwork {
   /** For whoever tries it out: what to enter in the studio, and a button by which somebody phones. */
   #page() {
     const facts = { 'Account SID': this.account, 'Auth Token': this.token, 'Public tunnel URL': this.tunnel };
-    const rows = [
-      ...Object.entries(facts),
-      ...MANNERS.map((manner) => [`Somebody who: ${manner}`, numberOf(manner)] as const),
-    ].map(([name, value]) => `<tr><th>${name}<td><code>${value}</code>`);
+    const rows = Object.entries(facts).map(([name, value]) => `<tr><th>${name}<td><code>${value}</code>`);
     return `<!doctype html><html lang="en"><meta name="viewport" content="width=device-width"><title>Telephone network</title>
 <style>body{font:16px system-ui;max-width:45rem;margin:2rem auto}th{text-align:left;font-weight:400;padding-right:1rem}</style>
 <h1>Telephone network</h1><table>${rows.join('')}</table><form method="post" action="/phone"><button>Phone the studio</button></form></html>`;
