@@ -1,10 +1,9 @@
 import type { WebSocket } from 'ws';
 import type { RecentCallOutcome } from '#shared/wire/telephony.ts';
+import { LegStates } from '../calls/leg-states.ts';
 import { type Heard, isLast, type Leg, type LegState } from '../calls/line.ts';
 import { SoundFeed } from '../calls/sound-feed.ts';
 import { CallSound } from './call-sound.ts';
-
-const stepOf = (state: LegState) => (isLast(state) ? 2 : state.name === 'answered' ? 1 : 0);
 
 /** A connection to another phone, from the first ring to the end. */
 export class PhoneLeg implements Leg {
@@ -14,18 +13,23 @@ export class PhoneLeg implements Leg {
   outcome: RecentCallOutcome = 'error';
   /** Ends the call at the provider, where closing its sound isn't enough. */
   disconnect: (() => Promise<void>) | undefined;
-  readonly #watchers = new Set<(state: LegState) => void>();
-  #state: LegState | undefined;
+  readonly #states = new LegStates();
   #call: CallSound | undefined;
   #leaving = false;
   #late: NodeJS.Timeout | undefined;
 
   constructor(from: string) {
     this.from = from;
+    this.watch((state) => {
+      if (!isLast(state)) return;
+      clearTimeout(this.#late);
+      this.sound.end();
+      void this.#call?.close();
+    });
   }
 
   get over() {
-    return this.#state !== undefined && isLast(this.#state);
+    return this.#states.over;
   }
 
   /** Somebody has hung up here, and the provider may not know it yet. */
@@ -37,11 +41,7 @@ export class PhoneLeg implements Leg {
     return this.#call?.heardSeconds ?? 0;
   }
 
-  watch(hear: (state: LegState) => void) {
-    if (this.#state) hear(this.#state);
-    this.#watchers.add(hear);
-    return () => void this.#watchers.delete(hear);
-  }
+  watch = (hear: (state: LegState) => void) => this.#states.watch(hear);
 
   speak = (sound: Int16Array): Promise<Heard> => this.#call?.speak(sound) ?? Promise.resolve({ heardSeconds: 0 });
 
@@ -49,17 +49,7 @@ export class PhoneLeg implements Leg {
 
   hangUp = () => void this.leave({ name: 'ended' }, 'completed');
 
-  become(state: LegState) {
-    // Word of the first ring may come after the answer.
-    if (this.#state && stepOf(state) <= stepOf(this.#state)) return;
-    this.#state = state;
-    if (isLast(state)) {
-      clearTimeout(this.#late);
-      this.sound.end();
-      void this.#call?.close();
-    }
-    for (const hear of this.#watchers) hear(state);
-  }
+  become = (state: LegState) => this.#states.become(state);
 
   /** What the next step may take at most. Whoever waits for it in vain hangs up. */
   within(seconds: number, state: LegState, outcome: RecentCallOutcome = 'error') {

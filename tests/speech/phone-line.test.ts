@@ -107,6 +107,20 @@ test('both sides hear each other, and what is cut off was heard in part', async 
   expect(network.phones[0]!.heard.length).toBeLessThan(3 * RATE);
 });
 
+test('whoever answers a caller hears once that the call has begun', async () => {
+  const { network, telephony, turnOn } = await connect({ speed: 4 });
+  await turnOn();
+  const states = new Promise<LegState[]>((resolve) => {
+    telephony.answerWith((leg) => {
+      void follow(leg).then(resolve);
+      void leg.speak(tone(2));
+      return true;
+    });
+  });
+  await network.phone('+15550100177', 'hangs up');
+  expect(names(await states)).toBe('answered ended');
+});
+
 test('hanging up ends the call at every moment, and whoever is called is left alone', async () => {
   const { network, telephony, turnOn, dial } = await connect({ ringMs: 60_000 });
   await turnOn();

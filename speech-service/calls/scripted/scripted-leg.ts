@@ -1,3 +1,4 @@
+import { LegStates } from '../leg-states.ts';
 import { type Heard, isLast, type Leg, type LegState, LINE_RATE } from '../line.ts';
 import { secondsOf } from '../line-sound.ts';
 import { SoundFeed } from '../sound-feed.ts';
@@ -22,10 +23,9 @@ export class ScriptedLeg implements Leg {
   readonly from: string;
   readonly sound = new SoundFeed();
   readonly #script: Required<PhoneScript>;
-  readonly #watchers = new Set<(state: LegState) => void>();
+  readonly #states = new LegStates();
   /** What the person has yet to say. */
   #lines: Int16Array[] = [];
-  #state: LegState | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #hears: Spoken[] = [];
   #says: { sound: Int16Array; at: number } | undefined;
@@ -40,18 +40,20 @@ export class ScriptedLeg implements Leg {
   constructor(from: string, script: Required<PhoneScript>, lines: Promise<Int16Array[]>) {
     this.from = from;
     this.#script = script;
+    this.watch((state) => {
+      if (!isLast(state)) return;
+      clearTimeout(this.#timer);
+      this.hush();
+      this.sound.end();
+    });
     this.#timer = setTimeout(() => this.#ring(lines), TICK_MS);
   }
 
-  watch(hear: (state: LegState) => void) {
-    this.#watchers.add(hear);
-    if (this.#state) hear(this.#state);
-    return () => void this.#watchers.delete(hear);
-  }
+  watch = (hear: (state: LegState) => void) => this.#states.watch(hear);
 
   speak = (sound: Int16Array) =>
     new Promise<Heard>((settle) => {
-      if (this.#state?.name === 'answered') this.#hears.push({ sound, at: 0, settle });
+      if (this.#states.now?.name === 'answered') this.#hears.push({ sound, at: 0, settle });
       else settle({ heardSeconds: 0 });
     });
 
@@ -59,42 +61,31 @@ export class ScriptedLeg implements Leg {
     for (const { at, settle } of this.#hears.splice(0)) settle({ heardSeconds: at / LINE_RATE });
   }
 
-  hangUp = () => this.#become({ name: 'ended' });
-
-  #become(state: LegState) {
-    if (this.#state && isLast(this.#state)) return;
-    this.#state = state;
-    if (isLast(state)) {
-      clearTimeout(this.#timer);
-      this.hush();
-      this.sound.end();
-    }
-    for (const hear of this.#watchers) hear(state);
-  }
+  hangUp = () => this.#states.become({ name: 'ended' });
 
   #ring(lines: Promise<Int16Array[]>) {
     const { goes, ringMs } = this.#script;
-    if (goes === 'fails') return this.#become({ name: 'failed', reason: 'The number cannot be reached' });
-    if (goes === 'busy') return this.#become({ name: 'busy' });
-    this.#become({ name: 'ringing' });
+    if (goes === 'fails') return this.#states.become({ name: 'failed', reason: 'The number cannot be reached' });
+    if (goes === 'busy') return this.#states.become({ name: 'busy' });
+    this.#states.become({ name: 'ringing' });
     this.#timer = setTimeout(() => {
-      if (goes === 'no_answer') return this.#become({ name: 'no_answer' });
+      if (goes === 'no_answer') return this.#states.become({ name: 'no_answer' });
       lines.then(
         (sound) => this.#pickUp(sound),
-        (error: Error) => this.#become({ name: 'failed', reason: error.message }),
+        (error: Error) => this.#states.become({ name: 'failed', reason: error.message }),
       );
     }, ringMs);
   }
 
   #pickUp(lines: Int16Array[]) {
     this.#lines = lines;
-    this.#become({ name: 'answered', by: this.#script.goes === 'voicemail' ? 'voicemail' : 'person' });
+    this.#states.become({ name: 'answered', by: this.#script.goes === 'voicemail' ? 'voicemail' : 'person' });
     this.#live();
   }
 
   /** Lets the time on the line pass, as much as has gone by since the last moment. */
   #live(before = performance.now()) {
-    if (!this.#state || isLast(this.#state)) return;
+    if (this.#states.over) return;
     const now = performance.now();
     const length = Math.round(((now - before) / 1000) * this.#script.speed * LINE_RATE);
     this.sound.add(this.#pass(length));
