@@ -141,6 +141,8 @@ test('the console’s last lines are kept, whatever was printed', () => {
   expect(print).toHaveBeenCalledTimes(2);
   const logs = getFrontendLogs();
   expect(logs.at(-1)).toMatchObject({ level: 'warn', msg: 'plain 1 null {"a":[1]} [object Object]' });
+  push('log', ['x'.repeat(1e6)]);
+  expect(getFrontendLogs().at(-1)!.msg.length).toBeLessThan(1e5);
   for (let line = 0; line < 600; line++) push('log', [line]);
   expect(getFrontendLogs().map(({ msg }) => msg)).toEqual(Array.from({ length: 500 }, (_, line) => String(line + 100)));
   expect(logs).not.toHaveLength(500);

@@ -70,9 +70,11 @@ export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: Err
         <p className="text-muted-foreground">{t('errors.desc')}</p>
       </div>
       <div className="flex flex-wrap items-center gap-2">
-        <Button onClick={tryAgain}>{t('errors.tryAgain')}</Button>
+        <Button size="sm" onClick={tryAgain}>
+          {t('errors.tryAgain')}
+        </Button>
         {hasRepairAgent() && (
-          <Button variant="outline" onClick={askAgent}>
+          <Button size="sm" variant="outline" onClick={askAgent}>
             <Bot aria-hidden />
             {t('repairAgent.title')}
           </Button>

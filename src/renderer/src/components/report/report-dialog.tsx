@@ -78,6 +78,8 @@ function ReportForm({ summary, onSummaryChange, onSubmit, close }: ReportFormPro
           maxLength={MOST_CHARS}
           placeholder={t('reportBug.summary_placeholder')}
           value={summary}
+          // What was thrown says less than a person does: the first letter takes its place.
+          onFocus={({ target }) => target.select()}
           onValueChange={(text) => {
             onSummaryChange(text);
             setMissing(false);

@@ -7,6 +7,8 @@ export interface FrontendLogEntry {
 
 const LEVELS = ['log', 'info', 'warn', 'error', 'debug'] as const;
 const MAX_ENTRIES = 500;
+/** Somebody may print a whole file. */
+const MAX_CHARS = 10_000;
 const BENIGN_WARNINGS = ['IPC custom protocol failed'];
 
 let ring: FrontendLogEntry[] = [];
@@ -26,7 +28,7 @@ export function push(level: FrontendLogEntry['level'], args: readonly unknown[])
   const [first] = args;
   if (level === 'warn' && typeof first === 'string' && BENIGN_WARNINGS.some((prefix) => first.startsWith(prefix)))
     return;
-  ring.push({ t: Date.now(), level, msg: args.map(format).join(' ') });
+  ring.push({ t: Date.now(), level, msg: args.map(format).join(' ').slice(0, MAX_CHARS) });
   if (ring.length > MAX_ENTRIES) ring.shift();
 }
 
