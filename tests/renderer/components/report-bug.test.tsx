@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { ReportBug } from '#page/components/report/report-bug.tsx';
+import { ReportBug, type ReportBugProps } from '#page/components/report/report-bug.tsx';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -27,14 +27,17 @@ const status = { stage: 'ready', port: 3900, managed: true, remote: false, logTa
 const label = page.getByRole('button', { name: 'Report a bug' });
 const submit = page.getByRole('button', { name: 'Open report on GitHub' });
 
-function showReport(error: unknown, { update = {}, backend = {} }: { update?: object; backend?: object } = {}) {
+function showReport(props: ReportBugProps, { update = {}, backend = {} }: { update?: object; backend?: object } = {}) {
   const opened: string[] = [];
   bridgeDouble({
-    backend: { getStatus: () => Promise.resolve({ ...status, ...backend } as never) },
+    backend: {
+      getStatus: () => Promise.resolve({ ...status, ...backend } as never),
+      getSetupDiagnostics: () => Promise.resolve('No wheel fits'),
+    },
     files: { openExternal: async (address) => void opened.push(address) },
     updates: { getState: () => Promise.resolve(update as never) },
   });
-  return showStudio({ pages: { '/': () => null }, frame: () => <ReportBug error={error} /> }).then(() => opened);
+  return showStudio({ pages: { '/': () => null }, frame: () => <ReportBug {...props} /> }).then(() => opened);
 }
 
 test('a report opens with all that is known and nothing that is nobody else’s business', async () => {
@@ -44,7 +47,7 @@ test('a report opens with all that is known and nothing that is nobody else’s 
     'GET /system/logs': { body: { lines: ['login ada@quill.example\n', 'open /media/quill/disk\n'] } },
     'GET /system/last-run-crash': { body: { record: { detected_at: 1, log_tail: [`?token=${TOKEN}`] } } },
   });
-  const opened = await showReport(new Error(`No reel at /home/quill/a.wav for ${TOKEN}`));
+  const opened = await showReport({ error: new Error(`No reel at /home/quill/a.wav for ${TOKEN}`) });
   await label.click();
   const summary = page.getByRole('textbox');
   await expect.element(summary).toHaveValue('No reel at ~/a.wav for ***REDACTED***');
@@ -73,10 +76,13 @@ test('a report opens with all that is known and nothing that is nobody else’s 
 });
 
 test('whoever reports without a newer version is told of it first; a backend that is gone holds no report back', async () => {
-  const opened = await showReport(undefined, {
-    update: { status: 'downloaded', currentVersion: '1.2.3', availableVersion: '1.3.0' },
-    backend: { stage: 'crashed', logTail: ['quill-pc', 'quill-pc'], runtimePath: '/home/quill/runtime' },
-  });
+  const opened = await showReport(
+    { setup: true },
+    {
+      update: { status: 'downloaded', currentVersion: '1.2.3', availableVersion: '1.3.0' },
+      backend: { stage: 'crashed', logTail: ['quill-pc', 'quill-pc'], runtimePath: '/home/quill/runtime' },
+    },
+  );
   await label.click();
   await page.getByRole('textbox').fill('Dub stops');
   await submit.click();
@@ -86,5 +92,7 @@ test('whoever reports without a newer version is told of it first; a backend tha
   await expect.poll(() => opened).toHaveLength(1);
   const body = new URL(opened[0]!).searchParams.get('body');
   expect(body).toContain('OUTDATED — v1.3.0');
+  expect(body).toContain('Stage: crashed\nProgress: {}');
+  expect(body).toContain('```\nNo wheel fits\n```');
   expect(body).toMatch(/## Current backend failure[^]*\n\*{3}REDACTED\*{3}-pc \(×2\)\n/);
 });

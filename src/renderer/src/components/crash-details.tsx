@@ -50,7 +50,9 @@ export function CrashDetails() {
         ) : (
           <p className="text-muted-foreground">{t('crash.no_stderr')}</p>
         )}
-        <ReportBug />
+        <div className="flex flex-wrap items-center gap-2 empty:hidden">
+          <ReportBug />
+        </div>
       </div>
     </Disclosure>
   );
