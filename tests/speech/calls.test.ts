@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import type { CallEvent, CallRecord } from '#shared/wire/calls.ts';
 import type { PhoneScript } from '#speech/calls/scripted/phone-script.ts';
+import { freePort } from '#tests/support/free-port.ts';
 import { formOf, type Speech, type SpeechOptions, startSpeech } from '#tests/support/speech.ts';
+import { startWayStation } from '#tests/support/way-station.ts';
 
 const HELLO = 'Hello, this is an AI assistant calling on someone’s behalf. This call may be recorded.';
 const OPENING = 'Good evening. I would like to book a table for two, tonight at seven.';
@@ -126,4 +128,67 @@ test('a call can be hung up and taken over at every moment', async () => {
     await order(id, 'hangup');
   };
   for (const work of [hangUp, takeOver]) await Promise.all(Object.keys(MOMENTS).map(work));
+});
+
+test('nobody is phoned before all is set up, and never in a voice that nobody has agreed to', async () => {
+  const provider = await startWayStation();
+  const model = await startWayStation(() => ({ json: { choices: [{ message: { content: 'ready' } }] } }));
+  const gateway = String(await freePort());
+  const env = { KESTRANE_TELEPHONY_URL: provider.url, KESTRANE_CALLS_PORT: gateway };
+  const { speech, voice } = await startPhone({ conditions: {}, env });
+  const profiles = await speech.json<{ id: string; kind: string }[]>('/profiles');
+  const clone = profiles.find(({ kind }) => kind === 'clone')!.id;
+  const put = (path: string, body: Record<string, unknown>) => speech.post(path, body, 'PUT');
+  const account = { account_sid: `AC${'0'.repeat(32)}`, auth_token: 'secret' };
+  const llm = '/api/settings/llm-providers/local-server';
+  const order = { to: '+441632960123', brief: 'Book a table.', profile_id: voice, max_minutes: 2 };
+  const refusal = async (more = {}) => {
+    const answer = await speech.post('/calls', { ...order, ...more });
+    return [answer.status, ((await answer.json()) as { detail: string }).detail];
+  };
+  for (const [status, more] of [
+    [422, { to: '01632 960123' }],
+    [422, { brief: ' ' }],
+    [422, { max_minutes: 0 }],
+    [422, { profile_id: 'gone' }],
+    [403, { profile_id: clone }],
+  ] as const)
+    expect((await refusal(more))[0]).toBe(status);
+
+  const config = '/api/integrations/twilio/config';
+  for (const [lacking, provide] of [
+    [/Twilio account/, () => put(config, account)],
+    [/tunnel/, () => put(config, { public_base_url: 'https://calls.example', greeting: 'Hello' })],
+    [/Turn on calls/, () => put(config, { enabled: true })],
+    [/number to call from/, () => put('/calls/settings', { from_number: '+441632960100' })],
+    [/language model/, () => put(llm, { base_url: `${model.url}/v1`, model: 'small' })],
+  ] as const) {
+    expect(await refusal()).toEqual([409, expect.stringMatching(lacking)]);
+    expect((await provide()).status).toBe(200);
+  }
+  expect(await refusal()).toEqual([409, 'Calls are not set up yet. No language model is connected']);
+  await speech.post(`${llm}/connect`, {});
+  expect(await speech.json('/calls/readiness')).toHaveLength(6);
+  expect(provider.passed).toEqual([]);
+  expect(await speech.json('/calls')).toEqual({ calls: [] });
+  expect((await speech.post('/calls', order)).status).toBe(200);
+  await expect.poll(() => provider.passed.length).toBe(1);
+});
+
+test('a call that the service has left ends as what it was, with all that was said', async () => {
+  const { speech, call } = await startPhone();
+  const dataDir = speech.dataDir;
+  const talking = await call();
+  await follow(speech, talking, MOMENTS['the agent speaks']);
+  const ringing = await call({ ringMs: 60_000 });
+  await follow(speech, ringing, MOMENTS['it rings']);
+  speech.process.kill('SIGKILL');
+  await speech.ended;
+  const next = await startSpeech({ dataDir });
+  expect(await next.json('/calls')).toMatchObject({
+    calls: [
+      { id: ringing, status: 'canceled', outcome: 'not_done', ended_at: expect.any(Number) as number },
+      { id: talking, status: 'failed', outcome: 'failed', transcript: [{ text: HELLO }] },
+    ],
+  });
 });

@@ -131,6 +131,15 @@ test('what nobody but the owner may do is refused to guests, and everything to s
   ] as [number, string, Record<string, string>?][])
     expect.soft((await call(port, place, headers)).status, `${place} ${JSON.stringify(headers)}`).toBe(status);
 
+  // Other devices get to the phone only where that is wanted, and never to its settings.
+  const calls = async () => [
+    (await call(port, 'GET /api/calls', { cookie })).status,
+    (await call(port, 'PUT /api/calls/settings', { cookie })).status,
+  ];
+  expect(await calls()).toEqual([403, 403]);
+  await speech.post('/calls/settings', { allow_remote_control: true }, 'PUT');
+  expect(await calls()).toEqual([200, 403]);
+
   const stranger = new WebSocket(`ws://${own}/api/ws/events`, { headers: { cookie }, origin: 'http://evil.example' });
   await expect(new Promise((_, reject) => stranger.once('error', reject))).rejects.toThrow('403');
 });
