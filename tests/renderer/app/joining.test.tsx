@@ -16,13 +16,16 @@ import { trialStore, useTrialAllowed } from '#tests/support/page/trial.tsx';
 const load = () => import('#tests/support/page/trial.tsx');
 const title = page.getByRole('heading', { level: 1 });
 
+function makeWay<Row extends object>(table: readonly Row[], address: keyof Row, taken: Row[keyof Row]): void {
+  const at = table.findIndex((row) => row[address] === taken);
+  if (at !== -1) (table as Row[]).splice(at, 1);
+}
+
 // Texts that no other row goes by.
 /** Real addresses, so that the type check sees these rows as it sees any other. Whatever stands there makes way. */
 function join<Row extends object>(table: readonly Row[], address: keyof Row, row: Row): void {
-  const rows = table as Row[];
-  const at = rows.findIndex((other) => other[address] === row[address]);
-  if (at !== -1) rows.splice(at, 1);
-  rows.push(row);
+  makeWay(table, address, row[address]);
+  (table as Row[]).push(row);
 }
 
 join<Workspace>(workspaces, 'path', {
@@ -41,6 +44,7 @@ join<Workspace>(workspaces, 'path', {
   load: async () => (await load()).TrialPage,
   commands: async () => (await load()).useBrokenCommands,
 });
+makeWay<SettingsPageEntry>(settingsPages, 'to', '/settings/diagnostics');
 join<SettingsPageEntry>(settingsPages, 'to', {
   to: '/settings/openapi',
   label: 'common.frontend',
