@@ -56,6 +56,9 @@ export class RecentCalls {
       ),
     );
 
+  /** Settles once all that was told until now is on the disk. */
+  written = () => this.#file.change((list) => list);
+
   /** The last run of the service has taken these calls with it. */
   endAll = () =>
     this.#file.change((before) =>

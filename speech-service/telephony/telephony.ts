@@ -106,6 +106,7 @@ export class Telephony implements Line {
   async stop() {
     this.#gateway.close();
     await Promise.all([...this.#legs].map((leg) => leg.leave({ name: 'ended' }, 'error')));
+    await this.#recent.written();
   }
 
   describe(): TwilioState {
