@@ -14,6 +14,8 @@ export const outsideAddresses: {
   /** Where the makers are written to, without "mailto:", and where they tell of their work. */
   email: string | null;
   socialProfile: string | null;
+  /** Where people give money: again and again, once, and an amount that follows the address as a part of its path. */
+  donations: Readonly<Record<'sponsorship' | 'tips' | 'payment', { name: string; url: string } | null>>;
   /** Where anonymous figures about the use of the application go, from those who agreed. */
   usageCollector: string | null;
   /** The published images of a speech backend for containers, without their tag. */
@@ -32,6 +34,7 @@ export const outsideAddresses: {
   community: null,
   email: null,
   socialProfile: null,
+  donations: { sponsorship: null, tips: null, payment: null },
   usageCollector: null,
   containerImages: null,
   tunnelDownloads: {

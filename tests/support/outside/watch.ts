@@ -25,12 +25,14 @@ export async function prepareOutside(): Promise<Record<string, string>> {
   const network = await TelephoneNetwork.start({ gateway: await freePort() });
   console.log(`The telephone network has an account for you, and somebody who phones, at ${network.url}.`);
   const usageCollector = await startUsageCollector((event) => console.log('Usage:', JSON.stringify(event)));
+  const place = (name: string) => ({ name, url: `${repository.home}/${name.toLowerCase()}` });
+  const donations = { sponsorship: place('Sponsorship'), tips: place('Tips'), payment: place('Payment') };
   const containerImages = { dockerHub: 'images.example/ondrelle', github: 'registry.example/ondrelle' };
   return {
     ...network.env,
     // Whoever is phoned keeps to a script, and so does the agent while no language model is connected.
     KESTRANE_SPEECH_CONTROL: JSON.stringify({ phone: {} }),
-    ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository, usageCollector, containerImages }),
+    ONDRELLE_OUTSIDE_ADDRESSES: JSON.stringify({ repository, donations, usageCollector, containerImages }),
     ONDRELLE_CLOUD_ENV: 'local',
     ONDRELLE_CLOUD_CLIENT_ID: CLIENT_ID,
     KESTRANE_PORT: String(await freePort()),

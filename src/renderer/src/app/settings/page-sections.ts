@@ -243,7 +243,13 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
   '/settings/usage': [
     {
       load: async () => (await import('#page/features/settings/usage/usage-settings.tsx')).UsageSettings,
-      words: ['settings.usage_takes', 'settings.usage_audio', 'settings.usage_by_mode', 'settings.usage_by_language'],
+      words: [
+        'settings.usage_desc',
+        'settings.usage_takes',
+        'settings.usage_audio',
+        'settings.usage_by_mode',
+        'settings.usage_by_language',
+      ],
     },
   ],
   '/settings/privacy': [
@@ -314,6 +320,12 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         { name: 'about.self_check', target: 'self-check', aliases: ['about.diagnostics'] },
         { name: 'about.save_bundle', target: 'save-bundle' },
       ],
+    },
+  ],
+  '/settings/support': [
+    {
+      load: async () => (await import('#page/features/support/support-settings.tsx')).SupportSettings,
+      words: ['contact.channels_label', 'support.sponsors_title'],
     },
   ],
   '/settings/logs': [{ load: async () => (await import('#page/features/settings/logs/log-settings.tsx')).LogSettings }],

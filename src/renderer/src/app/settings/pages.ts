@@ -4,6 +4,7 @@ import {
   ChartNoAxesColumn,
   Cpu,
   HardDrive,
+  HeartHandshake,
   Info,
   KeyRound,
   Lock,
@@ -25,6 +26,7 @@ import type { PlainKey } from '#page/i18n/index.ts';
 import { useAccountOffered } from '#page/lib/account/use-account-offered.ts';
 import { familyIcons, type ModelFamily } from '#page/lib/models/families.ts';
 import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
+import { supportOffered } from '#page/lib/support-offered.ts';
 
 export interface SettingsSubpage {
   to: SettingsAddress;
@@ -36,6 +38,8 @@ export interface SettingsSubpage {
   ofBackend?: boolean;
   /** About this device alone: everything else belongs to the owner of the computer that shares the studio. */
   forGuests?: boolean;
+  /** Stands apart, at the foot of the list. */
+  atFoot?: boolean;
   /** The settings never open here by themselves. */
   unremembered?: boolean;
   /** A tool for the title bar. */
@@ -173,5 +177,12 @@ export const settingsPages: readonly SettingsPageEntry[] = [
     icon: ScrollText,
     fullHeight: true,
     unremembered: true,
+  },
+  {
+    to: '/settings/support',
+    label: 'donate.title',
+    icon: HeartHandshake,
+    atFoot: true,
+    useShown: supportOffered,
   },
 ];

@@ -28,7 +28,8 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
   const fieldsOf = useSettingsFields();
   const [query, setQuery] = useState('');
   const needle = normalizeSettingsQuery(query);
-  const found = pages.filter((page) => pageMatches(t, page, fieldsOf(page), needle));
+  const matching = pages.filter((page) => pageMatches(t, page, fieldsOf(page), needle));
+  const found = matching.filter(({ atFoot }) => !atFoot);
 
   const openField = ({ to }: SettingsPageEntry, field: SettingsField) => {
     onTarget(field);
@@ -88,11 +89,12 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
                 ))}
           </Fragment>
         ))}
-        {found.length === 0 && (
+        {matching.length === 0 && (
           <output className="px-2 py-1 text-muted-foreground">{t('preferences.no_matches')}</output>
         )}
       </nav>
       <div className="grid gap-0.5 border-t border-sidebar-border p-2">
+        {pages.filter(({ atFoot }) => atFoot).map((page) => link(page, 'min-h-8 font-medium [&>svg]:text-primary-ink'))}
         <PageLink to="/clone" className={cn(listRow, 'min-h-8')}>
           <ArrowLeft aria-hidden className="turns" />
           <span className="truncate">{t('preferences.back')}</span>

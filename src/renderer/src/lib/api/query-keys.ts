@@ -38,6 +38,7 @@ export const queryKeys = {
   dictationRefinement: ['dictation-refinement'],
   dictationSettings: ['settings-dictation'],
   dictationShortcut: ['dictation-shortcut-prefs'],
+  donationProgress: ['donation-progress'],
   dubHistory: ['dub-history'],
   dubbingDemo: ['dubbing-demo'],
   engineInstall: (engineId: string) => ['engine-install', engineId] as const,

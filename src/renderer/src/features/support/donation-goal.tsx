@@ -1,0 +1,45 @@
+import { useQuery } from '@tanstack/react-query';
+import { Badge } from '#page/components/ui/badge.tsx';
+import { Progress, ProgressLabel } from '#page/components/ui/progress.tsx';
+import { useTranslation } from '#page/i18n/index.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { BUNDLED_PROGRESS, formatMoney, isGoalMet, loadDonationProgress, progressPct } from './donation.ts';
+
+const FRESH_MS = 60_000;
+
+/** How much of what the work costs in a month is there. */
+export function DonationGoal() {
+  const { t } = useTranslation();
+  const { data: progress } = useQuery({
+    queryKey: queryKeys.donationProgress,
+    queryFn: ({ signal }) => loadDonationProgress(signal),
+    initialData: BUNDLED_PROGRESS,
+    initialDataUpdatedAt: 0,
+    staleTime: FRESH_MS,
+    // It comes with the page, not from the speech backend.
+    networkMode: 'always',
+  });
+  const percent = Math.round(progressPct(progress) * 100);
+  const [raised, goal] = [progress.raised, progress.goal].map((amount) => formatMoney(amount, progress.currency));
+  return (
+    <div className="grid gap-2.5">
+      <Progress aria-label={t('donate.goal.aria', { raised: raised!, goal: goal! })} value={percent}>
+        <ProgressLabel>{t('donate.goal.title')}</ProgressLabel>
+        <Badge variant="secondary" className="tabular-nums">{`${percent}%`}</Badge>
+      </Progress>
+      <p className="text-muted-foreground">
+        {isGoalMet(progress) ? (
+          t('donate.goal.met', { raised: raised! })
+        ) : (
+          <>
+            <strong className="text-xl font-semibold text-foreground tabular-nums">{raised}</strong>{' '}
+            {t('donate.goal.of')} {goal} {t('donate.goal.per_month')}
+          </>
+        )}
+      </p>
+      {progress.sponsorCount > 0 && (
+        <p className="sr-only">{t('donate.goal.social_proof', { count: progress.sponsorCount })}</p>
+      )}
+    </div>
+  );
+}
