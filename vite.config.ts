@@ -22,7 +22,7 @@ const CONTENT_POLICY = {
     'http://127.0.0.1:*',
     ...(repository ? [new URL(repository.facts).origin] : []),
   ],
-  'frame-src': ["'none'"],
+  'frame-src': [OWN],
 };
 
 /** Only the built page has it: the development server puts scripts of its own into the document. */
@@ -50,11 +50,11 @@ const startPreload: Plugin = {
       const link = (attrs: Record<string, string | boolean>) => ({ tag: 'link', attrs, injectTo: 'head' as const });
       return [
         ...(start ? [start.fileName, ...shared] : []).map((file) =>
-          link({ rel: 'modulepreload', crossorigin: true, href: `/${file}` }),
+          link({ rel: 'modulepreload', crossorigin: true, href: `./${file}` }),
         ),
         // Else it would be asked for only when the scripts are there, and hold them back.
         ...[...(start?.viteMetadata?.importedCss ?? [])].map((file) =>
-          link({ rel: 'stylesheet', crossorigin: true, href: `/${file}` }),
+          link({ rel: 'stylesheet', crossorigin: true, href: `./${file}` }),
         ),
       ];
     },
@@ -85,8 +85,7 @@ const quietMediaKit: Plugin = {
 
 export default defineConfig({
   root: 'src/renderer',
-  // The viewer of the API reference writes into the page's path, from where files must still be found.
-  base: '/',
+  base: './',
   plugins: [react(), tailwindcss(), contentPolicy, startPreload, quietMediaKit],
   build: {
     outDir: '../../dist/page',

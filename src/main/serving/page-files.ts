@@ -19,12 +19,10 @@ export async function serveStatic(root: string, pathname: string): Promise<Respo
   const relative = normalize(decoded).replace(/^[/\\]+/, '');
   const candidate = join(root, relative || 'index.html');
   if (candidate !== root && !candidate.startsWith(root + sep)) return plainAnswer(403, 'Forbidden');
-  // A path without an extension is one of the page's own, and so is whatever the API reference shows.
+  // A path without an extension is one of the page's own routes.
   return (
     (await fileResponse(candidate)) ??
-    (extname(candidate) === '' || relative.startsWith('api-reference')
-      ? await fileResponse(join(root, 'index.html'))
-      : undefined) ??
+    (extname(candidate) === '' ? await fileResponse(join(root, 'index.html')) : undefined) ??
     plainAnswer(404, 'Not found')
   );
 }

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import { ApiReferenceSettings } from '#page/features/settings/api-reference/api-reference-settings.tsx';
+import ApiReferenceViewer from '#page/features/settings/api-reference/api-reference-viewer.tsx';
 import { ownDescription } from '#page/features/settings/api-reference/own-description.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -46,26 +48,13 @@ test('a description runs nothing in the page, fetches nothing, and is one region
   vi.stubGlobal('ran', ran);
   const trap = `<img src="x" onerror="ran()"><script>ran()</script><iframe srcdoc="<script>parent.ran()</script>"></iframe>
     <meta http-equiv="refresh" content="0;url=${evil}"><a href="javascript:ran()">Read me</a>`;
-  let failing = true;
-  answerRequests({
-    'GET /openapi.json': () =>
-      failing
-        ? { status: 500, body: { detail: 'Out of order' } }
-        : {
-            body: {
-              openapi: '3.1.0',
-              info: { title: `Strange ${trap}`, version: '1', description: trap },
-              tags: [{ name: 'voices', description: trap }],
-              paths: { '/voices': { get: { tags: ['voices'], summary: `Voices ${trap}`, description: trap } } },
-            },
-          },
-  });
-  await showStudio({ pages: { '/': () => null }, frame: ApiReferenceSettings });
-  await expect
-    .element(page.getByRole('alert'), { timeout: 5000 })
-    .toHaveTextContent('The API description is not available');
-  failing = false;
-  await page.getByRole('button', { name: 'Retry' }).click();
+  const spec = {
+    openapi: '3.1.0',
+    info: { title: `Strange ${trap}`, version: '1', description: trap },
+    tags: [{ name: 'voices', description: trap }],
+    paths: { '/voices': { get: { tags: ['voices'], summary: `Voices ${trap}`, description: trap } } },
+  };
+  await render(<ApiReferenceViewer spec={spec} />);
   const reference = page.getByRole('region', { name: 'Ondrelle API' });
   await expect.element(reference.getByText('Read me').first(), { timeout: 20_000 }).toBeVisible();
   const root = reference.element();
@@ -77,4 +66,19 @@ test('a description runs nothing in the page, fetches nothing, and is one region
       .filter((main) => root.contains(main)),
   ).toEqual([]);
   expect(ran).not.toHaveBeenCalled();
+});
+
+test('a backend that doesn’t describe itself is asked again', async () => {
+  let failing = true;
+  answerRequests({
+    'GET /openapi.json': () =>
+      failing ? { status: 422, body: { detail: 'Out of order' } } : { body: { openapi: '3.1.0', paths: {} } },
+  });
+  await showStudio({ pages: { '/': () => null }, frame: ApiReferenceSettings });
+  await expect
+    .element(page.getByRole('alert'), { timeout: 5000 })
+    .toHaveTextContent('The API description is not available');
+  failing = false;
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.element(page.getByTitle('Ondrelle API', { exact: true })).toBeInTheDocument();
 });

@@ -1,10 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { CircleCheck, Copy, ExternalLink, RefreshCw } from 'lucide-react';
-import { useEffect } from 'react';
 import { BarTool } from '#page/components/settings/bar-tool.tsx';
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
 import { Button } from '#page/components/ui/button.tsx';
-import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
@@ -13,28 +11,13 @@ import { apiPath } from '#page/lib/api/urls.ts';
 import { isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { cn } from '#page/lib/cn.ts';
-import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { toast } from '#page/lib/toast.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
+import { LoadingReference } from './loading-reference.tsx';
 import { ownDescription } from './own-description.ts';
-import { leaveReference } from './reference-address.ts';
+import { ReferenceFrame } from './reference-frame.tsx';
 
 const FRESH_MS = 60_000;
-
-const Viewer = retryableLazy<{ spec: Record<string, unknown> }>(
-  () => import('./api-reference-viewer.tsx'),
-  <LoadingReference />,
-);
-
-function LoadingReference() {
-  const { t } = useTranslation();
-  return (
-    <output className="flex min-h-60 flex-1 items-center justify-center gap-2 text-muted-foreground">
-      <Spinner />
-      {t('common.loading')}
-    </output>
-  );
-}
 
 /** What other programs can ask of the speech backend, to read and to try. */
 export function ApiReferenceSettings() {
@@ -42,14 +25,12 @@ export function ApiReferenceSettings() {
   const { stage, port, baseUrl } = useBackendStatus();
   const base = baseUrl.replace(/\/+$/, '') || location.origin;
   const address = `${base}/openapi.json`;
-  const { data, error, isFetching, refetch } = useQuery({
+  const { data, dataUpdatedAt, error, isFetching, refetch } = useQuery({
     queryKey: queryKeys.apiDescription(address),
     queryFn: async ({ signal }) =>
       ownDescription(await apiJson('/openapi.json', { signal }), location.origin + apiPath('/')),
     staleTime: FRESH_MS,
   });
-
-  useEffect(() => leaveReference, []);
 
   const copy = () =>
     void navigator.clipboard.writeText(address).then(
@@ -90,9 +71,7 @@ export function ApiReferenceSettings() {
           }
         />
       ) : data ? (
-        <div className="min-h-0 flex-1 overflow-y-auto">
-          <Viewer spec={data} />
-        </div>
+        <ReferenceFrame key={dataUpdatedAt} description={data} />
       ) : (
         <LoadingReference />
       )}

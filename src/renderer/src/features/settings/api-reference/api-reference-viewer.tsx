@@ -4,7 +4,6 @@ import { useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
 import './api-reference.css';
-import { BASE_PATH } from './reference-address.ts';
 
 /** An interactive reference of what a backend can do. */
 export default function ApiReferenceViewer({ spec }: { spec: Record<string, unknown> }) {
@@ -15,7 +14,7 @@ export default function ApiReferenceViewer({ spec }: { spec: Record<string, unkn
 
   useEffect(() => {
     const element = root.current!;
-    // The page has a main part already.
+    // The studio has a main part already.
     const label = () => {
       for (const main of element.querySelectorAll('main, [role=main]')) {
         main.setAttribute('role', 'region');
@@ -42,9 +41,7 @@ export default function ApiReferenceViewer({ spec }: { spec: Record<string, unkn
       showDeveloperTools: 'never' as const,
       documentDownloadType: 'none' as const,
       telemetry: false,
-      // The studio's own search has the usual one.
-      searchHotKey: 'j' as const,
-      pathRouting: { basePath: BASE_PATH },
+      pathRouting: { basePath: '/api-reference' },
     }),
     [spec, theme],
   );
