@@ -73,6 +73,7 @@ test('a call is placed as it was prepared, heads the list and can be made again'
   refuse('');
   await place();
   await expect.element(call().getByText(tr('calls.phase_dialing'))).toBeVisible();
+  await expect.element(call()).toHaveFocus();
   expect(placed[1]).toEqual({ to: '+442079460142', brief: 'Book a table', profile_id: 'Mara', max_minutes: 5 });
 
   await history.getByText('Ask for the hours.').click();
@@ -81,6 +82,7 @@ test('a call is placed as it was prepared, heads the list and can be made again'
   await expect.element(field(tr('calls.brief_label'))).toHaveValue('Ask for the hours.');
   // The record hides the number.
   await expect.element(field(tr('calls.number_label'))).toHaveValue('');
+  await expect.element(field(tr('calls.number_label'))).toHaveFocus();
 });
 
 test('a call that goes on shows when the page opens, and what is typed stays in every width', async () => {

@@ -1,5 +1,6 @@
 import { History, Info, Phone, PhoneCall, Plus, RefreshCw } from 'lucide-react';
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { CallRecord, NewCallRequest } from '#shared/wire/calls.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
@@ -48,9 +49,17 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
   const [requests, setRequests] = useState<Readonly<Record<string, NewCallRequest>>>({});
   const [arrived, setArrived] = useState(false);
 
+  const callPane = useRef<HTMLElement>(null);
+  const formPane = useRef<HTMLElement>(null);
+
   function select({ id }: CallRecord) {
     setSelectedId(id);
     setTab('call');
+  }
+  /** The call takes the place of what was pressed. */
+  function goTo(call: CallRecord) {
+    flushSync(() => select(call));
+    callPane.current?.focus();
   }
   // Whoever comes back while a call goes on must be able to hang up at once.
   if (!arrived && list.data) {
@@ -66,8 +75,8 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
 
   const { starting, start } = useStartCall((call, request) => {
     setRequests((known) => ({ ...known, [call.id]: request }));
-    select(call);
     setDraft((now) => ({ ...now, to: '', brief: '' }));
+    goTo(call);
   });
 
   function callAgain({ id, brief, profile_id }: CallRecord) {
@@ -78,7 +87,12 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
       profileId: profile_id ?? now.profileId,
       maxMinutes: maxMinutes ?? now.maxMinutes,
     }));
-    setTab('new');
+    prepareNext();
+  }
+
+  function prepareNext() {
+    flushSync(() => setTab('new'));
+    formPane.current?.querySelector('input')?.focus();
   }
 
   const tab = layout !== 'one' && chosenTab === 'history' ? 'new' : chosenTab;
@@ -128,13 +142,19 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
           layout === 'two' && 'col-start-1 row-span-2 row-start-1',
         )}
       >
-        <CallHistory calls={list.data ?? []} loading={list.isPending} selectedId={selectedId} onSelect={select} />
+        <CallHistory
+          calls={list.data ?? []}
+          loading={list.isPending}
+          selectedId={selectedId}
+          onSelect={layout === 'one' ? goTo : select}
+        />
       </Pane>
       <Pane
         title={labels.call}
         icon={<Phone />}
         tab={tabOf('call')}
         shown={wide || tab === 'call'}
+        ref={callPane}
         className={cn(inSecondColumn)}
       >
         {selectedId ? (
@@ -151,7 +171,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
           title={t('calls.details')}
           icon={<Info />}
           actions={
-            <Button variant="outline" size="sm" onClick={() => setTab('new')}>
+            <Button variant="outline" size="sm" onClick={prepareNext}>
               <Plus aria-hidden />
               {labels.new}
             </Button>
@@ -167,6 +187,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
         icon={<PhoneCall />}
         tab={tabOf('new')}
         shown={wide ? !detailed : tab === 'new'}
+        ref={formPane}
         className={cn(wide && 'border-s', inSecondColumn)}
       >
         <NewCallForm

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { PaneHeading } from '#page/components/workspace/pane-heading.tsx';
 import { cn } from '#page/lib/cn.ts';
 
@@ -9,15 +9,23 @@ interface PaneProps {
   /** The id of the tab that heads it in the place of a heading. */
   tab?: string | undefined;
   shown: boolean;
+  /** Of the whole part, which can be given the focus. */
+  ref?: Ref<HTMLElement>;
   className?: string;
   children: ReactNode;
 }
 
 /** One part of the page. Hidden it keeps what was typed in it. */
-export function Pane({ title, icon, actions, tab, shown, className, children }: PaneProps) {
+export function Pane({ title, icon, actions, tab, shown, ref, className, children }: PaneProps) {
   const name = tab ? { role: 'tabpanel', 'aria-labelledby': tab } : { 'aria-label': title };
   return (
-    <section {...name} hidden={!shown} className={cn('flex min-h-0 min-w-0 flex-col', className)}>
+    <section
+      ref={ref}
+      {...name}
+      hidden={!shown}
+      tabIndex={-1}
+      className={cn('flex min-h-0 min-w-0 flex-col outline-none', className)}
+    >
       {!tab && <PaneHeading title={title} icon={icon} actions={actions} />}
       {children}
     </section>

@@ -42,6 +42,7 @@ function KnownCall({ call, live, lead, maxMinutes }: CallViewProps & { call: Cal
   const { scroller, showStart } = useFollowEnd(REACH);
   const { state, stream } = live;
   const active = !state.ended;
+  const talking = active && callPhase(state.status) === 'in_call';
   const [wasActive] = useState(active);
   // A call that is over is read from its beginning, where it also says what came of it.
   const showResult = useEffectEvent(() => (lead || !wasActive) && showStart());
@@ -59,7 +60,7 @@ function KnownCall({ call, live, lead, maxMinutes }: CallViewProps & { call: Cal
             answered={live.answeredAt !== null || state.lines.length > 0}
             failed={failed}
           />
-          <AgentStateIndicator state={active ? state.agentState : null} />
+          <AgentStateIndicator state={talking ? state.agentState : null} />
           <div className="ms-auto">
             <CallClock live={live} maxMinutes={maxMinutes} />
           </div>
