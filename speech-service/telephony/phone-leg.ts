@@ -79,9 +79,12 @@ export class PhoneLeg implements Leg {
     if (this.over || this.#leaving) return;
     this.#leaving = true;
     this.outcome = outcome;
-    const [, ended] = await Promise.allSettled([this.#call?.close(), this.disconnect?.()]);
-    // Without its sound an answered call ends by itself.
-    const stuck = ended.status === 'rejected' && !this.#call;
-    this.become(stuck ? { name: 'failed', reason: (ended.reason as Error).message } : state);
+    let last = state;
+    const freed = Promise.resolve(this.disconnect?.()).catch((error: Error) => {
+      if (!this.#call) last = { name: 'failed', reason: error.message };
+    });
+    // An answered call ends with its sound, whatever the provider says to it.
+    await (this.#call?.close() ?? freed);
+    this.become(last);
   }
 }
