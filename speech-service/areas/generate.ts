@@ -67,7 +67,6 @@ export const generate = [
         text: wish.text,
         language: wish.language,
         usualLanguage: profile?.language,
-        speaker: profile?.id,
         voice,
         speed: clamp(wish.speed ?? 1, 0.25, 4),
         moods,

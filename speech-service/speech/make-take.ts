@@ -18,7 +18,8 @@ export async function makeTake(
   const { takes } = service;
   const id = takes.newId();
   const audio_path = `${id}.wav`;
-  const { seconds, language } = await speak(service, wish, takes.pathOf(audio_path), signal);
+  const said = { ...wish, speaker: about.profile_id ?? undefined };
+  const { seconds, language } = await speak(service, said, takes.pathOf(audio_path), signal);
   const take: Take = {
     ...about,
     id,

@@ -31,7 +31,7 @@ export async function speakForPhone(
   const profile = service.voices.find(voice_id);
   if (voice_id && !profile) throw notFound('Voice');
   const voice = profile ? voiceOfProfile(profile) : (PRESETS[engine.default_voice ?? ''] ?? designVoice('', 0));
-  const wish = { text, engine, voice, usualLanguage: profile?.language };
+  const wish = { text, engine, voice, usualLanguage: profile?.language, speaker: profile?.id };
   await speakAloud(service, wish, signal, (samples) => hear(toPhone(readSamples(samples, formatOf(16, OUTPUT_RATE)))));
 }
 

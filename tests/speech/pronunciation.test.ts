@@ -45,6 +45,7 @@ test('a taught word is heard in the next take and book as it is spelt, until it 
   expect(await take(speech, line('Calder'))).toEqual(wanted);
   expect(await chapter(speech, line('Calder'))).toEqual(wantedBook);
   expect(await take(speech, line('[[Calder|Calder]]'))).toEqual(before);
+  expect(await chapter(speech, line('[[Calder|Calder]]'))).toEqual(book);
 
   await speech.post(`/pronunciation/${id}`, { enabled: false }, 'PUT');
   expect(await take(speech, line('Calder'))).toEqual(before);
@@ -98,6 +99,8 @@ test('of several entries the nearest to the speaker counts, and only for the wor
     const told = await (await speech.post('/pronunciation/test', { text, ...more })).json();
     expect(told, text).toEqual({ changed: true, substituted });
   }
+  expect(await take(speech, 'A GIF', { profile_id })).toEqual(await take(speech, 'A gee', { profile_id }));
+
   const { entries } = await speech.json<{ entries: unknown[] }>('/pronunciation/export');
   const bring = async (replace: boolean) =>
     (await speech.post('/pronunciation/import', { entries: entries.slice(0, 2), replace })).json();

@@ -77,22 +77,3 @@ test('another target language takes up its own words and keeps those of the old 
   expect(store()).toMatchObject({ dubDialect: '', dubSegments: [{ text: 'Hello there' }] });
   expect(store().dubSegments[0]).not.toHaveProperty('merge_parts');
 });
-
-test('support is asked for seldom', () => {
-  const day = 86_400_000;
-  const success = (at: number, kind = 'other') => store().recordDonationSuccess(kind, at * day).reason;
-  expect([success(0), success(0), success(0), success(0, 'clone')]).toEqual([
-    'grace',
-    'grace',
-    'grace',
-    'milestone:first-clone',
-  ]);
-  store().markDonationShown('first-clone', 0);
-  expect(success(99)).toBe('session-cap');
-  store().resetDonationSession();
-  expect([success(6.9, 'clone'), success(7, 'clone'), success(30)]).toEqual([
-    'cooldown',
-    'success',
-    'milestone:sustained-30d',
-  ]);
-});

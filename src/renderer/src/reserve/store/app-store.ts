@@ -10,7 +10,6 @@ import {
   saveBeforeQuit,
 } from '#page/lib/storage/page-storage.ts';
 import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
-import { createDonationSlice } from './donation-slice.ts';
 import { createDubSlice } from './dub-slice.ts';
 import { createGenerateSlice } from './generation-slice.ts';
 import { createGallerySlice, createGlossarySlice, createPillSlice, createUiSlice } from './interface-slice.ts';
@@ -35,7 +34,6 @@ type AppStore = Slice<typeof createPrefsSlice> &
   Slice<typeof createUpdaterSlice> &
   Slice<typeof createGallerySlice> &
   Slice<typeof createReleasesSlice> &
-  Slice<typeof createDonationSlice> &
   Slice<typeof createKeptElsewhereSlice>;
 
 export type AppStoreState = Pick<AppStore, (typeof SAVED_FIELDS)[number]>;
@@ -62,7 +60,6 @@ export const useAppStore = create<AppStore>()(
       ...createUpdaterSlice(set),
       ...createGallerySlice(set, get),
       ...createReleasesSlice(set),
-      ...createDonationSlice(set, get),
       ...createKeptElsewhereSlice(set),
     }),
     {

@@ -61,11 +61,4 @@ export const SAVED_FIELDS = [
   'lastOutputScript',
   'lastOutputChapters',
   'projectMode',
-  'successCount',
-  'dubCount',
-  'firstSuccessAt',
-  'lastShownAt',
-  'shownCount',
-  'firedMilestones',
-  'optedOut',
 ] as const;
