@@ -34,8 +34,8 @@ const SECRET_FIELD = new RegExp(
 /** Of `scheme://name:password@host`: a password may hold an "@" of its own. */
 const ADDRESS_LOGIN = /(:\/\/)[^\s/?#@"':]*:[^\s/?#"']*@/g;
 
-/** From the beginning of a word, so that long data without an "@" is read but once. */
-const EMAIL = /(?<![\w.%+-])[\w.%+-]+@[\w-]+(?:\.[\w-]+)*\.[a-z]{2,}/gi;
+/** From the beginning of a word, so that long data without an "@" is read but once. A login in an address leaves its host. */
+const EMAIL = /(?<![\w.%+-]|:\/\/)[\w.%+-]+@[\w-]+(?:\.[\w-]+)*\.[a-z]{2,}/gi;
 
 const SPACED_NAME = '[^/\\s"\'\\0]+(?: [^/\\s"\'\\0]+)+(?=/)';
 const PLAIN_NAME = '[^/\\s"\']+';
