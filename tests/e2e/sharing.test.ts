@@ -44,6 +44,8 @@ test('a scanned link opens the studio on another device, where a take is made, u
   const download = phone.waitForEvent('download');
   await take.getByRole('button', { name: 'Save file' }).click();
   expect(await (await download).failure()).toBeNull();
+  expect(await phone.getByRole('link', { name: 'Projects' }).count()).toBeGreaterThan(0);
+  expect(await phone.getByRole('link', { name: 'Integrations' }).count()).toBe(0);
   await phone.evaluate(() => (location.hash = '#/settings'));
   await phone.getByRole('link', { name: 'Appearance' }).waitFor();
   expect(await phone.getByRole('link', { name: 'Sharing' }).count()).toBe(0);

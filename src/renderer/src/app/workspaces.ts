@@ -19,6 +19,7 @@ import {
 import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { isGuest } from '#page/lib/guest.ts';
 import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
 import type { UsePaletteCommands } from '#page/lib/palette-command.ts';
 
@@ -58,6 +59,8 @@ export interface Workspace extends Page {
   prepare?: () => void;
   /** The library of voices and takes stands beside it. */
   library?: boolean;
+  /** Of use only to the owner of the computer that speaks, not to guests in its shared studio. */
+  ownersOnly?: boolean;
   /** What the palette offers besides its page. */
   commands?: () => Promise<UsePaletteCommands>;
 }
@@ -66,7 +69,7 @@ export interface Workspace extends Page {
  * Every workspace there is, in the order of the navigation. Routes, navigation, palette and key sheet are made from
  * this table: a workspace joins by one row here and a folder under `features/`.
  */
-export const workspaces: readonly Workspace[] = [
+const everyWorkspace: readonly Workspace[] = [
   {
     path: '/',
     title: 'nav.home',
@@ -150,6 +153,7 @@ export const workspaces: readonly Workspace[] = [
     path: '/calls',
     title: 'calls.title',
     icon: Phone,
+    ownersOnly: true,
     load: async () => (await import('#page/features/calls/calls-page.tsx')).CallsPage,
   },
   {
@@ -170,6 +174,7 @@ export const workspaces: readonly Workspace[] = [
     path: '/integrations',
     title: 'integrationCatalog.title',
     icon: Blocks,
+    ownersOnly: true,
     menu: { label: 'integrationCatalog.title', motion: 'turn' },
     load: async () => (await import('#page/features/integrations/integrations-page.tsx')).IntegrationsPage,
     below: [
@@ -180,3 +185,5 @@ export const workspaces: readonly Workspace[] = [
     ],
   },
 ];
+
+export const workspaces = everyWorkspace.filter(({ ownersOnly }) => !(ownersOnly && isGuest()));
