@@ -75,7 +75,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
       // They can be downloaded later; all the rest works without.
       service.journal.write(`The models that come with the service are missing: ${error.message}`);
     });
-  openCalls(service);
+  await openCalls(service);
   const port = await listen(server, service.settings.port);
   setTimeout(() => void service.workshop.run('warm', undefined).catch(() => {}), WARM_UP_MS).unref();
   service.scratch.clear();

@@ -12,7 +12,12 @@ export const calls = [
     'POST /calls',
     'Phone somebody, and have the agent talk with them',
     { to: text, brief: text, profile_id: text, disclosure: optional(text), max_minutes: number },
-    ({ service }, order) => ({ call: placeCall(service, order) }),
+    async ({ service }, order) => {
+      const call = placeCall(service, order);
+      // Whoever knows of it finds it again, whatever happens next.
+      await service.calls.records.written();
+      return { call };
+    },
   ),
 
   route('GET /calls', 'Every call, newest first', ({ service, query }) => ({

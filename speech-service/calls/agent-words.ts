@@ -36,6 +36,7 @@ ${describe(task)}
 /** What the agent hears of the line besides words. */
 export const REMARKS = {
   answered: '[They have picked up.]',
+  called: '[Somebody has called, and listens.]',
   voicemail: `[This is a voicemail. Leave one short message and end with ${HANG_UP}.]`,
   silent: '[They say nothing.]',
   late: `[The time for this call is nearly over. Say goodbye in one sentence and end with ${HANG_UP}.]`,
@@ -51,7 +52,7 @@ export function conversationFor(task: Task, lines: readonly CallLine[], remark: 
     if (last?.role === role) last.content += `\n${content}`;
     else messages.push({ role, content });
   };
-  if (lines[0]?.speaker !== 'caller') add('user', REMARKS.answered);
+  if (lines[0]?.speaker !== 'caller') add('user', task.direction === 'inbound' ? REMARKS.called : REMARKS.answered);
   for (const line of lines) add(line.speaker === 'agent' ? 'assistant' : 'user', asSaid(line));
   if (remark) add('user', remark);
   if (messages.at(-1)?.role !== 'user') add('user', REMARKS.silent);

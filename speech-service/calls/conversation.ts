@@ -50,6 +50,10 @@ export class Conversation {
   #turn: AbortController | undefined;
   /** How often the agent has answered. */
   #replies = 0;
+  /** How much of what the other side says is not understood yet: it is their turn until all is. */
+  #heard = 0;
+  /** The agent was cut off by it. */
+  #cutOff = false;
   #silences = 0;
   #quiet: ReturnType<typeof setTimeout> | undefined;
   /** What may still come back over the other phone. */
@@ -66,15 +70,17 @@ export class Conversation {
   }
 
   async begin(by: 'person' | 'voicemail') {
-    let cutOff = false;
     this.#written = followCaller(this.#service, this.#call, this.#leg, {
-      isEcho: (recent) => this.#isEcho(recent),
+      // Behind a voicemail nobody listens, whatever sounds there.
+      ignores: (recent) => by === 'voicemail' || this.#isEcho(recent),
       begins: () => {
+        this.#heard++;
         this.#silences = 0;
-        cutOff = this.#giveWay();
+        this.#cutOff = this.#giveWay() || this.#cutOff;
       },
       said: (text) => {
-        if (text || cutOff) this.#reply();
+        this.#heard--;
+        if (text || this.#cutOff) this.#reply();
         else this.#waitFor(QUIET_MS);
       },
     });
@@ -148,13 +154,13 @@ export class Conversation {
     return wasBusy;
   }
 
-  get #isAgents() {
-    return !this.#over.signal.aborted && !this.#inFirstLine && !this.#call.takeover;
+  get #isAgentsTurn() {
+    return !this.#over.signal.aborted && !this.#inFirstLine && !this.#call.takeover && this.#heard === 0;
   }
 
   #waitFor(ms: number) {
     clearTimeout(this.#quiet);
-    if (!this.#isAgents) return;
+    if (!this.#isAgentsTurn) return;
     this.#call.setAgent('listening');
     this.#quiet = setTimeout(() => {
       if (++this.#silences > MOST_SILENCES) this.#leg.hangUp();
@@ -164,7 +170,8 @@ export class Conversation {
 
   #reply(remark?: string, ready?: Promise<Thought>) {
     this.#giveWay();
-    if (!this.#isAgents) return;
+    if (!this.#isAgentsTurn) return;
+    this.#cutOff = false;
     const turn = (this.#turn = new AbortController());
     const signal = AbortSignal.any([turn.signal, this.#over.signal]);
     this.#takeTurn(ready ?? this.#think(remark, signal), signal).then(
@@ -222,10 +229,10 @@ export class Conversation {
 
   async #giveUp(error: Error) {
     if (this.#over.signal.aborted) return;
-    this.failure = error.message;
     this.#service.journal.write(`The agent can't go on with a call: ${error.message}`);
     // Whoever has taken over needs no agent.
     if (this.#call.takeover) return;
+    this.failure = error.message;
     const { signal } = this.#over;
     const sound = await this.#soundOf(SORRY, signal).catch(() => undefined);
     if (sound) await this.#inTurn(() => this.#play(SORRY, sound, signal));

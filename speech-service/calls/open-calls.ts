@@ -4,13 +4,15 @@ import { answerCall } from './place-call.ts';
 import { ScriptedLine } from './scripted/scripted-line.ts';
 
 /** Answers whoever calls, and ends on paper what the last run has left open. */
-export function openCalls(service: Service) {
+export async function openCalls(service: Service) {
   const { calls, controlled, journal, telephony } = service;
   if (controlled) calls.scripted = new ScriptedLine(service);
   for (const line of [telephony, calls.scripted]) line?.answerWith((leg) => answerCall(service, leg));
   const open = calls.records.list.filter(({ summary }) => summary === null);
-  if (open.length > 0)
-    calls.records.save(...open.map(cutOff)).catch((error: Error) => journal.write(`Calls stay open: ${error.message}`));
+  if (open.length === 0) return;
+  await calls.records
+    .save(...open.map(cutOff))
+    .catch((error: Error) => journal.write(`Calls of the last run stay open: ${error.message}`));
 }
 
 /** The service has ended in the middle of it. What was said until then is all that is known. */

@@ -124,7 +124,7 @@ export class ScriptedLeg implements Leg {
 
   #behave() {
     if (this.#says || this.#things < this.#script.hears) return;
-    const cutsIn = this.#script.interrupts && this.#things === 2 && this.#heardS > CUT_IN_S;
+    const cutsIn = this.#script.interrupts && !this.#waits && this.#things === 2 && this.#heardS > CUT_IN_S;
     const mayCutIn = this.#script.interrupts && this.#things < 2;
     if (mayCutIn || (!cutsIn && this.#quietS < (this.#waits ? PATIENCE_S : MANNERS_S))) return;
     const sound = this.#lines.shift();

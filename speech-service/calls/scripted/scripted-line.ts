@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import type { Service } from '../../service.ts';
 import { designVoice } from '../../speech/designed-voice.ts';
 import { toPhone } from '../../speech/phone-sound.ts';
@@ -13,15 +13,19 @@ import { ScriptedLeg } from './scripted-leg.ts';
 
 const VOICE = designVoice('male, elderly, low pitch', 1);
 const CALLER = '+15550100177';
-const LISTENING_MS = 10_000;
+const RECORDING_MS = 60_000;
 
 /** A telephone network of one phone, all within this program: for tests, and for trying calls out. */
 export class ScriptedLine implements Line {
   readonly #service: Service;
+  /** What people have said once already, for as long as the service runs. */
+  readonly #sounds = new Map<string, Promise<Int16Array>>();
+  readonly #room: ScratchFolder;
   #answer: (leg: Leg) => boolean = () => false;
 
   constructor(service: Service) {
     this.#service = service;
+    this.#room = service.scratch.folder();
   }
 
   dial = ({ to }: CallOrder): Leg => this.#phone(to);
@@ -45,38 +49,24 @@ export class ScriptedLine implements Line {
 
   #phone(number: string): ScriptedLeg {
     const script: Required<PhoneScript> = { ...USUAL_SCRIPT, ...this.#service.conditions.phone };
-    const room = this.#service.scratch.folder();
     const says = script.goes === 'answers' ? script.says : [];
-    const leg = new ScriptedLeg(
-      number,
-      script,
-      room.path().then((folder) => this.#record(says, folder)),
-    );
-    leg.watch((state) => {
-      // The last words are still being listened to.
-      if (isLast(state)) setTimeout(() => void this.#forget(room), LISTENING_MS).unref();
-    });
-    return leg;
+    return new ScriptedLeg(number, script, Promise.all(says.map((text) => this.#soundOf(text))));
   }
 
-  async #forget(room: ScratchFolder) {
-    const folder = await room.path();
-    this.#service.familiar = this.#service.familiar.filter(({ path }) => dirname(path) !== folder);
-    await room.remove();
+  #soundOf(text: string): Promise<Int16Array> {
+    const sound = this.#sounds.get(text) ?? this.#record(text, `${this.#sounds.size}.wav`);
+    this.#sounds.set(text, sound);
+    return sound;
   }
 
   /** Their words are known wherever they are heard. */
-  async #record(says: readonly string[], folder: string): Promise<Int16Array[]> {
-    const sounds: Int16Array[] = [];
-    for (const [i, text] of says.entries()) {
-      const path = join(folder, `${i}.wav`);
-      const wish = { text, voice: VOICE, craft: { steps: PREVIEW_STEPS } };
-      const seconds = await speakInAdvance(this.#service, wish, path, AbortSignal.timeout(60_000));
-      const file = await readFile(path);
-      const wav = readWav(file)!;
-      sounds.push(toPhone(readSamples(file.subarray(wav.start, wav.start + wav.length), wav)));
-      this.#service.familiar.push({ path, text, seconds, voice: writeVoice(VOICE), language: 'English' });
-    }
-    return sounds;
+  async #record(text: string, name: string): Promise<Int16Array> {
+    const path = join(await this.#room.path(), name);
+    const wish = { text, voice: VOICE, craft: { steps: PREVIEW_STEPS } };
+    const seconds = await speakInAdvance(this.#service, wish, path, AbortSignal.timeout(RECORDING_MS));
+    const file = await readFile(path);
+    const wav = readWav(file)!;
+    this.#service.familiar.push({ path, text, seconds, voice: writeVoice(VOICE), language: 'English' });
+    return toPhone(readSamples(file.subarray(wav.start, wav.start + wav.length), wav));
   }
 }
