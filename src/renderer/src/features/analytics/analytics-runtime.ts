@@ -13,6 +13,7 @@ import { isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { appVersion, getBridge } from '#page/lib/bridge.ts';
 import { routeBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
+import { isGuest } from '#page/lib/guest.ts';
 import { setupWasCompleted } from '#page/lib/setup-progress.ts';
 import { earlyAnswer } from './early-answer.ts';
 import { flushPendingAnalytics, followAgreement, sendAnalytics } from './sender.ts';
@@ -54,7 +55,8 @@ export function AnalyticsRuntime(): null {
   const early = earlyAnswer.use();
   const handOver = useHandOver();
   const [funnel] = useState(() => new SetupFunnel());
-  const off = status.analyticsDisabled === true;
+  // A guest has agreed to nothing, whatever the owner of the studio has said.
+  const off = status.analyticsDisabled === true || isGuest();
 
   const earlyYes = early?.enabled === true && handOver === 'due';
   const agreed = !off && consent?.available === true && consent.opted_in;
