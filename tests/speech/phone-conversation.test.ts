@@ -82,6 +82,6 @@ test('an agent talks with people through the provider, once calls are on, and an
       status: 'completed',
       transcript: [{ speaker: 'agent', text: expect.stringMatching(/^Hello, .+ —$/) as string }],
     });
-  const { calls } = await speech.json<TwilioState>('/api/integrations/twilio/state');
-  expect(calls.recent).toMatchObject([{ call: '+15 ••• 177', outcome: 'caller_hung_up' }]);
+  const callers = async () => (await speech.json<TwilioState>('/api/integrations/twilio/state')).calls.recent;
+  await expect.poll(callers).toMatchObject([{ call: '+15 ••• 177', outcome: 'caller_hung_up' }]);
 });
