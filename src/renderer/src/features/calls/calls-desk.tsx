@@ -121,6 +121,11 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
             {tabs.map((name) => (
               <TabsTrigger key={name} value={name} id={tabOf(name)}>
                 {labels[name]}
+                {name === 'call' && live.call && !live.state.ended && (
+                  <span className="size-1.5 animate-pulse rounded-full bg-primary">
+                    <span className="sr-only">{t('calls.live')}</span>
+                  </span>
+                )}
               </TabsTrigger>
             ))}
           </TabsList>

@@ -28,7 +28,7 @@ export function LiveControls({ callId, live }: { callId: string; live: LiveCall 
   const end = useMutation({ mutationFn: () => hangUp(callId), onSuccess: live.expectEnd, onError: tellFailure });
   return (
     <div className="flex min-h-16 flex-wrap items-center gap-x-4 gap-y-2 py-3">
-      <div className="flex h-9 min-w-0 flex-1 items-center @max-[30rem]:basis-full">
+      <div className="flex h-9 min-w-0 flex-1 items-center @max-[34rem]:basis-full">
         {live.state.takeover && <SayForm callId={callId} text={text} setText={setText} />}
       </div>
       <label className="flex items-center gap-2 font-medium whitespace-nowrap">
@@ -43,7 +43,7 @@ export function LiveControls({ callId, live }: { callId: string; live: LiveCall 
       <Button
         variant="destructive"
         size="lg"
-        className="@max-[30rem]:ms-auto"
+        className="@max-[34rem]:ms-auto"
         aria-busy={end.isPending || undefined}
         disabled={end.isPending}
         onClick={() => end.mutate()}
