@@ -101,9 +101,9 @@ test.each([
     'openai-agents script',
   ];
   for (const name of remote) expect(recipe(name).text.includes(KEY), name).toBe(keyed);
-  expect(recipe('ondrelle-api base').hint).toBe(
-    `integrationCatalog.${{ none: 'apiHint', bearer: 'apiBearerHint', insecure: 'apiInsecureHint' }[auth]}`,
-  );
+  const hints = { none: '', bearer: 'apiBearerHint', insecure: 'apiInsecureHint' };
+  for (const name of ['ondrelle-api base', 'claude-code config', 'codex-cli config', 'model-context-protocol http'])
+    expect(recipe(name).hint, name).toMatch(new RegExp(`${hints[auth as keyof typeof hints]}$`));
 });
 
 test('an address that says more than where the backend is gives no recipe, and containers need none', () => {
@@ -126,6 +126,10 @@ test('the lines for the shell speak a text and write it down again', async () =>
   const recipe = recipesFor(speech.url);
   const cwd = await folder();
   await run('bash', ['-c', recipe('ondrelle-api speech').text], { cwd });
+
+  // A refusal is no success, and leaves the recording alone.
+  const refused = recipe('ondrelle-api speech').text.replace('"default"', '"Nobody"');
+  await expect(run('bash', ['-c', refused], { cwd })).rejects.toMatchObject({ code: 22 });
   const { stdout } = await run('bash', ['-c', recipe('ondrelle-api transcription').text], { cwd });
   expect(JSON.parse(stdout)).toEqual({ text: 'Hello from Ondrelle.' });
 });
@@ -140,7 +144,7 @@ test('nothing in an address is run by the shell', async () => {
   await new Promise((resolve) => backend.once('listening', resolve));
   const { port } = backend.address() as AddressInfo;
   const cwd = await folder();
-  const path = `/$(touch one);touch\${IFS}two;'&touch\${IFS}three&'`;
+  const path = `/[1-3]$(touch one);touch\${IFS}two;'&touch\${IFS}three&'`;
   const { text } = recipesFor(`http://127.0.0.1:${port}${path}`)('ondrelle-api speech');
   await run('bash', ['-c', text], { cwd });
   expect(asked).toEqual([expect.stringMatching(/touch.*three.*\/v1\/audio\/speech$/)]);

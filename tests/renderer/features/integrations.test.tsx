@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { IntegrationPage } from '#page/features/integrations/detail/integration-page.tsx';
 import { IntegrationsPage } from '#page/features/integrations/integrations-page.tsx';
+import { ClientVoiceSettings } from '#page/features/settings/mcp/client-voice-settings.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
@@ -22,7 +23,14 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-const show = () => showStudio({ pages: { '/integrations': IntegrationsPage, '/integrations/$slug': IntegrationPage } });
+const show = () =>
+  showStudio({
+    pages: {
+      '/integrations': IntegrationsPage,
+      '/integrations/$slug': IntegrationPage,
+      '/settings/sharing': ClientVoiceSettings,
+    },
+  });
 const cards = () =>
   page
     .getByRole('list')
@@ -58,6 +66,13 @@ test('a recipe follows the backend to its new address', async () => {
   await expect.element(recipe).toHaveTextContent('Bearer ${KESTRANE_API_KEY}');
   host.push('backend:status', status(''));
   await expect.element(page.getByText(tr('integrationCatalog.setupUnavailable'))).toBeVisible();
+});
+
+test('a tool that is to get its own voice is already named where that is chosen', async () => {
+  await show();
+  await page.getByRole('link', { name: 'Claude Code' }).click();
+  await page.getByText(tr('integrationCatalog.voiceBindings')).click();
+  await expect.element(page.getByRole('textbox', { name: tr('settings.mcp_client_id') })).toHaveValue('claude-code');
 });
 
 test('a workflow is saved as the file that its program imports', async () => {

@@ -4,6 +4,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { prepareClient } from '#page/lib/prepared-client.ts';
 import type { IntegrationSetup } from '../setups/setup.ts';
 import { RecipeBlock } from './recipe-block.tsx';
 
@@ -22,11 +23,12 @@ export function Recipes({ entry, setup }: { entry: IntegrationEntry; setup: Inte
       ) : (
         <p className="text-muted-foreground">{t('integrationCatalog.setupUnavailable')}</p>
       )}
-      {setup.voiceBindings && (
+      {setup.clientId !== undefined && (
         <Button
           variant="link"
           className="justify-self-start"
           render={<PageLink to="/settings/sharing" hash="sharing-mcp-add" />}
+          onClick={() => prepareClient(setup.clientId ? { id: setup.clientId, label: entry.name } : null)}
         >
           {t('integrationCatalog.voiceBindings')}
         </Button>

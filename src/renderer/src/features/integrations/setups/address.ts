@@ -25,5 +25,9 @@ export function remoteAuth(baseUrl: string): 'none' | 'bearer' | 'insecure' {
   return protocol === 'https:' ? 'bearer' : 'insecure';
 }
 
-/** One word of a shell line in which nothing is run. An address reads the same with the quote written as a code. */
-export const quotedAddress = (address: string) => `'${address.replaceAll("'", '%27')}'`;
+/**
+ * One word of a line for curl, in which the shell runs nothing and curl sees one address, not a pattern for several. An
+ * address reads the same with quotes, and the brackets of its path, written as codes.
+ */
+export const quotedAddress = (address: string) =>
+  `'${address.replaceAll("'", '%27').replace(/(?<=\/\/.*\/.*)[[\]]/g, encodeURIComponent)}'`;

@@ -1,15 +1,10 @@
 import type { Translate } from '#page/i18n/keys.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import { API_KEY_ENV, backendEndpoint, quotedAddress, remoteAuth } from './address.ts';
+import { keyHint } from './key-hint.ts';
 import type { IntegrationSetup, Recipe } from './setup.ts';
 
 const SAMPLE = { model: 'tts-1', voice: 'default', input: 'Hello from Ondrelle.', response_format: 'wav' };
-
-const HINTS = {
-  none: 'integrationCatalog.apiHint',
-  bearer: 'integrationCatalog.apiBearerHint',
-  insecure: 'integrationCatalog.apiInsecureHint',
-} as const;
 
 const curl = (address: string, options: readonly string[]) => {
   const key = remoteAuth(address) === 'bearer' ? [`-H "Authorization: Bearer $${API_KEY_ENV}"`] : [];
@@ -43,13 +38,15 @@ function recipes(baseUrl: string, t: Translate): Recipe[] | null {
     {
       id: 'base',
       title: t('integrationCatalog.block.baseUrl'),
-      hint: t(HINTS[remoteAuth(base)]),
+      hint: keyHint(base, t) ?? t('integrationCatalog.apiHint'),
       text: `${base}\n`,
     },
     {
       id: 'speech',
       title: t('integrationCatalog.block.speechCurl'),
       text: curl(`${base}/audio/speech`, [
+        // A refusal must not take the place of an older recording.
+        '--fail',
         '-H "Content-Type: application/json"',
         `-d '${JSON.stringify(SAMPLE)}'`,
         '--output speech.wav',
@@ -58,7 +55,7 @@ function recipes(baseUrl: string, t: Translate): Recipe[] | null {
     {
       id: 'transcription',
       title: t('integrationCatalog.block.transcriptionCurl'),
-      text: curl(`${base}/audio/transcriptions`, ['-F file=@speech.wav', '-F model=whisper-1']),
+      text: curl(`${base}/audio/transcriptions`, ['--fail-with-body', '-F file=@speech.wav', '-F model=whisper-1']),
     },
     { id: 'python', title: t('integrationCatalog.block.openaiPython'), text: python(base) },
   ];

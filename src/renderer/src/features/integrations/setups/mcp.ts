@@ -1,6 +1,7 @@
 import type { Translate } from '#page/i18n/keys.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import { API_KEY_ENV, backendEndpoint, CLIENT_ID_HEADER, remoteAuth } from './address.ts';
+import { inOne, keyHint } from './key-hint.ts';
 import type { IntegrationSetup, Recipe } from './setup.ts';
 
 /** The last slash is part of it. */
@@ -50,11 +51,11 @@ export const codexCli: Client = {
   configure: tomlConfig('codex-cli'),
 };
 
-export const mcpClient = ({ file, docs, configure }: Client): IntegrationSetup => ({
+export const mcpClient = ({ slug, file, docs, configure }: Client): IntegrationSetup => ({
   capabilities: ['mcp'],
   tagline: 'integrationCatalog.tagline.mcpClient',
   docs,
-  voiceBindings: true,
+  clientId: slug,
   recipes(baseUrl, t) {
     const url = backendEndpoint(baseUrl, ENDPOINT);
     if (!url) return null;
@@ -62,7 +63,7 @@ export const mcpClient = ({ file, docs, configure }: Client): IntegrationSetup =
       {
         id: 'config',
         title: t('integrationCatalog.block.clientConfig'),
-        hint: t('integrationCatalog.setupHint', { file }),
+        hint: inOne(t('integrationCatalog.setupHint', { file }), keyHint(url, t)),
         text: configure(url, remoteAuth(url) === 'bearer'),
       },
     ];
@@ -75,8 +76,8 @@ const CLIENT = '<your-client-id>';
 /** The program that comes with the source code, for clients that start their servers themselves. */
 const started = (base: string, keyed: boolean) => ({
   command: 'node',
-  args: ['scripts/mcp-stdio.mjs'],
-  cwd: '/path/to/Ondrelle',
+  // Not every client starts its servers in a folder that it is told.
+  args: ['/path/to/Ondrelle/scripts/mcp-stdio.mjs'],
   env: { KESTRANE_URL: base, KESTRANE_CLIENT_ID: CLIENT, ...(keyed && { [API_KEY_ENV]: '<backend API key>' }) },
 });
 
@@ -91,7 +92,7 @@ function anyClient(baseUrl: string, t: Translate): Recipe[] | null {
     {
       id: 'http',
       title: t('integrationCatalog.block.streamableHttp'),
-      hint: t('integrationCatalog.mcpHttpHint', { header: CLIENT_ID_HEADER }),
+      hint: inOne(t('integrationCatalog.mcpHttpHint', { header: CLIENT_ID_HEADER }), keyHint(url, t)),
       text: `${lines.join('\n')}\n`,
     },
     {
@@ -107,6 +108,6 @@ export const anyMcpClient = (): IntegrationSetup => ({
   capabilities: ['mcp'],
   tagline: 'integrationCatalog.tagline.mcp',
   docs: guideUrl('mcp'),
-  voiceBindings: true,
+  clientId: '',
   recipes: anyClient,
 });

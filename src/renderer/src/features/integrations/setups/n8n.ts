@@ -1,5 +1,6 @@
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
 import { backendEndpoint } from './address.ts';
+import { inOne, keyHint } from './key-hint.ts';
 import type { IntegrationSetup } from './setup.ts';
 
 /** The backend gives a take up to half an hour, and says itself when that is over. */
@@ -57,7 +58,8 @@ export const n8n = (): IntegrationSetup => ({
       {
         id: 'workflow',
         title: t('integrationCatalog.block.workflow'),
-        hint: t('integrationCatalog.n8nHint'),
+        // It keeps keys itself, and reads no variable.
+        hint: inOne(t('integrationCatalog.n8nHint'), keyHint(url, t, 'integrationCatalog.n8nKeyHint')),
         text: JSON.stringify(workflow(url), null, 2),
         download: { file: 'ondrelle-n8n.json', type: 'application/json' },
       },

@@ -17,8 +17,8 @@ export interface IntegrationSetup {
   tagline: PlainKey;
   /** Where to read more, once that is published. */
   docs: string | null;
-  /** Each tool can be given a voice of its own. */
-  voiceBindings?: boolean;
+  /** The tool can be given a voice of its own, by the id that its recipe sends; empty where the user chooses it. */
+  clientId?: string;
   /** Null for an address of the backend that nobody else could use. An integration without recipes has a panel. */
   recipes?: (baseUrl: string, t: Translate) => readonly Recipe[] | null;
 }

@@ -1,4 +1,4 @@
-import { useRef, useState, type FormEvent } from 'react';
+import { useEffect, useRef, useState, type FormEvent } from 'react';
 import { SettingsActionError } from '#page/components/settings/settings-action-error.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -8,6 +8,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { VoiceSelect, type VoiceOption } from '#page/components/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { preparedClient, prepareClient } from '#page/lib/prepared-client.ts';
 import { saveClientVoice } from './client-voices.ts';
 
 const LONGEST_ID = 128;
@@ -24,7 +25,8 @@ interface AddClientVoiceProps {
 
 export function AddClientVoice({ voices, awaitsVoices }: AddClientVoiceProps) {
   const { t } = useTranslation();
-  const [typed, setTyped] = useState(NOTHING);
+  const [typed, setTyped] = useState(() => ({ ...NOTHING, ...preparedClient() }));
+  useEffect(() => prepareClient(null), []);
   const [failure, setFailure] = useState('');
   const [saving, setSaving] = useState(false);
   const running = useRef(false);

@@ -1,6 +1,6 @@
 export default {
   apiBearerHint:
-    'The backend is on another computer. Set KESTRANE_API_KEY in your shell: the examples read the key from there and never contain it.',
+    'The backend is on another computer. Set KESTRANE_API_KEY to its key where you start the tool, such as in your shell: it is read from there and never stands here.',
   apiHint: 'Ondrelle understands the same requests as OpenAI’s speech services. Tools on this computer need no key.',
   apiInsecureHint:
     'On another computer, keys are safe only over https://. Put the backend behind it first, for example with Tailscale Serve.',
@@ -48,14 +48,15 @@ export default {
   mcpHttpHint:
     'Any tool that speaks Streamable HTTP can use this address. Send the header {{header}} to give the tool a voice of its own.',
   mcpStdioHint:
-    'For tools that only know stdio. Run the program that comes with the source code, and set cwd to the folder of your copy.',
+    'For tools that only know stdio. Run the program that comes with the source code, and put the folder of your copy in place of /path/to/Ondrelle.',
   n8nHint:
-    'Import this workflow into n8n, edit the request and run it. Keep Ondrelle open. n8n in Docker or on another computer needs an address that it can reach, and a key.',
+    'Import this workflow into n8n, edit the request and run it. Keep Ondrelle open. n8n in Docker or on another computer needs an address that it can reach.',
+  n8nKeyHint:
+    'The backend is on another computer and wants its key: choose Bearer Auth in the request, and enter the key there.',
   openaiAgentsHint:
     'Point the voice pipeline of the OpenAI Agents SDK at Ondrelle, and keep Ondrelle open. Set AGENT_LLM_BASE_URL and AGENT_LLM_MODEL for the language model, and KESTRANE_API_KEY if the backend is on another computer.',
   railLabel: 'State and details',
-  setupHint:
-    'Add this to {{file}}. Keep Ondrelle running. If the backend is on another computer, enter its key in the tool itself.',
+  setupHint: 'Add this to {{file}}. Keep Ondrelle running.',
   setupTitle: 'Set up {{name}}',
   setupUnavailable: 'There is no setup for the current backend address. Check it under Settings → Sharing.',
   tagline: {
