@@ -1,17 +1,22 @@
-import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { randomUUID } from 'node:crypto';
+import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
+import { cancelCall, SESSION_HEADER, untilCancelled } from '../clients/mcp-calls.ts';
 import { messageOf } from '../clients/refusal-for-client.ts';
 import { tools } from '../clients/tools.ts';
 import { anything, optional, record, schemaOf, text } from '../http/fields.ts';
 import { json, Reply } from '../http/reply.ts';
-import { type Call, jsonRoute } from '../http/route.ts';
+import { type Call, textRoute } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
 import { VERSION } from '../version.ts';
 
 /** Of the protocol, the newest first. */
-const VERSIONS = ['2025-11-25', '2025-06-18', '2025-03-26'];
+const VERSIONS = ['2025-11-25', '2025-06-18', '2025-03-26', '2024-11-05'];
 
+const UNREADABLE = -32700;
+const NO_REQUEST = -32600;
 const NO_METHOD = -32601;
 const WRONG_PARAMS = -32602;
+const FAILED = -32603;
 
 class Fault extends Error {
   readonly code: number;
@@ -60,21 +65,60 @@ async function callTool(call: Call, { name, arguments: given }: Record<string, u
   }
 }
 
+const failed = (id: unknown, code: number, message: string) => ({ jsonrpc: '2.0', id, error: { code, message } });
+
+/** What a message is answered with. Nobody waits for an answer to a notice, or to what was cancelled. */
+async function take(call: Call, message: unknown): Promise<object | undefined> {
+  if (!isRecord(message)) return failed(null, NO_REQUEST, 'A message has to be a JSON object');
+  const { id, method, params = {} } = message;
+  if (method === undefined && ('result' in message || 'error' in message)) return undefined;
+  if (typeof method !== 'string') return failed(id ?? null, NO_REQUEST, 'The message names no method');
+  if (id === undefined) {
+    if (method === 'notifications/cancelled') cancelCall(call.headers, fieldsOf(params)['requestId']);
+    return undefined;
+  }
+  if (typeof id !== 'string' && typeof id !== 'number')
+    return failed(null, NO_REQUEST, 'The id of a message has to be a text or a number');
+  if (!isRecord(params)) return failed(id, WRONG_PARAMS, 'The params have to be a JSON object');
+  try {
+    return await untilCancelled(call.headers, id, async (cancelled) => {
+      const signal = AbortSignal.any([call.signal, cancelled]);
+      return { jsonrpc: '2.0', id, result: await answer({ ...call, signal }, method, params) };
+    });
+  } catch (error) {
+    if (error instanceof Fault) return failed(id, error.code, error.message);
+    if (call.signal.aborted) throw error;
+    call.service.journal.write(`MCP ${method} failed: ${error instanceof Error ? error.stack : String(error)}`);
+    const full = (error as NodeJS.ErrnoException).code === 'ENOSPC';
+    return failed(id, FAILED, full ? 'The disk is full' : 'Something went wrong in Ondrelle. Its log has the details');
+  }
+}
+
+async function takeAll(call: Call, body: string): Promise<unknown> {
+  let sent: unknown;
+  try {
+    sent = JSON.parse(body);
+  } catch {
+    return failed(null, UNREADABLE, 'The message is not JSON');
+  }
+  if (!Array.isArray(sent) || sent.length === 0) return take(call, sent);
+  const answers = (await Promise.all(sent.map((message) => take(call, message)))).filter(Boolean);
+  return answers.length > 0 ? answers : undefined;
+}
+
 /** Speech for assistants, by the protocol in which these find their tools. Each message is answered by itself. */
 export const mcp = [
-  jsonRoute(
+  textRoute(
     'POST /mcp/',
     'Take a message of a client that speaks MCP',
     { id: optional(anything), method: optional(text), params: optional(record) },
-    async (call, { id, method, params = {} }) => {
-      // Nobody waits for an answer to a notice.
-      if (id === undefined || method === undefined) return new Reply({ kind: 'bytes', bytes: Buffer.alloc(0) }, 202);
-      try {
-        return json({ jsonrpc: '2.0', id, result: await answer(call, method, params) });
-      } catch (error) {
-        if (!(error instanceof Fault)) throw error;
-        return json({ jsonrpc: '2.0', id, error: { code: error.code, message: error.message } });
-      }
+    async (call, body) => {
+      const session = call.headers[SESSION_HEADER] ?? randomUUID();
+      const answered = await takeAll(call, body);
+      const headers = { [SESSION_HEADER]: session };
+      return answered
+        ? json(answered, 200, headers)
+        : new Reply({ kind: 'bytes', bytes: Buffer.alloc(0) }, 202, headers);
     },
   ),
 ];

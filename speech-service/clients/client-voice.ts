@@ -4,6 +4,7 @@ import { PRESETS } from '../engines/catalogue.ts';
 import { designVoice, restyle } from '../speech/designed-voice.ts';
 import { styledVoice } from '../speech/sample.ts';
 import type { Profile } from '../state/voices.ts';
+import { isSameClient } from './client-id.ts';
 
 /** An outside client with the voice that was chosen for it. */
 export interface ClientVoice {
@@ -13,21 +14,19 @@ export interface ClientVoice {
   profile_id: string | null;
 }
 
-/** By it clients say which they are. */
-export const CLIENT_HEADER = 'x-kestrane-client-id';
-
-/** What clients ask for that were written for another service. None of these names means a certain voice here. */
+/** What clients ask for that were written for another service. Unless a saved voice is called so, any voice will do. */
 const ANY_VOICE = new Set(
   'default alloy ash ballad cedar coral echo fable marin nova onyx sage shimmer verse'.split(' '),
 );
 
 function findProfile({ voices, preferences }: Service, client: string, asked: string): Profile | undefined {
-  if (asked && !ANY_VOICE.has(asked.toLowerCase())) {
-    const named = voices.find(asked) ?? voices.list.find(({ name }) => name.toLowerCase() === asked.toLowerCase());
-    if (!named) throw notFound(`Voice "${asked}"`);
-    return named;
+  if (asked) {
+    const wanted = asked.toLowerCase();
+    const named = voices.find(asked) ?? voices.list.find(({ name }) => name.toLowerCase() === wanted);
+    if (named) return named;
+    if (!ANY_VOICE.has(wanted)) throw notFound(`Voice "${asked}"`);
   }
-  const own = preferences.choices.client_voices?.find(({ client_id }) => client_id === client);
+  const own = preferences.choices.client_voices?.find(({ client_id }) => isSameClient(client_id, client));
   return own?.profile_id ? voices.find(own.profile_id) : undefined;
 }
 

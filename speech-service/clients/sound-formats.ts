@@ -1,9 +1,7 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { bytes, file, type Reply } from '../http/reply.ts';
+import { file, type Reply } from '../http/reply.ts';
 import type { Call } from '../http/route.ts';
 import { convertMedia } from '../media/media.ts';
-import { readWav } from '../speech/wav.ts';
 
 /** Those that only ffmpeg writes. */
 const CONVERTED = {
@@ -16,13 +14,12 @@ export const SOUND_FORMATS = ['mp3', 'opus', 'aac', 'flac', 'wav', 'pcm'] as con
 export type SoundFormat = (typeof SOUND_FORMATS)[number];
 
 /** Answers with a take in the format that is wished for. */
-export async function inFormat({ service, signal, folder }: Call, wav: string, format: SoundFormat): Promise<Reply> {
+export async function inFormat(
+  { service, signal, folder }: Call,
+  wav: string,
+  format: Exclude<SoundFormat, 'pcm'>,
+): Promise<Reply> {
   if (format === 'wav') return file(wav, 'audio/wav');
-  if (format === 'pcm') {
-    const whole = await readFile(wav);
-    const { start, length } = readWav(whole)!;
-    return bytes(whole.subarray(start, start + length), 'audio/pcm');
-  }
   const path = join(await folder(), `speech.${format}`);
   if (format === 'mp3') {
     await service.workshop.run('encodeMp3', { from: wav, to: path }, signal);

@@ -1,10 +1,12 @@
 import { randomInt } from 'node:crypto';
 import type { Call } from '../http/route.ts';
 import { makeTake } from '../speech/make-take.ts';
+import type { Hear } from '../speech/recital.ts';
 import { clamp } from '../speech/voice.ts';
-import { CLIENT_HEADER, voiceForClient } from './client-voice.ts';
+import { clientIdOf } from './client-id.ts';
+import { voiceForClient } from './client-voice.ts';
 
-interface ClientWish {
+export interface ClientWish {
   text: string;
   voice?: string | undefined;
   language?: string | undefined;
@@ -14,17 +16,17 @@ interface ClientWish {
 }
 
 /** Speaks for a program that is no part of the application. What it made stands among the takes like any other. */
-export async function speakForClient({ service, headers, signal }: Call, wish: ClientWish) {
+export async function speakForClient({ service, headers, signal }: Call, wish: ClientWish, hear?: Hear) {
   const { text, language, speed = 1, instruct = '' } = wish;
   const began = performance.now();
-  const client = headers[CLIENT_HEADER]?.toString() ?? '';
-  const { profile, voice } = voiceForClient(service, client, wish.voice, instruct);
+  const { profile, voice } = voiceForClient(service, clientIdOf(headers), wish.voice, instruct);
   const seed = randomInt(2 ** 31);
   const take = await makeTake(
     service,
     { text, language, usualLanguage: profile?.language, voice, speed: clamp(speed, 0.25, 4), craft: { seed } },
     { began, mode: 'clone', instruct, profile_id: profile?.id ?? null, seed, design_recipe: null },
     signal,
+    hear,
   );
   return { take, path: service.takes.pathOf(take.audio_path), voice: profile?.name };
 }

@@ -15,11 +15,13 @@ import { Upload } from './upload.ts';
 export const LARGEST_BODY = 1_082_130_432;
 
 /** JSON is held in memory while it is read; the files of a form go to disk. */
-const LIMIT = { json: 16 * 2 ** 20, form: LARGEST_FILE, file: LARGEST_BODY };
+const LONGEST_TEXT = 16 * 2 ** 20;
+const LIMIT = { json: LONGEST_TEXT, text: LONGEST_TEXT, form: LARGEST_FILE, file: LARGEST_BODY };
 
 export async function readBody(request: IncomingMessage, body: NonNullable<Route['body']>, folder: ScratchFolder) {
   const announced = Number(request.headers['content-length'] ?? 0);
   if (announced > (body.largest ?? LIMIT[body.kind])) throw tooLarge();
+  if (body.kind === 'text') return { text: await readText(request, LIMIT.text) };
   const empty = announced === 0 && request.headers['transfer-encoding'] === undefined;
   if (empty) return readFields(body.fields, {});
   return readFields(body.fields, await readValues(request, body, folder));
@@ -65,7 +67,7 @@ export async function skipBody(request: IncomingMessage): Promise<void> {
 
 const tooLarge = () => new Refusal(413, 'The request is too large');
 
-async function readJson(request: IncomingMessage, largest: number): Promise<Record<string, unknown>> {
+async function readText(request: IncomingMessage, largest: number): Promise<string> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
@@ -73,9 +75,14 @@ async function readJson(request: IncomingMessage, largest: number): Promise<Reco
     if (size > largest) throw tooLarge();
     chunks.push(chunk);
   }
-  if (size === 0) return {};
+  return Buffer.concat(chunks).toString('utf8');
+}
+
+async function readJson(request: IncomingMessage, largest: number): Promise<Record<string, unknown>> {
+  const text = await readText(request, largest);
+  if (!text) return {};
   try {
-    const value: unknown = JSON.parse(Buffer.concat(chunks).toString('utf8'));
+    const value: unknown = JSON.parse(text);
     if (isRecord(value)) return value;
   } catch {
     // Answered below, like every other body that is no JSON object.

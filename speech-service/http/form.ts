@@ -26,7 +26,9 @@ export async function readForm(request: IncomingMessage, folder: ScratchFolder):
     });
     form.on('field', (name, value, _, truncated) => {
       tooLarge ||= truncated;
-      values[name] = value;
+      const earlier = values[name];
+      // So named, a value is one of several.
+      values[name] = name.endsWith('[]') ? [...(Array.isArray(earlier) ? (earlier as unknown[]) : []), value] : value;
     });
     form.on('file', (name, content, fileName) => {
       const save = async () => {

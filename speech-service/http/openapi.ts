@@ -1,7 +1,12 @@
 import { schemaOf } from './fields.ts';
 import type { Route } from './route.ts';
 
-const BODY_TYPES = { json: 'application/json', form: 'multipart/form-data', file: 'application/octet-stream' };
+const BODY_TYPES = {
+  json: 'application/json',
+  text: 'application/json',
+  form: 'multipart/form-data',
+  file: 'application/octet-stream',
+};
 
 /** The description of the routes that really exist, in the form API tools read. */
 export function describeApi(routes: readonly Route[], version: string) {

@@ -8,7 +8,8 @@ type Content =
   | { kind: 'events'; events: AsyncIterable<object> }
   | { kind: 'json'; value: unknown }
   | { kind: 'bytes'; bytes: Uint8Array }
-  | { kind: 'file'; path: string };
+  | { kind: 'file'; path: string }
+  | { kind: 'pieces'; pieces: AsyncIterable<Uint8Array> };
 
 /** An answer that is more than plain JSON with status 200. */
 export class Reply {
@@ -38,6 +39,10 @@ export const follow = (job: Job) => followEvents(job.follow());
 
 export const bytes = (content: Uint8Array, type: string, headers: OutgoingHttpHeaders = {}) =>
   new Reply({ kind: 'bytes', bytes: content }, 200, { 'content-type': type, ...headers });
+
+/** For what is still being made. It breaks off where its making fails. */
+export const pieces = (coming: AsyncIterable<Uint8Array>, type: string) =>
+  new Reply({ kind: 'pieces', pieces: coming }, 200, { 'content-type': type });
 
 /** A file on disk; players may ask for ranges of it. */
 export const file = (path: string, type: string, headers: OutgoingHttpHeaders = {}) =>

@@ -18,8 +18,15 @@ export interface Route {
   readonly method: string;
   readonly path: string;
   readonly summary: string;
-  /** A `file` is the body itself, under the one name among the fields. `largest` is in bytes, where JSON may be longer. */
-  readonly body?: { readonly kind: 'json' | 'form' | 'file'; readonly fields: Fields; readonly largest?: number };
+  /**
+   * A `file` is the body itself, under the one name among the fields, and `text` is JSON that the route reads itself, where
+   * these only describe it. `largest` is in bytes, where JSON may be longer.
+   */
+  readonly body?: {
+    readonly kind: 'json' | 'text' | 'form' | 'file';
+    readonly fields: Fields;
+    readonly largest?: number;
+  };
   /** A `Reply`, or plain data for a JSON answer with status 200. */
   readonly handle: (call: Call, values: Record<string, unknown>) => unknown;
 }
@@ -55,3 +62,16 @@ const withBody =
 export const jsonRoute = withBody('json');
 export const formRoute = withBody('form');
 export const fileRoute = withBody('file');
+
+/** For callers that have to hear in their own way what is wrong with their JSON. */
+export const textRoute = (
+  place: `${Verb} /${string}`,
+  summary: string,
+  fields: Fields,
+  handle: (call: Call, body: string) => unknown,
+): Route => ({
+  ...split(place),
+  summary,
+  body: { kind: 'text', fields },
+  handle: (call, { text }) => handle(call, String(text)),
+});

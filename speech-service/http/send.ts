@@ -21,9 +21,10 @@ export async function send(
     headers['content-type'] ??= 'application/json';
     return write(status, body.length, () => Readable.from([body]));
   }
-  if (content.kind === 'events') {
+  if (content.kind === 'events' || content.kind === 'pieces') {
+    const coming = content.kind === 'events' ? eventLines(content.events) : content.pieces;
     response.writeHead(status, headers);
-    return pipeline(shape(Readable.from(eventLines(content.events))), response);
+    return pipeline(shape(Readable.from(coming)), response);
   }
   const size = content.kind === 'file' ? await sizeOf(content.path) : content.bytes.length;
   headers['accept-ranges'] = 'bytes';

@@ -5,8 +5,8 @@ import { describeTiers } from '../engines/performance.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
-import { languageOf } from '../speech/languages.ts';
 import { pauseFillOf } from '../speech/pause-fill.ts';
+import { requireLanguage } from '../speech/require-language.ts';
 import { clamp } from '../speech/voice.ts';
 import { Cast } from './cast.ts';
 import { requireCover } from './covers.ts';
@@ -93,12 +93,8 @@ export function readChapters(service: Service, plans: readonly ChapterPlan[], wi
     made: { speakers: cast.speakers, options: optionsOf(wish) },
     chapters: plans.map(({ title, spans }) => {
       // A single word tells no language: the whole chapter does.
-      const language = languageOf(wish.language, spans.map((span) => span.text).join(' '), cast.language);
-      if (!language || !(engine.supported_language_names ?? [language.name]).includes(language.name))
-        throw new Refusal(422, {
-          code: 'profile_language_rejected',
-          language: wish.language ?? language?.name ?? 'Auto',
-        });
+      const text = spans.map((span) => span.text).join(' ');
+      const language = requireLanguage(engine, wish.language, text, cast.language);
       return { title, language: language.name, lines: linesOf(spans, language.code) };
     }),
   };

@@ -1,5 +1,6 @@
 import type { Service } from '../service.ts';
 import type { Take } from '../state/takes.ts';
+import type { Hear } from './recital.ts';
 import { speak, type Wish } from './studio.ts';
 import { writeVoice } from './voice.ts';
 
@@ -8,18 +9,19 @@ type About = Pick<Take, 'mode' | 'instruct' | 'profile_id' | 'seed' | 'design_re
   began: number;
 };
 
-/** Speaks a text and keeps it among the takes. */
+/** Speaks a text and keeps it among the takes. Its sound can be heard while it is made. */
 export async function makeTake(
   service: Service,
   wish: Wish,
   { began, ...about }: About,
   signal: AbortSignal,
+  hear?: Hear,
 ): Promise<Take> {
   const { takes } = service;
   const id = takes.newId();
   const audio_path = `${id}.wav`;
   const said = { ...wish, speaker: about.profile_id ?? undefined };
-  const { seconds, language } = await speak(service, said, takes.pathOf(audio_path), signal);
+  const { seconds, language } = await speak(service, said, takes.pathOf(audio_path), signal, hear);
   const take: Take = {
     ...about,
     id,

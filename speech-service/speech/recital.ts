@@ -22,13 +22,18 @@ export interface Recital extends Line {
 /** What the end of a sound may lose to its wanted length: that much is the silence after the last word. */
 const MOST_CUT = 1.1;
 
-/** Speaks a script into a WAV file, stretch by stretch; gives its length in seconds. */
-export function recite(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal) {
+export type Hear = (samples: Uint8Array) => unknown;
+
+/**
+ * Speaks a script into a WAV file, stretch by stretch; gives its length in seconds. Who wants to hear the stretches as they
+ * come can't have a certain length.
+ */
+export function recite(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal, hear?: Hear) {
   const { bits, seconds } = recital;
   return replaceWhole(path, async (draft) => {
     // Only the length counts in a first attempt, and refinement does not change it.
     const attempt = seconds ? { ...recital, craft: { ...recital.craft, steps: 0 } } : recital;
-    let spoken = await render(workshop, attempt, draft, signal);
+    let spoken = await render(workshop, attempt, draft, signal, hear);
     if (seconds) {
       const pace = clamp((recital.speed * spoken) / seconds, 0.45, 2.6);
       const near = Math.abs(spoken - seconds) <= 0.02 * seconds;
@@ -48,7 +53,7 @@ export async function perform(
   workshop: Workshop,
   { script, pauseFill, secondsPerCharacter, ...recital }: Recital,
   signal: AbortSignal,
-  hear: (samples: Uint8Array) => unknown,
+  hear: Hear,
 ) {
   const { bits } = recital;
   for (const [i, { words: text, pause }] of script.entries()) {
@@ -78,13 +83,14 @@ async function whileWanted<T>(work: Promise<T>, signal: AbortSignal): Promise<T>
   }
 }
 
-async function render(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal) {
+async function render(workshop: Workshop, recital: Recital, path: string, signal: AbortSignal, hear?: Hear) {
   const file = await open(path, 'w');
   let length = 0;
   try {
     await perform(workshop, recital, signal, async (samples) => {
       await file.write(samples, 0, samples.length, HEADER_SIZE + length);
       length += samples.length;
+      await hear?.(samples);
     });
   } finally {
     await file.close();

@@ -5,10 +5,10 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { deliver } from './delivery.ts';
 import { withoutRespellings } from '../lexicon/dictionary.ts';
-import { languageOf } from './languages.ts';
 import { pauseFillOf } from './pause-fill.ts';
 import { type Craft, USUAL_CRAFT } from './refinement.ts';
-import { perform, type Recital, recite } from './recital.ts';
+import { type Hear, perform, type Recital, recite } from './recital.ts';
+import { requireLanguage } from './require-language.ts';
 import { splitScript } from './script.ts';
 import { withinTimeLimit } from './time-limits.ts';
 import { clamp, type Voice } from './voice.ts';
@@ -40,12 +40,12 @@ export const PREVIEW_STEPS = 8;
 const STAGES = ['importing', 'loading_weights', 'compiling'];
 
 /** Speaks a text into a WAV file; gives its length and language. */
-export function speak(service: Service, wish: Wish, path: string, signal: AbortSignal) {
+export function speak(service: Service, wish: Wish, path: string, signal: AbortSignal, hear?: Hear) {
   const { recital, language } = prepare(service, wish);
   return service.activity.during('generate', async () => {
     await loadModel(service, signal);
     const seconds = await withinTimeLimit(service.environment, signal, (limited) =>
-      recite(service.workshop, recital, path, limited),
+      recite(service.workshop, recital, path, limited, hear),
     );
     return { seconds, language };
   });
@@ -56,12 +56,7 @@ export const speakInAdvance = (service: Service, wish: Wish, path: string, signa
   recite(service.workshop, prepare(service, { ...wish, said: wish.text }).recital, path, signal);
 
 /** Speaks a text and hands each stretch over as soon as it is ready, as 16-bit samples. */
-export function speakAloud(
-  service: Service,
-  wish: Wish,
-  signal: AbortSignal,
-  hear: (samples: Uint8Array) => void | Promise<void>,
-) {
+export function speakAloud(service: Service, wish: Wish, signal: AbortSignal, hear: Hear) {
   const { recital } = prepare(service, { ...wish, bits: 16, craft: { steps: PREVIEW_STEPS } });
   return service.activity.during('preview', async () => {
     await loadModel(service, signal);
@@ -77,9 +72,7 @@ export function prepare(service: Service, wish: Wish): { recital: Recital; langu
   const { conditions } = service;
   const { engine = service.activeEngine } = wish;
   const text = withoutRespellings(wish.text.replaceAll(UNSPOKEN, ''));
-  const language = languageOf(wish.language, text, wish.usualLanguage);
-  if (!language || !(engine.supported_language_names ?? [language.name]).includes(language.name))
-    throw new Refusal(422, { code: 'profile_language_rejected', language: wish.language ?? language?.name ?? 'Auto' });
+  const language = requireLanguage(engine, wish.language, text, wish.usualLanguage);
   const said = wish.said ?? service.dictionary.say(wish.text, { language: language.code, speaker: wish.speaker });
   const script = splitScript(said.replaceAll(UNSPOKEN, ''), engine.expression_caps?.tags ?? []);
   if (!script.some(({ words }) => words)) throw new Refusal(422, 'There is nothing to speak in this text');

@@ -23,7 +23,7 @@ test('refuses in the forms that the application knows', async () => {
       'no such language',
       form({ text: 'Hi', language: 'Klingon' }),
       422,
-      { code: 'profile_language_rejected', language: 'Klingon' },
+      expect.objectContaining({ code: 'profile_language_rejected', language: 'Klingon' }),
     ],
     ['no JSON', speech.fetch('/models/install', { method: 'POST', body: '{' }), 422, [expect.anything()]],
     [

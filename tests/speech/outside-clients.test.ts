@@ -9,7 +9,11 @@ interface Result {
   isError?: boolean;
 }
 
-const CLIENT = 'desk/assistant 1';
+const CLIENT = 'büro/assistant 1';
+/** Headers are sent as single bytes. */
+const inHeader = (id: string) => Buffer.from(id).toString('latin1');
+/** Several stretches, of which each takes a while where characters cost time. */
+const LONG = 'Somebody speaks for a long while, and nobody knows how it ends. '.repeat(7);
 
 /** A client that says which one it is. */
 const clientOf = (speech: Speech, id: string) => {
@@ -17,7 +21,7 @@ const clientOf = (speech: Speech, id: string) => {
   return async (method: string, params = {}) => {
     const answer = await speech.fetch('/mcp/', {
       method: 'POST',
-      headers: { 'content-type': 'application/json', 'x-kestrane-client-id': id },
+      headers: { 'content-type': 'application/json', 'x-kestrane-client-id': inHeader(id) },
       body: JSON.stringify({ jsonrpc: '2.0', id: ++count, method, params }),
     });
     const { result, id: answered } = (await answer.json()) as { id: number; result: Result };
@@ -40,7 +44,7 @@ test('an assistant speaks in the voice that was chosen for it, and hears what it
   await bind(CLIENT, 'Desk');
   expect(await speech.json('/api/mcp/bindings')).toEqual([{ client_id: CLIENT, label: 'Desk', profile_id }]);
 
-  const ask = clientOf(speech, CLIENT);
+  const ask = clientOf(speech, CLIENT.toUpperCase());
   expect(await ask('initialize', { protocolVersion: '2025-06-18' })).toMatchObject({ protocolVersion: '2025-06-18' });
   const notice = await speech.post('/mcp/', { jsonrpc: '2.0', method: 'notifications/initialized' });
   expect([notice.status, await notice.text()]).toEqual([202, '']);
@@ -53,6 +57,19 @@ test('an assistant speaks in the voice that was chosen for it, and hears what it
   expect(await ask(...call('transcribe', { path }))).toMatchObject({ content: [{ text: 'The tests are green.' }] });
   expect(await ask(...call('transcribe', { path: '/none.wav' }))).toMatchObject({ isError: true });
 
+  // What other services call their voices means any voice, unless one is really called so.
+  expect(await ask(...call('speak', { text: 'Hello.', voice: 'nova' }))).toMatchObject({
+    content: [{ text: expect.stringContaining(name) }],
+  });
+  await speech.post('/profiles', formOf({ name: 'Nova', kind: 'design' }));
+  expect(await ask(...call('speak', { text: 'Hello.', voice: 'nova' }))).toMatchObject({
+    content: [{ text: expect.stringContaining('"Nova"') }],
+  });
+  expect(await ask(...call('speak', { text: 'Hello.', language: 'Klingon' }))).toMatchObject({
+    isError: true,
+    content: [{ text: expect.stringMatching(/does not speak the language "Klingon"$/) }],
+  });
+
   // Another one has the default voice, and so has this one from now on.
   await clientOf(speech, 'another')(...call('speak', { text: 'Me too.' }));
   expect(await newest(speech)).toMatchObject({ profile_id: null });
@@ -61,22 +78,80 @@ test('an assistant speaks in the voice that was chosen for it, and hears what it
   expect(await newest(speech)).toMatchObject({ profile_id: null, text: 'Again.' });
 });
 
-test('a tool that starts its servers itself reaches the backend through the program for that', async () => {
+test('an assistant that no longer wants to speak stops, and no other window of the same program', async () => {
+  const speech = await startSpeech({ conditions: { secondsPerCharacter: 0.004 } });
+  const send = (session: string, message: object) =>
+    speech.fetch('/mcp/', {
+      method: 'POST',
+      headers: { 'mcp-session-id': session },
+      body: JSON.stringify({ jsonrpc: '2.0', ...message }),
+    });
+  const speak = (session: string) =>
+    send(session, {
+      id: 1,
+      method: 'tools/call',
+      params: { name: 'speak', arguments: { text: `${session}. ${LONG}` } },
+    });
+  const [first, second] = [speak('first'), speak('second')];
+  await expect.poll(() => speech.json('/system/activity')).toMatchObject({ inflight: 2 });
+  await send('first', { method: 'notifications/cancelled', params: { requestId: 1 } });
+  expect([(await first).status, (await second).status]).toEqual([202, 200]);
+  expect(await speech.json('/history')).toEqual([expect.objectContaining({ text: `second. ${LONG}` })]);
+});
+
+test('what is no sound message is refused in the way of the protocol', async () => {
   const speech = await startSpeech();
-  const program = spawn(process.execPath, ['scripts/mcp-stdio.mjs'], {
-    env: { ...process.env, KESTRANE_URL: speech.url, KESTRANE_CLIENT_ID: CLIENT },
-  });
+  const answer = async (body: string) => (await speech.fetch('/mcp/', { method: 'POST', body })).json();
+  const fault = (id: unknown, code: number) =>
+    expect.objectContaining({ id, error: expect.objectContaining({ code }) });
+  for (const [body, expected] of [
+    ['{', fault(null, -32700)],
+    ['[]', fault(null, -32600)],
+    ['{"id":1}', fault(1, -32600)],
+    ['{"id":null,"method":"ping"}', fault(null, -32600)],
+    ['{"id":1,"method":"ping","params":[]}', fault(1, -32602)],
+    ['{"id":1,"method":"fly"}', fault(1, -32601)],
+    ['[{"id":1,"method":"ping"},{"method":"notifications/initialized"}]', [{ jsonrpc: '2.0', id: 1, result: {} }]],
+  ] as const)
+    expect(await answer(body), body).toEqual(expected);
+});
+
+/** The program for tools that start their servers themselves. */
+function startBetween(env: NodeJS.ProcessEnv) {
+  const program = spawn(process.execPath, ['scripts/mcp-stdio.mjs'], { env: { ...process.env, ...env } });
   onTestFinished(() => void program.kill());
   const lines = createInterface({ input: program.stdout })[Symbol.asyncIterator]();
+  const tell = (message: object) => program.stdin.write(`${JSON.stringify({ jsonrpc: '2.0', ...message })}\n`);
   const ask = async (message: object) => {
-    program.stdin.write(`${JSON.stringify({ jsonrpc: '2.0', ...message })}\n`);
+    tell(message);
     return JSON.parse((await lines.next()).value as string) as object;
   };
+  return { tell, ask };
+}
+
+test('a tool that starts its servers itself reaches the backend through the program for that', async () => {
+  const speech = await startSpeech({ conditions: { secondsPerCharacter: 0.004 } });
+  const { tell, ask } = startBetween({ KESTRANE_URL: speech.url, KESTRANE_CLIENT_ID: CLIENT });
   expect(await ask({ id: 1, method: 'ping' })).toEqual({ jsonrpc: '2.0', id: 1, result: {} });
+  tell({ id: 'long', method: 'tools/call', params: { name: 'speak', arguments: { text: LONG } } });
+  await expect.poll(() => speech.json('/system/activity')).toMatchObject({ inflight: 1 });
+  tell({ method: 'notifications/cancelled', params: { requestId: 'long' } });
+  await expect.poll(() => speech.json('/system/activity')).toMatchObject({ inflight: 0 });
+  expect(await speech.json('/history')).toEqual([]);
   await speech.stop();
   expect(await ask({ id: 2, method: 'ping' })).toMatchObject({
     id: 2,
     error: { message: expect.stringContaining('cannot be reached') },
+  });
+});
+
+test('the program in between sends no key over an open line, and says so', async () => {
+  const { url } = await startSpeech({ conditions: { masterKey: 'open sesame' } });
+  const ping = (KESTRANE_URL: string) =>
+    startBetween({ KESTRANE_URL, KESTRANE_API_KEY: 'open sesame' }).ask({ id: 1, method: 'ping' });
+  expect(await ping(url)).toMatchObject({ result: {} });
+  expect(await ping(url.replace('127.0.0.1', '0.0.0.0'))).toMatchObject({
+    error: { message: expect.stringContaining('only sent over https://') },
   });
 });
 
@@ -103,6 +178,16 @@ test('programs written for other services get speech in their format, words, and
     segments: [{ id: 0, text: 'One, two, three.' }],
   });
 
+  const transcribe = (wish: Record<string, string>) =>
+    speech.post('/v1/audio/transcriptions', formOf({ file, ...wish }));
+  const events = (await (await transcribe({ stream: 'true' })).text()).split('\n\n').filter(Boolean);
+  expect(events.map((event) => JSON.parse(event.replace('data: ', '')) as object)).toEqual([
+    { type: 'transcript.text.delta', delta: 'One, two, three.' },
+    { type: 'transcript.text.done', text: 'One, two, three.' },
+  ]);
+  expect((await transcribe({ 'timestamp_granularities[]': 'word' })).status).toBe(422);
+  expect((await transcribe({ stream: 'true', response_format: 'srt' })).status).toBe(422);
+
   const refused = await speak({ voice: 'Nobody' });
   expect([refused.status, await refused.json()]).toEqual([
     404,
@@ -112,6 +197,21 @@ test('programs written for other services get speech in their format, words, and
     error: { message: 'input: Field required' },
   });
 });
+
+test.each([{ response_format: 'pcm' }, { response_format: 'wav', stream_format: 'audio' }])(
+  'a program that plays while it listens hears the first words before the last are spoken: %o',
+  async (wish) => {
+    const speech = await startSpeech({ conditions: { secondsPerCharacter: 0.004 } });
+    const answer = await speech.post('/v1/audio/speech', { input: LONG, ...wish });
+    expect(await speech.json('/history')).toEqual([]);
+    const { byteLength } = await answer.arrayBuffer();
+    const [take] = await speech.json<{ duration_seconds: number }[]>('/history');
+    expect(byteLength / 48_000).toBeCloseTo(take!.duration_seconds, 2);
+
+    const refused = await speech.post('/v1/audio/speech', { input: ' … ', ...wish });
+    expect(refused.status).toBe(422);
+  },
+);
 
 test('websites may use neither, and a locked service wants its key', async () => {
   const message = { method: 'POST', body: JSON.stringify({ id: 1, method: 'ping' }) };

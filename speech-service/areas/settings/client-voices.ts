@@ -1,3 +1,4 @@
+import { isSameClient } from '../../clients/client-id.ts';
 import { optional, text } from '../../http/fields.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import { notFound, Refusal } from '../../refusal.ts';
@@ -20,13 +21,14 @@ export const clientVoices = [
       const client_id = typed.trim();
       if (!client_id || client_id.length > LONGEST_ID)
         throw new Refusal(422, `The ID of a client has 1 to ${LONGEST_ID} characters`);
+      if (/\p{Cc}/u.test(client_id)) throw new Refusal(422, 'The ID of a client has no line breaks or tabs');
       if (profile_id && !service.voices.find(profile_id)) throw notFound('Voice');
       const chosen = { client_id, label, profile_id };
-      await service.preferences.change(({ client_voices = [] }) => ({
-        client_voices: client_voices.some((one) => one.client_id === client_id)
-          ? client_voices.map((one) => (one.client_id === client_id ? chosen : one))
-          : [...client_voices, chosen],
-      }));
+      await service.preferences.change(({ client_voices = [] }) => {
+        const others = client_voices.filter((one) => !isSameClient(one.client_id, client_id));
+        const place = client_voices.findIndex((one) => isSameClient(one.client_id, client_id));
+        return { client_voices: others.toSpliced(place < 0 ? others.length : place, 0, chosen) };
+      });
       return chosen;
     },
   ),
