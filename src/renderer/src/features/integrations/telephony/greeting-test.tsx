@@ -1,4 +1,4 @@
-import { ArrowRight, Phone, Play } from 'lucide-react';
+import { ArrowRight, Play } from 'lucide-react';
 import { useEffect, useId, useRef, useState } from 'react';
 import type { TwilioTest } from '#shared/wire/telephony.ts';
 import { WaveformPlayer } from '#page/components/media/waveform-player.tsx';
@@ -9,17 +9,13 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { useObjectUrl } from '#page/lib/hooks/use-object-url.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
-import { usePages } from '#page/lib/pages/use-pages.ts';
 import { hearGreeting } from './telephony-api.ts';
 import type { SetupActions } from './use-setup-actions.ts';
 import { WorkButton } from './work-button.tsx';
 
-const CALLS = '/calls';
-
 /** The greeting as callers will hear it, before anybody calls and before it is saved. */
 export function GreetingTest({ greeting, actions }: { greeting: TwilioTest; actions: SetupActions }) {
   const { t } = useTranslation();
-  const { hasPage } = usePages();
   const id = useId();
   const { busy, faults, run } = actions;
   const [sound, setSound] = useState<Blob | null>(null);
@@ -69,22 +65,10 @@ export function GreetingTest({ greeting, actions }: { greeting: TwilioTest; acti
         </div>
       )}
       {faults.preview && <Callout tone="error" title={faults.preview} />}
-      {hasPage(CALLS) ? (
-        <Button variant="ghost" render={<PageLink to={CALLS} />}>
-          {t('twilioIntegration.openCalls')}
-          <ArrowRight aria-hidden className="turns" />
-        </Button>
-      ) : (
-        <>
-          <Button variant="ghost" disabled aria-describedby={`${id}-soon`}>
-            <Phone aria-hidden />
-            {t('twilioIntegration.callMe')}
-          </Button>
-          <p id={`${id}-soon`} className="text-xs text-muted-foreground">
-            {t('twilioIntegration.callMeSoon')}
-          </p>
-        </>
-      )}
+      <Button variant="ghost" render={<PageLink to="/calls" />}>
+        {t('twilioIntegration.openCalls')}
+        <ArrowRight aria-hidden className="turns" />
+      </Button>
     </section>
   );
 }

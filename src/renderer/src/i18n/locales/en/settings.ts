@@ -206,7 +206,6 @@ export default {
   mcp_default_voice: 'Default voice',
   mcp_delete_confirm: '“{{clientId}}” will speak with the default voice.',
   mcp_delete_confirm_title: 'Remove this voice choice?',
-  mcp_delete_failed: 'It could not be removed. Try again.',
   mcp_desc: 'Let other tools speak through Ondrelle',
   mcp_empty: 'All tools use the default voice',
   mcp_hint: 'Tools that support MCP can use your voices. Here you choose which tool speaks with which voice.',

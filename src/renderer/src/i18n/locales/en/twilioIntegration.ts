@@ -7,8 +7,6 @@ export default {
   authToken: 'Auth Token',
   authTokenHint: 'Only your user account on this computer can read it. It is never shown or exported.',
   authTokenStored: 'Saved on this computer',
-  callMe: 'Call me',
-  callMeSoon: 'Test calls need the Calls page, which this version does not have.',
   canCall: 'Can make calls',
   check: 'Check',
   checkHint: 'Only the format is checked now. Twilio confirms the token with the first call.',
