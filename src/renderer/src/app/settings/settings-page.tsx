@@ -7,29 +7,11 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { useAddressedPart, useShownPath } from '#page/lib/pages/shown-path.ts';
 import { rememberSettingsRoute } from './last-route.ts';
-import type { SettingsField } from './page-sections.ts';
+import { reachSetting, type Target } from './reach-setting.ts';
 import { SettingsNav } from './settings-nav.tsx';
 import { settingsPlace, useSettingsPages } from './use-settings-pages.ts';
 
 const Separator = () => <ChevronRight aria-hidden className="turns size-3.5 text-icon-muted" />;
-
-type Target = Pick<SettingsField, 'target' | 'otherwise'>;
-
-/** Brings a setting into view as soon as its row is there. */
-function reachSetting({ target, otherwise = '' }: Target, onReached?: () => void): () => void {
-  const reach = () => {
-    const heading = document.getElementById(target) ?? document.getElementById(otherwise);
-    if (!heading) return;
-    rows.disconnect();
-    onReached?.();
-    heading.scrollIntoView({ block: 'center' });
-    heading.focus({ preventScroll: true });
-  };
-  const rows = new MutationObserver(reach);
-  rows.observe(document.body, { childList: true, subtree: true });
-  reach();
-  return () => rows.disconnect();
-}
 
 /** The setting that was picked in the search, or that a link has named. */
 function useSettingTarget(path: string) {
