@@ -42,6 +42,13 @@ test('a link can name a setting, which then has the focus, also on the page that
   await expect.element(title).toHaveTextContent('General');
   await router.navigate({ to: '/settings/general', hash: 'language-label' });
   await expect.poll(() => document.activeElement?.id).toBe('language-label');
+
+  // What still loads above it doesn't push it away.
+  const late = document.createElement('div');
+  late.style.height = '3000px';
+  document.querySelector('[data-slot=settings-column]')!.prepend(late);
+  await expect.element(page.elementLocator(document.activeElement!)).toBeInViewport();
+  late.remove();
 });
 
 test('a search only takes entries away, and names the settings that it finds', async () => {
