@@ -45,6 +45,7 @@ test('a call leads from the form to its summary, though its events break off aga
   const { id } = await newest();
   // The first bytes after a break tell where the call stands.
   await rule({ on: `GET /calls/${id}/events`, cutAfter: 900, times: 3 });
+  await ask('/control/cut', { method: 'POST' });
   await page.getByText('The table for two is booked').waitFor({ timeout: 40_000 });
   expect(((await (await ask('/control')).json()) as Conditions).rules).toEqual([]);
   const record = await newest();

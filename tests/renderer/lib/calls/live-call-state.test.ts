@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { CallLine } from '#shared/wire/calls.ts';
 import { parseCallEvent, type CallEvent } from '#page/lib/calls/call-event.ts';
 import { callPhase, callTime, formatDuration } from '#page/lib/calls/call-phase.ts';
-import { renderDisclosure } from '#page/lib/calls/disclosure.ts';
+import { renderDisclosure } from '#shared/utils/call-disclosure.ts';
 import { initialLiveState, liveCallReducer, type LiveCallAction } from '#page/lib/calls/live-call-state.ts';
 import { callRecord } from '#tests/support/page/call-events.ts';
 

@@ -1,1 +1,0 @@
-export { renderDisclosure } from '#shared/utils/call-disclosure.ts';
