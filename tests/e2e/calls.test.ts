@@ -20,6 +20,8 @@ async function start(phone: PhoneScript) {
   const ask = (path: string, init?: RequestInit) => fetch(`http://127.0.0.1:${app.port}${path}`, init);
   const form = formOf({ name: 'Agent', kind: 'design', instruct: 'female, young adult' });
   expect((await ask('/profiles', { method: 'POST', body: form })).ok).toBe(true);
+  // It may have read the voices a moment before.
+  await page.reload();
   const newest = async () => ((await (await ask('/calls')).json()) as { calls: CallRecord[] }).calls[0]!;
   const rule = (...rules: Conditions['rules']) =>
     ask('/control', {
@@ -40,14 +42,15 @@ async function start(phone: PhoneScript) {
 const said = (page: Page) => page.locator('[data-speaker] > p').allTextContents();
 
 test('a call leads from the form to its summary, though its events break off again and again', async () => {
-  const { page, newest, rule, ask } = await start({ speed: 2 });
+  const { page, newest, ask } = await start({});
   await page.getByText('Ringing').waitFor();
-  const { id } = await newest();
-  // The first bytes after a break tell where the call stands.
-  await rule({ on: `GET /calls/${id}/events`, cutAfter: 900, times: 3 });
-  await ask('/control/cut', { method: 'POST' });
+  const notice = page.getByText('Reconnecting. The call goes on.');
+  for (let cuts = 0; cuts < 3; cuts++) {
+    await ask('/control/cut', { method: 'POST' });
+    await notice.waitFor();
+    await notice.waitFor({ state: 'hidden' });
+  }
   await page.getByText('The table for two is booked').waitFor({ timeout: 40_000 });
-  expect(((await (await ask('/control')).json()) as Conditions).rules).toEqual([]);
   const record = await newest();
   expect(await said(page)).toEqual(record.transcript!.map(({ text }) => text));
   expect(await page.getByRole('button', { name: 'Hang up' }).count()).toBe(0);
