@@ -5,8 +5,8 @@ import { areas } from './areas.ts';
 import { control } from './areas/control.ts';
 import { workOnBatch } from './batch/queue.ts';
 import { takeBackHalfImports } from './bundles/half-import.ts';
-import { callSettings } from './calls/call-settings.ts';
 import { closeCalls, openCalls } from './calls/open-calls.ts';
+import { agentAnswers } from './calls/readiness.ts';
 import { PARCELS } from './engines/packages.ts';
 import { mayTalk } from './http/access.ts';
 import { describeApi } from './http/openapi.ts';
@@ -91,7 +91,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
       const voice_id = service.voices.find(wish.voice_id)?.id ?? '';
       return speakForPhone(service, { ...wish, voice_id }, signal, hear);
     },
-    () => callSettings(service).inbound_mode === 'greeting',
+    () => !agentAnswers(service),
   );
   workOnBatch(service);
   service.journal.write(`Listening on port ${port}`);

@@ -27,6 +27,10 @@ export async function changeCallSettings(service: Service, changes: Changes): Pr
   const from_number = changes.from_number?.trim();
   if (from_number && !/^\+[1-9]\d{6,14}$/.test(from_number))
     throw new Refusal(422, 'The number to call from needs a + and its country code');
+  const { enabled, greeting } = service.telephony.setup.choices;
+  const greets = changes.inbound_mode === 'greeting' && callSettings(service).inbound_mode !== 'greeting';
+  if (greets && enabled && !greeting.trim())
+    throw new Refusal(409, 'Write a greeting on the Twilio page first. Without one, callers are turned away');
   const given = Object.entries({ ...changes, from_number }).filter(([, value]) => value !== undefined);
   await service.preferences.change(({ calls }) => ({ calls: { ...calls, ...Object.fromEntries(given) } }));
   return callSettings(service);
@@ -41,5 +45,6 @@ export function firstLineFor(service: Service, { name }: Profile, wished: string
 
 export function inboundFirstLine(service: Service): string {
   const name = callSettings(service).user_name?.trim();
-  return `Hello, you have reached ${name ? `the AI assistant of ${name}` : 'an AI assistant'}.`;
+  const who = name ? `the AI assistant of ${name}` : 'an AI assistant';
+  return `Hello, you have reached ${who}. This call is written down.`;
 }

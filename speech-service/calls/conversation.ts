@@ -23,6 +23,8 @@ const SORRY = 'I am sorry, I have to end this call. Goodbye.';
 
 export interface Plan {
   profile: Profile;
+  /** Empty: the engine in use. */
+  engine: string;
   /** Spoken to its end before anything else; none if empty. */
   firstLine: string;
 }
@@ -201,9 +203,8 @@ export class Conversation {
 
   async #soundOf(text: string, signal: AbortSignal) {
     const pieces: Int16Array[] = [];
-    await speakForPhone(this.#service, { text, voice_id: this.#plan.profile.id }, signal, (piece) =>
-      pieces.push(piece),
-    );
+    const { profile, engine } = this.#plan;
+    await speakForPhone(this.#service, { text, voice_id: profile.id, engine }, signal, (piece) => pieces.push(piece));
     return joinSound(pieces);
   }
 

@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { CallRecord, NewCallRequest } from '#shared/wire/calls.ts';
+import { whyNot } from '../engines/availability.ts';
+import { ENGINES } from '../engines/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Profile } from '../state/voices.ts';
@@ -9,7 +11,7 @@ import { HeldCall } from './held-call.ts';
 import type { Leg } from './line.ts';
 import { maskNumber } from './mask-number.ts';
 import { PhoneCall } from './phone-call.ts';
-import { agentReadiness, callReadiness } from './readiness.ts';
+import { agentAnswers, callReadiness } from './readiness.ts';
 
 const LONGEST_MINUTES = 60;
 const INBOUND_MINUTES = 10;
@@ -41,9 +43,11 @@ export function placeCall(service: Service, order: Order): CallRecord {
 
 /** Somebody phones: the agent answers if it is to, and can. */
 export function answerCall(service: Service, leg: Leg): boolean {
-  const { inbound_mode, inbound_brief: brief } = callSettings(service);
-  const profile = service.voices.list.find(mayCall);
-  if (inbound_mode !== 'agent' || !profile || agentReadiness(service).some(({ ok }) => !ok)) return false;
+  const { inbound_brief: brief } = callSettings(service);
+  const { voice_id } = service.telephony.setup.choices;
+  const voices = service.voices.list.filter(mayCall);
+  const profile = voices.find(({ id }) => id === voice_id) ?? voices[0];
+  if (!profile || !agentAnswers(service)) return false;
   const firstLine = inboundFirstLine(service);
   hold(service, leg, {
     direction: 'inbound',
@@ -54,6 +58,13 @@ export function answerCall(service: Service, leg: Leg): boolean {
     firstLine,
   });
   return true;
+}
+
+/** While the one that was chosen can't speak, the engine in use does. */
+function engineForCalls(service: Service): string {
+  const { engine: chosen } = service.telephony.setup.choices;
+  const engine = ENGINES.find(({ id }) => id === chosen);
+  return engine && whyNot(service, engine) === undefined ? chosen : '';
 }
 
 interface Agreed extends Pick<CallRecord, 'direction' | 'brief'> {
@@ -84,7 +95,7 @@ function hold(service: Service, leg: Leg, { number, profile, firstLine, ...agree
       .save(changed)
       .catch((error: Error) => journal.write(`A phone call isn't kept: ${error.message}`));
   const call = new PhoneCall(record, save);
-  const held = new HeldCall(service, call, leg, { profile, firstLine });
+  const held = new HeldCall(service, call, leg, { profile, engine: engineForCalls(service), firstLine });
   calls.held.set(call.id, held);
   announce('calls');
   void activity

@@ -26,6 +26,10 @@ export function agentReadiness(service: Service): CallReadinessItem[] {
   ];
 }
 
+/** Whether whoever calls talks with the agent. Otherwise they hear the greeting. */
+export const agentAnswers = (service: Service): boolean =>
+  callSettings(service).inbound_mode === 'agent' && agentReadiness(service).every(({ ok }) => ok);
+
 /** All that phoning somebody needs, in the order in which it is set up. */
 export function callReadiness(service: Service): CallReadinessItem[] {
   const { conditions, calls } = service;

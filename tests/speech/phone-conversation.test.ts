@@ -44,19 +44,20 @@ async function prepare() {
   const { id: profile_id } = (await (await speech.post('/profiles', design)).json()) as { id: string };
   const order = async (manner: Manner) =>
     await speech.post('/calls', { to: numberOf(manner), brief: 'Book a table.', profile_id, max_minutes: 2 });
-  return { network, speech, order };
+  return { network, speech, order, profile_id };
 }
 
 test('an agent talks with people through the provider, once calls are on, and answers who calls if it is to', async () => {
-  const { network, speech, order } = await prepare();
+  const { network, speech, order, profile_id } = await prepare();
   const refused = await order('answers');
   expect([refused.status, network.orders]).toEqual([409, []]);
 
   const { account: account_sid, token: auth_token, tunnel: public_base_url } = network;
   await speech.post('/calls/settings', { from_number: '+15550100100', inbound_mode: 'agent' }, 'PUT');
   // Where an agent answers nobody needs a greeting.
-  const config = { account_sid, auth_token, public_base_url, enabled: true };
+  const config = { account_sid, auth_token, public_base_url, voice_id: profile_id, enabled: true };
   expect((await speech.post('/api/integrations/twilio/config', config, 'PUT')).status).toBe(200);
+  expect((await speech.post('/calls/settings', { inbound_mode: 'greeting' }, 'PUT')).status).toBe(409);
   const answer = await order('answers');
   const { call } = (await answer.json()) as { call: CallRecord };
   await (await speech.fetch(`/calls/${call.id}/events`)).text();
@@ -71,6 +72,7 @@ test('an agent talks with people through the provider, once calls are on, and an
   expect(record).toMatchObject({ status: 'completed', outcome: 'booked' });
   expect(network.phones.map(({ isOver }) => isOver)).toEqual([true]);
 
+  await speech.post('/profiles', formOf({ name: 'Newer', kind: 'design', instruct: 'male, elderly' }));
   await (
     await network.phone('+15550100177', 'hangs up')
   ).over;
@@ -78,6 +80,7 @@ test('an agent talks with people through the provider, once calls are on, and an
     .poll(async () => (await speech.json<{ calls: CallRecord[] }>('/calls')).calls[0])
     .toMatchObject({
       direction: 'inbound',
+      profile_id,
       to_masked: '+15 ••• 177',
       status: 'completed',
       transcript: [{ speaker: 'agent', text: expect.stringMatching(/^Hello, .+ —$/) as string }],

@@ -75,16 +75,19 @@ test('what cannot work is refused with the reason, and changes nothing', async (
   await once(taken, 'listening');
   onTestFinished(() => void taken.close());
   const { speech, account, state } = await connected({ gateway: (taken.address() as AddressInfo).port });
+  // Without a language model the agent answers nobody, and callers hear the greeting.
+  await speech.post('/calls/settings', { inbound_mode: 'agent' }, 'PUT');
   const before = await state();
   expect(before).toMatchObject({
     enabled: false,
     missing: ['account_sid', 'auth_token', 'public_base_url', 'greeting'],
   });
 
-  const refusals: [TwilioConfig, object][] = [
+  const refusals: [TwilioConfig, object | string][] = [
     [{ account_sid: 'AC12' }, { code: 'invalid_account_sid' }],
     [{ public_base_url: 'http://calls.example' }, { code: 'invalid_public_url' }],
     [{ public_base_url: 'https://calls.example/voice' }, { code: 'invalid_public_url' }],
+    [{ engine: 'gone' }, 'There is no engine "gone"'],
     [{ greeting: 'a'.repeat(before.limits.max_greeting_chars + 1) }, { code: 'greeting_too_long' }],
     [
       { enabled: true, account_sid: account.account_sid },

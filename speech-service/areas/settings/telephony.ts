@@ -3,6 +3,7 @@ import { bytes } from '../../http/reply.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import { LINE_RATE } from '../../calls/line.ts';
 import { speakForPhone } from '../../speech/phone-sound.ts';
+import { requireEngine } from '../../speech/studio.ts';
 import { formatOf, wavFrame } from '../../speech/wav.ts';
 import { fromMuLaw, toMuLaw } from '../../telephony/mu-law.ts';
 import { checkLength, refuse } from '../../telephony/setup.ts';
@@ -26,7 +27,10 @@ export const telephonySettings = [
     'PUT /api/integrations/twilio/config',
     'Change what phone calls need, or turn them on or off',
     config,
-    ({ service }, change) => service.telephony.configure(change),
+    ({ service }, change) => {
+      if (change.engine) requireEngine(change.engine);
+      return service.telephony.configure(change);
+    },
   ),
 
   jsonRoute(
