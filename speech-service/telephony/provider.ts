@@ -19,14 +19,24 @@ export const RING_SECONDS = 45;
 /** So long the provider listens at most whether a voicemail has answered, and waits for its tone. */
 export const DETECTION_SECONDS = 30;
 
+export const ACCOUNT_REFUSED = 'The phone provider does not accept the Account SID with this Auth Token';
+
 /** The provider's own service, by which calls are ordered and ended. */
 export class Provider {
+  /** What it has refused last, until somebody saves their account anew. */
+  #refused: Account | undefined;
   readonly #address: string;
   readonly #environment: Environment;
 
   constructor(address: string, environment: Environment) {
     this.#address = address.replace(/\/+$/, '');
     this.#environment = environment;
+  }
+
+  hasRefused = ({ sid, token }: Account) => this.#refused?.sid === sid && this.#refused.token === token;
+
+  forgetRefusal() {
+    this.#refused = undefined;
   }
 
   /** Rings somebody, and gives the provider's name for the call. */
@@ -51,7 +61,8 @@ export class Provider {
     await this.#post(account, `Calls/${encodeURIComponent(sid)}`, [['Status', 'completed']]);
   }
 
-  async #post({ sid, token }: Account, what: string, fields: [string, string][]) {
+  async #post(account: Account, what: string, fields: [string, string][]) {
+    const { sid, token } = account;
     const address = `${this.#address}/2010-04-01/Accounts/${sid}/${what}.json`;
     const { status, value } = await askJson(address, {
       method: 'POST',
@@ -65,7 +76,10 @@ export class Provider {
       throw new Error('The phone provider cannot be reached', { cause: error });
     });
     const answer = (value ?? {}) as { sid?: unknown; message?: unknown };
-    if (status === 401) throw new Error('The phone provider does not accept the Account SID with this Auth Token');
+    if (status === 401) {
+      this.#refused = account;
+      throw new Error(ACCOUNT_REFUSED);
+    }
     if (status < 200 || status > 299)
       throw new Error(
         `The phone provider refused the call: ${typeof answer.message === 'string' ? answer.message.slice(0, 300) : `status ${status}`}`,

@@ -46,6 +46,10 @@ export class TelephonySetup {
     return this.#secrets.get(TOKEN) ?? '';
   }
 
+  get account() {
+    return { sid: this.choices.account_sid, token: this.token };
+  }
+
   /** What the change leads to; refuses what can't be. */
   judge(config: TwilioConfig, greets: boolean) {
     const given = Object.fromEntries(Object.entries(config).filter(([, value]) => value !== undefined));

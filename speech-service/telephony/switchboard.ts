@@ -100,10 +100,6 @@ export class Switchboard implements GatewayPorter {
 
   hangUpAll = () => Promise.all([...this.#legs].map((leg) => leg.leave({ name: 'ended' }, 'error')));
 
-  get #account() {
-    return { sid: this.#setup.choices.account_sid, token: this.#setup.token };
-  }
-
   #keep(leg: PhoneLeg) {
     this.#legs.add(leg);
     leg.watch((state) => isLast(state) && this.#legs.delete(leg));
@@ -111,7 +107,7 @@ export class Switchboard implements GatewayPorter {
 
   async #ring(leg: PhoneLeg, order: CallOrder) {
     const id = newSecret();
-    const account = this.#account;
+    const { account } = this.#setup;
     const { public_base_url: base } = this.#setup.choices;
     const call: Outgoing = { leg, maxSeconds: order.maxSeconds };
     this.#outgoing.set(id, call);
@@ -213,7 +209,7 @@ export class Switchboard implements GatewayPorter {
     const end = ENDS[status];
     if (!call) {
       // Nobody would talk with whoever answers: the service was started anew meanwhile, or the order went astray.
-      if (!end) void this.#provider.end(this.#account, sid).catch(this.#noteFault);
+      if (!end) void this.#provider.end(this.#setup.account, sid).catch(this.#noteFault);
       return DONE;
     }
     call.reached = true;

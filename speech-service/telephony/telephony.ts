@@ -7,7 +7,7 @@ import type { Journal } from '../state/journal.ts';
 import type { Preferences } from '../state/preferences.ts';
 import { Gateway } from './gateway.ts';
 import type { SpeakForPhone } from './greet.ts';
-import { Provider } from './provider.ts';
+import { ACCOUNT_REFUSED, Provider } from './provider.ts';
 import { RecentCalls } from './recent-calls.ts';
 import { LONGEST_GREETING, refuse, TelephonySetup } from './setup.ts';
 import { MOST_CALLS, type Reception, Switchboard, VOICE } from './switchboard.ts';
@@ -36,15 +36,17 @@ export class Telephony implements Line {
     greets: () => true,
     speak: () => Promise.reject(new Error('The service is still starting')),
   };
+  readonly #provider: Provider;
   readonly #switchboard: Switchboard;
 
   constructor({ address, port, dataDir, preferences, secrets, environment, journal }: Parts) {
     this.setup = new TelephonySetup(preferences, secrets);
     this.#recent = new RecentCalls(dataDir);
     this.#journal = journal;
+    this.#provider = new Provider(address, environment);
     this.#switchboard = new Switchboard({
       setup: this.setup,
-      provider: new Provider(address, environment),
+      provider: this.#provider,
       recent: this.#recent,
       reception: this.#reception,
       noteFault: this.#noteFault,
@@ -83,6 +85,7 @@ export class Telephony implements Line {
       enabled,
       account_sid,
       has_auth_token: this.setup.token !== '',
+      account_refused: this.#provider.hasRefused(this.setup.account),
       public_base_url,
       webhook_url: public_base_url && public_base_url + VOICE,
       voice_id,
@@ -110,6 +113,8 @@ export class Telephony implements Line {
         if (!ran) this.#gateway.close();
         throw error;
       }
+      // Whoever saves the same account once more may have mended it at the provider.
+      if (change.account_sid !== undefined || change.auth_token !== undefined) this.#provider.forgetRefusal();
       if (!judged.next.enabled) void this.stop();
       return this.describe();
     });
@@ -123,6 +128,8 @@ export class Telephony implements Line {
     const lacks: LineLack[] = [];
     if (!account_sid || !this.setup.token)
       lacks.push({ id: 'credentials', detail: 'Connect your Twilio account first' });
+    else if (this.#provider.hasRefused(this.setup.account))
+      lacks.push({ id: 'credentials', detail: `${ACCOUNT_REFUSED}. Save the right ones first` });
     if (!public_base_url) lacks.push({ id: 'tunnel', detail: 'Save the address of your tunnel first' });
     else if (!enabled) lacks.push({ id: 'tunnel', detail: 'Turn on calls first' });
     else if (!this.#gateway.running)

@@ -157,6 +157,8 @@ test('nobody is rung before calls are turned on, and a refusal is told without t
   expect(await follow(dial(numberOf('answers')))).toEqual([
     { name: 'failed', reason: 'The phone provider does not accept the Account SID with this Auth Token' },
   ]);
+  expect(telephony.lacks().map(({ id }) => id)).toEqual(['credentials']);
+  expect(telephony.describe().account_refused).toBe(true);
   await turnOn();
   expect(telephony.lacks()).toEqual([]);
   const [refused] = await follow(dial('+4930123456'));

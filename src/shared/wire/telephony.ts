@@ -4,6 +4,8 @@ export interface TwilioState {
   enabled: boolean;
   account_sid: string;
   has_auth_token: boolean;
+  /** The provider has refused this account with this token. */
+  account_refused?: boolean;
   /** Where the provider reaches this computer, through a tunnel of the person's own. */
   public_base_url: string;
   /** What the provider has to call when somebody phones; empty until there is a public address. */
