@@ -6,6 +6,9 @@ export type TimeStamp = number | string | null | undefined;
 /** Larger numbers are milliseconds. */
 const FIRST_MILLISECONDS = 1e12;
 
+/** Not the day in a date without a time. */
+const ZONE = /(?:Z|GMT|UTC|:.*[+-]\d{2}(?::?\d{2})?)$/i;
+
 /** In epoch milliseconds; null for none and for an unreadable one. */
 export function stampToMs(stamp: TimeStamp): number | null {
   if (stamp === null || stamp === undefined || stamp === '') return null;
@@ -13,7 +16,7 @@ export function stampToMs(stamp: TimeStamp): number | null {
     if (!Number.isFinite(stamp)) return null;
     return stamp < FIRST_MILLISECONDS ? stamp * 1000 : stamp;
   }
-  const ms = Date.parse(/(?:Z|[+-]\d{2}:\d{2})$/.test(stamp) ? stamp : `${stamp}Z`);
+  const ms = Date.parse(ZONE.test(stamp) ? stamp : `${stamp}Z`);
   return Number.isNaN(ms) ? null : ms;
 }
 
