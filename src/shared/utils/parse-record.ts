@@ -4,11 +4,15 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 /** The fields of a value of unknown make; none when it is no object. */
 export const fieldsOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});
 
-/** The fields of a stored JSON object; none when the text is missing, broken or something else. */
-export function parseRecord(text: string | null | undefined): Record<string, unknown> {
+/** A JSON object; undefined when the text is broken or something else. */
+export function recordIn(text: string): Record<string, unknown> | undefined {
   try {
-    return fieldsOf(JSON.parse(text ?? '{}'));
+    const value: unknown = JSON.parse(text);
+    return isRecord(value) ? value : undefined;
   } catch {
-    return {};
+    return undefined;
   }
 }
+
+/** The fields of a stored JSON object; none when the text is missing, broken or something else. */
+export const parseRecord = (text: string | null | undefined): Record<string, unknown> => recordIn(text ?? '') ?? {};

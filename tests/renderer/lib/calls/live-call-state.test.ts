@@ -65,6 +65,8 @@ test('what other backends write is understood, and what nobody understands is le
   const nothing = [
     ['{"status":"busy"}', 'message'],
     ['[1]', 'status'],
+    ['{"status":', 'ended'],
+    ['null', 'ended'],
     ['{"state":"humming","agent_state":"speaking"}', 'agent_state'],
     ['{"speaker":"dog","text":"Woof"}', 'transcript'],
     ['ping', 'keep-alive'],

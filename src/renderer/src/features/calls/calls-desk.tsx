@@ -83,7 +83,8 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
     setDraft((now) => ({
       ...now,
       to: requests[id]?.to ?? '',
-      brief,
+      // Some backends leave out an empty one.
+      brief: brief ?? '',
       profileId: profile_id ?? now.profileId,
       maxMinutes: maxMinutes ?? now.maxMinutes,
     }));

@@ -1,5 +1,5 @@
 import type { CallAgentState, CallRecord, CallSpeaker, CallTimestamp } from '#shared/wire/calls.ts';
-import { isRecord, parseRecord } from '#shared/utils/parse-record.ts';
+import { isRecord, recordIn } from '#shared/utils/parse-record.ts';
 
 /** What a call's event stream told, as far as it could be read: backends leave out fields. */
 export type CallEvent =
@@ -18,7 +18,8 @@ const oneOf = <Value extends string>(values: readonly Value[], value: unknown) =
 
 /** Reads one message. Its own `type` counts before the stream's name for it, which is "message" when it has none. */
 export function parseCallEvent(data: string, name?: string): CallEvent | undefined {
-  const fields = parseRecord(data);
+  const fields = recordIn(data);
+  if (!fields) return undefined;
   switch (textOf(fields['type']) ?? name) {
     case 'status': {
       const status = textOf(fields['status']);

@@ -73,7 +73,7 @@ function CallRow({ call }: { call: CallRecord }) {
       )}
       <span className="text-xs text-muted-foreground tabular-nums">
         {created !== null && <bdi>{shortMomentFormat(i18n.language).format(created)}</bdi>}
-        {call.duration_s !== null && <bdi> · {formatDuration(call.duration_s)}</bdi>}
+        {typeof call.duration_s === 'number' && <bdi> · {formatDuration(call.duration_s)}</bdi>}
       </span>
     </span>
   );
