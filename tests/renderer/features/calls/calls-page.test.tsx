@@ -22,12 +22,15 @@ afterEach(() => vi.unstubAllGlobals());
 const over = { status: 'completed', ended_at: 60, duration_s: 42, outcome: 'done', summary: 'Open until six.' };
 
 /** The page as a backend that is ready for calls lets it be. */
-async function show(calls: CallRecord[], { width = 1600, first = '/calls' } = {}) {
+async function show(
+  calls: CallRecord[],
+  { width = 1600, first = '/calls', firstWords = 'This is a machine, for {name}.' } = {},
+) {
   const placed: NewCallRequest[] = [];
   let refusal = '';
   const requests = answerRequests({
     'GET /calls': () => ({ body: { calls } }),
-    'GET /calls/settings': { body: { disclosure_template: 'This is a machine, for {name}.', user_name: '' } },
+    'GET /calls/settings': { body: { disclosure_template: firstWords, user_name: '' } },
     'GET /calls/readiness': { body: [{ id: 'voice', ok: true }] },
     'GET /profiles': {
       body: [voice('Else'), voice('Mara', { verified_own_voice: true }), voice('Ida', { kind: 'design' })],
@@ -83,6 +86,15 @@ test('a call is placed as it was prepared, heads the list and can be made again'
   // The record hides the number.
   await expect.element(field(tr('calls.number_label'))).toHaveValue('');
   await expect.element(field(tr('calls.number_label'))).toHaveFocus();
+});
+
+test('as long as no first words are saved, those are said that show', async () => {
+  const { placed } = await show([], { firstWords: '' });
+  await field(tr('calls.number_label')).fill('+44 20 7946 0142');
+  await field(tr('calls.brief_label')).fill('Book a table');
+  await expect.element(field(tr('calls.first_line'))).toHaveValue(tr('calls.disclosure_default'));
+  await place();
+  await expect.poll(() => placed).toMatchObject([{ disclosure: tr('calls.disclosure_default') }]);
 });
 
 test('a call that goes on shows when the page opens, and what is typed stays in every width', async () => {

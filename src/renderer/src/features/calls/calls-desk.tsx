@@ -73,6 +73,12 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
   const voices = callVoices(profiles);
   const voice = voices.find(({ id }) => id === draft.profileId) ?? voices[0];
 
+  const savedWords = settings.data?.disclosure_template?.trim();
+  const firstWords = renderDisclosure(
+    savedWords || t('calls.disclosure_default'),
+    settings.data?.user_name?.trim() || voice?.name,
+  );
+
   const { starting, start } = useStartCall((call, request) => {
     setRequests((known) => ({ ...known, [call.id]: request }));
     setDraft((now) => ({ ...now, to: '', brief: '' }));
@@ -200,13 +206,11 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
           draft={{ ...draft, profileId: voice?.id ?? '' }}
           onChange={setDraft}
           voices={voices}
-          disclosureTemplate={renderDisclosure(
-            settings.data?.disclosure_template.trim() || t('calls.disclosure_default'),
-            settings.data?.user_name?.trim() || voice?.name,
-          )}
+          disclosureTemplate={firstWords}
           ready={Boolean(readiness.data?.length) && readiness.data!.every(({ ok }) => ok)}
           starting={starting}
-          onStart={start}
+          // Where none are saved, the backend knows no others than its own, which may be in another language.
+          onStart={(request) => start(settings.data && !savedWords ? { disclosure: firstWords, ...request } : request)}
         />
       </Pane>
     </div>
