@@ -165,6 +165,7 @@ test('the token is sent once, never over a line that others can read, and doesnâ
 
   held.state.enabled = true;
   await queryClient.invalidateQueries({ queryKey: queryKeys.telephony });
+  await expect.element(page.getByRole('button', button('twilioIntegration.turnOff'))).toBeVisible();
   await account.getByRole('button', button('twilioIntegration.remove')).click();
   await expect.poll(() => held.sent.at(-1)).toEqual({ auth_token: '', enabled: false });
 });
@@ -198,6 +199,28 @@ test('what callers hear counts as saved once the backend has all of it', async (
     { voice_id: '', engine: '', greeting: 'Back tomorrow.' },
     { inbound_mode: 'agent', disclosure_template: tr('calls.disclosure_default') },
   ]);
+});
+
+test('the greeting goes once the agent answers in its place, and is missed while that canâ€™t', async () => {
+  await show();
+  await voice.getByRole('button', button('twilioIntegration.modeAgent')).click();
+  await greeting.fill('');
+  await voice.getByRole('button', button('common.save')).click();
+  await expect.element(saved).toBeVisible();
+  expect(held.sent.map((change) => Object.keys(change)[0])).toEqual(['inbound_mode', 'voice_id']);
+  await expect.element(voice.getByText(tr('twilioIntegration.step_done'))).toBeVisible();
+
+  Object.assign(held.state, { enabled: true, missing: ['greeting'], listener: { running: true } });
+  await queryClient.invalidateQueries({ queryKey: queryKeys.telephony });
+  await expect.element(page.getByText(tr('twilioIntegration.status_attention'))).toBeVisible();
+  await expect.element(voice.getByText(tr('twilioIntegration.greetingNeeded'))).toBeVisible();
+});
+
+test('an account that the provider refuses shows at its step', async () => {
+  held.state.account_refused = true;
+  await show();
+  await expect.element(account.getByText(tr('twilioIntegration.accountRefused'))).toBeVisible();
+  await expect.element(account.getByText(tr('twilioIntegration.step_todo'))).toBeVisible();
 });
 
 test('the greeting is heard as it is typed, before anybody calls', async () => {

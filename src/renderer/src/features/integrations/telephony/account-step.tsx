@@ -2,6 +2,7 @@ import { ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import type { TwilioState } from '#shared/wire/telephony.ts';
 import { Button } from '#page/components/ui/button.tsx';
+import { Callout } from '#page/components/ui/callout.tsx';
 import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { Field, FieldError, FieldHint, FieldLabel } from '#page/components/ui/field.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -71,6 +72,7 @@ export function AccountStep({ state, status, actions: { busy, faults, run } }: S
         </>
       }
     >
+      {state.account_refused && <Callout tone="warning" title={t('twilioIntegration.accountRefused')} />}
       <Field invalid={wrong}>
         <FieldLabel>{t('twilioIntegration.accountSid')}</FieldLabel>
         <CodeInput placeholder="AC…" value={sid} onValueChange={setTypedSid} />

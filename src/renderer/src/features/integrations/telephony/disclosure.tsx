@@ -14,14 +14,15 @@ interface DisclosureProps {
 /** How people learn that they hear an AI. */
 export function Disclosure({ words, greeting, longest, onChange }: DisclosureProps) {
   const { t } = useTranslation();
-  const label = t('twilioIntegration.disclosure');
   const note = t('twilioIntegration.disclosureNote');
   if (words !== undefined)
     return (
       <Field>
-        <FieldLabel>{label}</FieldLabel>
+        <FieldLabel>{t('twilioIntegration.disclosureOutgoing')}</FieldLabel>
         <FieldTextarea rows={2} value={words} onValueChange={(text) => onChange({ disclosure_template: text })} />
-        <FieldHint>{note}</FieldHint>
+        <FieldHint>
+          {t('twilioIntegration.disclosureIncoming')} {note}
+        </FieldHint>
       </Field>
     );
 
@@ -30,7 +31,7 @@ export function Disclosure({ words, greeting, longest, onChange }: DisclosurePro
   const add = () => onChange({ greeting: `${sentence} ${greeting}`.trim().slice(0, longest) });
   return (
     <div className="grid justify-items-start gap-1.5">
-      <p className="font-medium">{label}</p>
+      <p className="font-medium">{t('twilioIntegration.disclosure')}</p>
       <blockquote className="border-s-2 ps-3">{sentence}</blockquote>
       <Button variant="outline" size="sm" disabled={added} onClick={add}>
         {t(added ? 'twilioIntegration.disclosureAdded' : 'twilioIntegration.disclosureAdd')}

@@ -20,12 +20,16 @@ export function stepStatuses(state: TwilioState, settings: CallSettings | undefi
   const answered = state.calls.recent.some(({ outcome }) => ANSWERED.has(outcome));
   const done = (is: boolean): StepStatus => (is ? 'done' : 'todo');
   return {
-    account: done(Boolean(state.account_sid) && state.has_auth_token),
+    account: done(Boolean(state.account_sid) && state.has_auth_token && !state.account_refused),
     tunnel: done(Boolean(state.public_base_url)),
     number: state.webhook_url ? done(answered) : 'blocked',
-    voice: done(Boolean(state.greeting) || settings?.inbound_mode === 'agent'),
+    voice: done(!lacksGreeting(state, settings) && (Boolean(state.greeting) || settings?.inbound_mode === 'agent')),
   };
 }
+
+/** The agent is to answer and can't yet, and there is nothing else that callers could hear. */
+export const lacksGreeting = ({ missing }: TwilioState, settings: CallSettings | undefined): boolean =>
+  settings?.inbound_mode === 'agent' && missing.includes('greeting');
 
 /** Where to go on. Nobody has anything to do in the number's step once it only waits for its first call. */
 export const nextStep = (statuses: Record<SetupStep, StepStatus>): SetupStep =>
@@ -34,8 +38,8 @@ export const nextStep = (statuses: Record<SetupStep, StepStatus>): SetupStep =>
 
 export type OverallStatus = 'setup' | 'ready' | 'live' | 'attention';
 
-export function overallStatus({ enabled, listener, missing }: TwilioState): OverallStatus {
-  if (enabled) return listener.running ? 'live' : 'attention';
+export function overallStatus({ enabled, listener, missing, account_refused }: TwilioState): OverallStatus {
+  if (enabled) return listener.running && missing.length === 0 && !account_refused ? 'live' : 'attention';
   return missing.length === 0 ? 'ready' : 'setup';
 }
 

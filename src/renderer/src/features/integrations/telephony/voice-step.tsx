@@ -1,11 +1,12 @@
 import type { CallSettings } from '#shared/wire/calls.ts';
 import type { TwilioState } from '#shared/wire/telephony.ts';
+import { Callout } from '#page/components/ui/callout.tsx';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { toast } from '#page/lib/toast.ts';
 import { Disclosure } from './disclosure.tsx';
-import type { StepStatus } from './setup-status.ts';
+import { lacksGreeting, type StepStatus } from './setup-status.ts';
 import { Speaker } from './speaker.tsx';
 import { StepCard } from './step-card.tsx';
 import { saveCalls, saveTelephony } from './telephony-api.ts';
@@ -32,10 +33,17 @@ export function VoiceStep({ state, settings, draft, status, actions: { busy, fau
   const longest = state.limits.max_greeting_chars;
 
   async function save() {
+    const parts = [
+      () => saveTelephony({ voice_id, engine, greeting }),
+      async () => {
+        if (answersItself || disclosesItself)
+          await saveCalls({ ...(answersItself && { inbound_mode }), ...(disclosesItself && { disclosure_template }) });
+      },
+    ];
+    // The greeting can only go once the agent answers in its place.
+    if (inbound_mode === 'agent' && !greeting.trim()) parts.reverse();
     const saving = async () => {
-      await saveTelephony({ voice_id, engine, greeting });
-      if (answersItself || disclosesItself)
-        await saveCalls({ ...(answersItself && { inbound_mode }), ...(disclosesItself && { disclosure_template }) });
+      for (const part of parts) await part();
     };
     if (await run('voice', saving, 'voice')) return;
     reset();
@@ -96,6 +104,7 @@ export function VoiceStep({ state, settings, draft, status, actions: { busy, fau
           {t('twilioIntegration.greetingCount', { length: greeting.length, max: longest })}
         </FieldHint>
       </Field>
+      {lacksGreeting(state, settings) && <Callout tone="warning" title={t('twilioIntegration.greetingNeeded')} />}
       <Disclosure
         words={disclosesItself ? disclosure_template : undefined}
         greeting={greeting}

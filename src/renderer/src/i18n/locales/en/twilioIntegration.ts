@@ -1,4 +1,5 @@
 export default {
+  accountRefused: 'Twilio does not accept this Account SID with this Auth Token. Copy both again and save them.',
   accountSid: 'Account SID',
   activeCalls: 'Lines in use: {{active}} of {{max}}',
   activeEngine: 'The engine in use',
@@ -28,8 +29,10 @@ export default {
   disclosureAdd: 'Add to greeting',
   disclosureAdded: 'Already in the greeting',
   disclosureDefault: 'This call uses an AI-generated voice.',
+  disclosureIncoming: 'Whoever calls the AI assistant hears that it is one, and that the call is written down.',
   disclosureNote:
-    'In some places you must tell callers that they hear an AI voice, or ask before you record. Check the rules where you are.',
+    'In some places you must tell people that they hear an AI voice, or ask before you record. Check the rules where you are.',
+  disclosureOutgoing: 'First words when the AI assistant calls',
   engine: 'Engine',
   error_greeting_too_long: 'The greeting is too long. Shorten it.',
   error_invalid_account_sid: 'An Account SID begins with AC, followed by 32 letters and digits.',
@@ -49,6 +52,8 @@ export default {
   flowTwilio: 'Twilio',
   greeting: 'Greeting',
   greetingCount: '{{length}} of {{max}} characters',
+  greetingNeeded:
+    'The AI assistant cannot answer calls yet. Write a greeting that callers hear until then, or set up what is missing under “Ready for calls?”.',
   greetingPlaceholder: 'Thank you for calling. We are out at the moment, and will call you back tomorrow.',
   howItWorks: 'How it works',
   inboundMode: 'When someone calls',
@@ -91,7 +96,7 @@ export default {
     'Only your user account on this computer can read the Auth Token. It is never shown, logged or exported.',
   securitySigned: 'Every request must carry a valid Twilio signature, made with your Auth Token. Others are refused.',
   securityTokens: 'Every call gets a token of its own, which works once and for a short time.',
-  status_attention: 'Not listening',
+  status_attention: 'Needs attention',
   status_live: 'On',
   status_ready: 'Ready',
   status_setup: 'Not set up',
