@@ -223,6 +223,18 @@ test('an account that the provider refuses shows at its step', async () => {
   await expect.element(account.getByText(tr('twilioIntegration.step_todo'))).toBeVisible();
 });
 
+test('who answers changes what is missing', async () => {
+  held.state.greeting = '';
+  held.settings.inbound_mode = 'agent';
+  const missing = () => (held.settings.inbound_mode === 'agent' ? [] : ['greeting']);
+  Object.defineProperty(held.state, 'missing', { get: missing, enumerable: true });
+  await show();
+  await expect.element(page.getByRole('button', button('twilioIntegration.turnOn'))).toBeVisible();
+  await voice.getByRole('button', button('twilioIntegration.modeGreeting')).click();
+  await voice.getByRole('button', button('common.save')).click();
+  await expect.element(page.getByRole('button', button('twilioIntegration.continueSetup'))).toBeVisible();
+});
+
 test('the greeting is heard as it is typed, before anybody calls', async () => {
   await show();
   const hear = page.getByRole('button', button('twilioIntegration.test'));

@@ -35,6 +35,8 @@ export async function saveTelephony(change: TwilioConfig): Promise<void> {
 
 export async function saveCalls(change: Partial<CallSettings>): Promise<void> {
   await keep(queryKeys.callSettings, await saveCallSettings(change));
+  // What is missing depends on who answers.
+  void queryClient.invalidateQueries({ queryKey: queryKeys.telephony });
 }
 
 /** The greeting as somebody hears it who phones. */
