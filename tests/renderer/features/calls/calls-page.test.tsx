@@ -17,9 +17,14 @@ beforeEach(() => {
   queryClient.clear();
   listenToCalls();
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 const over = { status: 'completed', ended_at: 60, duration_s: 42, outcome: 'done', summary: 'Open until six.' };
+
+let listFault = '';
 
 /** The page as a backend that is ready for calls lets it be. */
 async function show(
@@ -29,8 +34,8 @@ async function show(
   const placed: NewCallRequest[] = [];
   let refusal = '';
   const requests = answerRequests({
-    'GET /calls': () => ({ body: { calls } }),
     'GET /calls/settings': { body: { disclosure_template: firstWords, user_name: '' } },
+    'GET /calls': () => (listFault ? { status: 500, body: { detail: listFault } } : { body: { calls } }),
     'GET /calls/readiness': { body: [{ id: 'voice', ok: true }] },
     'GET /profiles': {
       body: [voice('Else'), voice('Mara', { verified_own_voice: true }), voice('Ida', { kind: 'design' })],
@@ -105,6 +110,28 @@ test('a call that goes on shows when the page opens, and what is typed stays in 
   await expect.element(button(tr('calls.hang_up'))).not.toBeInTheDocument();
   await page.viewport(1600, 820);
   await expect.element(field(tr('calls.say_label'))).toHaveValue('One moment');
+});
+
+test('a call that goes on is found as soon as the list can be read again', async () => {
+  listFault = 'The disk is away';
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  await show([callRecord({ id: 'live' })]);
+  const fault = page.getByText(tr('calls.history_failed', { message: listFault }));
+  await expect.element(fault).toBeVisible();
+  await expect.element(page.getByText(tr('calls.history_empty'))).not.toBeInTheDocument();
+  listFault = '';
+  vi.advanceTimersByTime(5000);
+  await expect.element(button(tr('calls.hang_up'))).toBeVisible();
+  await expect.element(fault).not.toBeInTheDocument();
+});
+
+test('a call without a task can be made again', async () => {
+  const { brief: _, duration_s: __, ...bare } = callRecord({ ...over, id: 'old', to_masked: '+44 142' });
+  await show([bare as CallRecord]);
+  await history.getByText('+44 142').click();
+  await button(tr('calls.call_again')).click();
+  await expect.element(field(tr('calls.brief_label'))).toHaveValue('');
+  await expect.element(history.getByText('0:00')).not.toBeInTheDocument();
 });
 
 test('a workflow hands its call over once', async () => {

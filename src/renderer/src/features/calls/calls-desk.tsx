@@ -156,7 +156,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
       >
         <CallHistory
           calls={list.data ?? []}
-          loading={list.isPending}
+          loading={!list.data}
           selectedId={selectedId}
           onSelect={layout === 'one' ? goTo : select}
         />

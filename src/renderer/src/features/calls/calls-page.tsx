@@ -5,7 +5,6 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { CallsDesk } from './calls-desk.tsx';
@@ -19,7 +18,7 @@ export function CallsPage() {
   const { t } = useTranslation();
   const client = useQueryClient();
   const calls = useCalls();
-  const { readiness, settings, unavailable, recheck } = calls;
+  const { readiness, settings, failure, unavailable, recheck } = calls;
   const [inboundOpen, setInboundOpen] = useState(false);
   return (
     <>
@@ -47,11 +46,11 @@ export function CallsPage() {
           {readiness.data && (
             <ReadinessBanner items={readiness.data} onRecheck={recheck} checking={readiness.isFetching} />
           )}
-          {readiness.error && (
+          {failure && (
             <Callout
               tone="error"
               asRow
-              title={describeError(readiness.error)}
+              title={failure}
               actions={
                 <Button variant="outline" size="sm" onClick={recheck}>
                   {t('common.retry')}

@@ -43,6 +43,7 @@ export default {
   guard_payment: 'Never gives payment details, passwords or identity numbers',
   hang_up: 'Hang up',
   history: 'Recent calls',
+  history_failed: 'Your calls could not be read: {{message}}',
   history_empty: 'No calls yet',
   inbound: 'Incoming',
   inbound_agent: 'AI assistant',
