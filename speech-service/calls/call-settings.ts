@@ -40,7 +40,7 @@ export async function changeCallSettings(service: Service, changes: Changes): Pr
 export function firstLineFor(service: Service, { name }: Profile, wished: string | undefined): string {
   if (wished !== undefined) return wished.trim();
   const { disclosure_template, user_name } = callSettings(service);
-  return renderDisclosure(disclosure_template.trim() || USUAL_DISCLOSURE, user_name?.trim() || name);
+  return renderDisclosure(disclosure_template?.trim() || USUAL_DISCLOSURE, user_name?.trim() || name);
 }
 
 export function inboundFirstLine(service: Service): string {

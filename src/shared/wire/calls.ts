@@ -51,8 +51,8 @@ export interface NewCallRequest {
 }
 
 export interface CallSettings {
-  /** May hold `{name}`. */
-  disclosure_template: string;
+  /** May hold `{name}`. Not every backend keeps it. */
+  disclosure_template?: string;
   user_name?: string;
   inbound_mode: 'greeting' | 'agent';
   inbound_brief: string;
