@@ -6,6 +6,7 @@ import { resample } from '#speech/speech/sound.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { freePort } from '#tests/support/free-port.ts';
 import { type Manner, numberOf, TelephoneNetwork } from '#tests/support/outside/telephony.ts';
+import { rehearse } from '#tests/support/rehearse.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
 
@@ -54,8 +55,9 @@ test('an agent talks with people through the provider, once calls are on, and an
 
   const { account: account_sid, token: auth_token, tunnel: public_base_url } = network;
   await speech.post('/calls/settings', { from_number: '+15550100100', inbound_mode: 'agent' }, 'PUT');
+  const engine = 'voxcpm2';
   // Where an agent answers nobody needs a greeting.
-  const config = { account_sid, auth_token, public_base_url, voice_id: profile_id, enabled: true };
+  const config = { account_sid, auth_token, public_base_url, voice_id: profile_id, engine, enabled: true };
   expect((await speech.post('/api/integrations/twilio/config', config, 'PUT')).status).toBe(200);
   expect((await speech.post('/calls/settings', { inbound_mode: 'greeting' }, 'PUT')).status).toBe(409);
   const answer = await order('answers');
@@ -73,9 +75,11 @@ test('an agent talks with people through the provider, once calls are on, and an
   expect(network.phones.map(({ isOver }) => isOver)).toEqual([true]);
 
   await speech.post('/profiles', formOf({ name: 'Newer', kind: 'design', instruct: 'male, elderly' }));
-  await (
-    await network.phone('+15550100177', 'hangs up')
-  ).over;
+  const phone = await network.phone('+15550100177', 'hangs up');
+  await phone.over;
+  const text = 'Hello, you have reached an AI assistant. This call is written down.';
+  const begins = (sound: number[]) => sound.slice(0, LINE_RATE / 2);
+  expect(begins(phone.heard)).toEqual(begins(await rehearse(speech, { text, voice_id: profile_id, engine })));
   await expect
     .poll(async () => (await speech.json<{ calls: CallRecord[] }>('/calls')).calls[0])
     .toMatchObject({

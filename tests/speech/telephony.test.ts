@@ -5,11 +5,11 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import WebSocket from 'ws';
 import type { TwilioConfig, TwilioState } from '#shared/wire/telephony.ts';
-import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { fromMuLaw, toMuLaw } from '#speech/telephony/mu-law.ts';
 import { signForm } from '#speech/telephony/signature.ts';
 import { freePort } from '#tests/support/free-port.ts';
 import { type NetworkOptions, TelephoneNetwork } from '#tests/support/outside/telephony.ts';
+import { rehearse } from '#tests/support/rehearse.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 
 const STATE = '/api/integrations/twilio/state';
@@ -53,14 +53,8 @@ test('somebody who calls hears the greeting in the chosen voice as it was heard 
   const { network, speech, turnOn, state } = await connected({ speed: 4 });
   const design = formOf({ name: 'Nora', kind: 'design', instruct: 'female, high pitch', seed: '4' });
   const { id: voice_id } = (await (await speech.post('/profiles', design)).json()) as { id: string };
-  const rehearse = async (voice: string) => {
-    const answer = await speech.post(TEST, { text: GREETING, voice_id: voice, engine: '' });
-    const file = Buffer.from(await answer.arrayBuffer());
-    const wav = readWav(file)!;
-    expect(wav).toMatchObject({ sampleRate: 8000, channels: 1 });
-    return [...readSamples(file.subarray(wav.start, wav.start + wav.length), wav)].map((sample) => sample * 2 ** 15);
-  };
-  const [expected, usual] = [await rehearse(voice_id), await rehearse('')];
+  const expected = await rehearse(speech, { text: GREETING, voice_id, engine: '' });
+  const usual = await rehearse(speech, { text: GREETING, voice_id: '', engine: '' });
   await configure(speech, { voice_id });
   await turnOn();
   const phone = await network.phone();

@@ -52,8 +52,7 @@ export default {
   flowTwilio: 'Twilio',
   greeting: 'Greeting',
   greetingCount: '{{length}} of {{max}} characters',
-  greetingNeeded:
-    'The AI assistant cannot answer calls yet. Write a greeting that callers hear until then, or set up what is missing under “Ready for calls?”.',
+  greetingNeeded: 'The AI assistant cannot answer yet: see “Ready for calls?”. Until it can, callers need a greeting.',
   greetingPlaceholder: 'Thank you for calling. We are out at the moment, and will call you back tomorrow.',
   howItWorks: 'How it works',
   inboundMode: 'When someone calls',
