@@ -4,19 +4,13 @@ import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { formatOf, readWav, wavFrame } from '#speech/speech/wav.ts';
 import { SORTFORMER_WEIGHTS, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
+import { installed } from '#tests/support/installed.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 import { expect, test } from 'vitest';
 
 const NOT_YET = { error: 'model_not_downloaded' };
 const select = (speech: Speech, backend_id: string, model_id?: string) =>
   speech.post('/engines/select', { family: 'tts', backend_id, model_id });
-const installed = (speech: Speech, repo_id: string) =>
-  expect
-    .poll(async () => {
-      const { models } = await speech.json<{ models: { repo_id: string; installed: boolean }[] }>('/models');
-      return models.find((model) => model.repo_id === repo_id)?.installed;
-    })
-    .toBe(true);
 const take = async (speech: Speech) => {
   const answer = await speech.post(
     '/generate',
