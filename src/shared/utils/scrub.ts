@@ -11,6 +11,7 @@ const TOKEN_SHAPES = [
   /AIza[\w-]{35}/g,
   /xox[baprs]-[A-Za-z0-9-]{10,}/g,
   /AKIA[A-Z0-9]{16}/g,
+  /[rs]k_(?:live|test)_[A-Za-z0-9]{10,}/g,
   /kss_(?:admin_session|ws_ticket)_[\w-]{16,}/g,
   /bearer\s+[\w.-]{16,}/gi,
 ];
@@ -21,15 +22,33 @@ const TOKEN_SHAPES = [
  */
 const WEB_TOKEN = /(?<![\w-])(?=[\w-]+\.[\w-]{8,}\.[\w-]{6})([\w-]*?)eyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{6,}/g;
 
-const SECRET_NAMES = '(?:(?:access|auth)[_-]?token|api[_-]?key|token|secret|password|passwd|pwd|ws_ticket)';
-const SECRET_PARAMETER = new RegExp(`(${SECRET_NAMES}=)[^&\\s"'#]{6,}`, 'gi');
-/** Access PINs are short, and "pin" ends many harmless words: only a parameter of exactly that name counts. */
-const PIN_PARAMETER = /(?<![\w-])(pin=)[^&\s"'#]{4,}/gi;
-/** A field of a quoted record, as JSON or as a Python program prints it. */
-const SECRET_FIELD = new RegExp(
-  `((["'])(?:[\\w-]*${SECRET_NAMES}|pin)\\2\\s*:\\s*(["']))(?:\\\\.|(?!\\3)[^\\\\\\n]){4,}`,
-  'gi',
-);
+/** What the names of secrets end in. */
+const KEY = '(?:token|ws_ticket|(?:api|secret|private|access)[ _-]?key)';
+const PASSWORD = '(?:secret|password|passwd|pwd)';
+/** Access PINs are short, and "pin" ends many harmless words: only a field of exactly that name counts. */
+const PIN = String.raw`(?<![\w-])pin`;
+/** Of a name that may stand in quotes, themselves quoted. */
+const COLON = String.raw`\\?["']?[ \t]{0,3}(?::|(?<=[ \t])=)[ \t]{0,3}`;
+/** "Token: missing" tells something, and so does where to get one. */
+const PROSE = String.raw`https?:|[a-z]{1,12}(?![^\s"',.;:)])`;
+
+/** Each keeps what its first group holds. */
+const NAMED_SECRETS = [
+  // ?token=…
+  String.raw`((?:${KEY}|${PASSWORD})=)[^&\s"'#]{6,}`,
+  String.raw`(${PIN}=)[^&\s"'#]{4,}`,
+  // "token": "…", as JSON or as a Python program prints it, and password='…'
+  String.raw`((?:${KEY}|${PASSWORD}|${PIN})\\?["']?\s*[:=]\s*(\\?["']))(?:(?!\2)(?:\\.|[^\\\n])){4,}`,
+  // Authorization: Basic …
+  String.raw`(authorization${COLON}\\?["']?)(?:[\w-]+[ \t]+)?[^\s"'\\]{4,}`,
+  String.raw`(cookie${COLON}\\?["']?)[^\s"'=;]{1,100}=\\?["']?[^"'\\\r\n]+`,
+  // --token …, also in a list of arguments
+  String.raw`(?<![\w-])(--[\w-]*(?:${KEY}|${PASSWORD})["']?,?[ \t]{1,3})(?:"[^"\n]+"|'[^'\n]+'|[^\s"'-][^\s"']{3,})`,
+  // password: …
+  String.raw`(${PASSWORD}${COLON})[^\s"']{6,}`,
+  String.raw`(${KEY}${COLON})(?!${PROSE})[^\s"']{6,}`,
+  String.raw`(${PIN}${COLON})\d{4,}`,
+].map((form) => new RegExp(form, 'gi'));
 
 /** Of `scheme://name:password@host`: a password may hold an "@" of its own. */
 const ADDRESS_LOGIN = /(:\/\/)[^\s/?#@"':]*:[^\s/?#"']*@/g;
@@ -49,13 +68,13 @@ const homeForms = (name: string, windowsName: string) => [
   new RegExp(`[a-z]:\\\\{1,2}Users\\\\{1,2}${windowsName}`, 'gi'),
 ];
 /** Spaced names first, so that "Jane Doe" goes whole. */
-const GENERIC_HOMES = [...homeForms(SPACED_NAME, WINDOWS_SPACED_NAME), ...homeForms(PLAIN_NAME, WINDOWS_PLAIN_NAME)];
+export const GENERIC_HOMES = [...homeForms(SPACED_NAME, WINDOWS_SPACED_NAME), ...homeForms(PLAIN_NAME, WINDOWS_PLAIN_NAME)];
 
 /** The page has none. */
-const environment = (): Record<string, string | undefined> =>
+export const environment = (): Record<string, string | undefined> =>
   (globalThis as { process?: { env?: Record<string, string | undefined> } }).process?.env ?? {};
 
-const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`);
+export const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`);
 
 /** The running user's own home folders. */
 function ownHomes(): RegExp[] {
@@ -71,7 +90,7 @@ function ownHomes(): RegExp[] {
 export function scrubSecrets(text: string): string {
   let clean = text.replace(WEB_TOKEN, `$1${REDACTED}`);
   for (const shape of TOKEN_SHAPES) clean = clean.replace(shape, REDACTED);
-  for (const secret of [SECRET_PARAMETER, PIN_PARAMETER, SECRET_FIELD]) clean = clean.replace(secret, `$1${REDACTED}`);
+  for (const secret of NAMED_SECRETS) clean = clean.replace(secret, `$1${REDACTED}`);
   return clean.replace(ADDRESS_LOGIN, `$1${REDACTED}@`);
 }
 
@@ -80,34 +99,4 @@ export function scrubText(text: string | null | undefined): string {
   let clean = scrubSecrets(text ?? '').replace(EMAIL, REDACTED);
   for (const home of [...ownHomes(), ...GENERIC_HOMES]) clean = clean.replace(home, '~');
   return clean;
-}
-
-/** Accounts that are nobody's name, and words that a report needs. */
-const NAMELESS =
-  /^(?:.|root|user|users|admin|administrator|guest|public|shared|default|home|app|dev|node|runner|ubuntu)$/i;
-
-const lastName = (path: string | undefined) => path?.split(/[/\\]/).filter(Boolean).at(-1);
-
-/** Whose home folders a text names, and who runs this process. */
-export function accountNames(text: string): string[] {
-  const { USER, LOGNAME, USERNAME, HOME, USERPROFILE } = environment();
-  const homes = [HOME, USERPROFILE, ...GENERIC_HOMES.flatMap((home) => text.match(home) ?? [])];
-  const names = [USER, LOGNAME, USERNAME, ...homes.map(lastName)];
-  return [...new Set(names.map((name = '') => name.replace(/[^\p{L}\p{N}]+$/u, '')))].filter(
-    (name) => name !== '' && !NAMELESS.test(name),
-  );
-}
-
-/**
- * For what others get to read. The names of accounts also stand in those of computers, drives and files: give all that
- * the text was made of to `accountNames` first.
- */
-export function scrubPublic(text: string | null | undefined, names: readonly string[]): string {
-  const clean = scrubText(text);
-  if (names.length === 0) return clean;
-  const any = names
-    .toSorted((one, other) => other.length - one.length)
-    .map(literally)
-    .join('|');
-  return clean.replace(new RegExp(String.raw`(?<![\p{L}\p{N}_])(?:${any})(?![\p{L}\p{N}_])`, 'giu'), REDACTED);
 }

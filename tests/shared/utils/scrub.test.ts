@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { accountNames, REDACTED, scrubPublic, scrubText } from '#shared/utils/scrub.ts';
+import { accountNames, scrubPublic } from '#shared/utils/scrub-public.ts';
+import { REDACTED, scrubText } from '#shared/utils/scrub.ts';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -24,14 +25,31 @@ test.each([
   ['harmless word', 'spin=123456', 'spin=123456'],
   ['record', '{"token": "a b\\"c-dé", "n": 1}', `{"token": "${REDACTED}", "n": 1}`],
   ['printed record', "{'pin': '482913', 'port': 3903}", `{'pin': '${REDACTED}', 'port': 3903}`],
+  ['payment key', `sk_live_${chars(24)}`, REDACTED],
+  ['header', 'X-Api-Key: 5ecret5ecret', `X-Api-Key: ${REDACTED}`],
+  ['login header', "-H 'Authorization: Basic cXVpbGw6' -v", `-H 'Authorization: ${REDACTED}' -v`],
+  ['header of another scheme', '"authorization": "Token 5ecret"', `"authorization": "${REDACTED}"`],
+  ['cookies', 'Cookie: session=5ecret; id=7\nnext', `Cookie: ${REDACTED}\nnext`],
+  ['said password', 'password: hunter&2222 password = hunter', `password: ${REDACTED} password = ${REDACTED}`],
+  ['said keys', 'api_key: 5ecret, private_key = 5ecret', `api_key: ${REDACTED} private_key = ${REDACTED}`],
+  ['said PIN', 'PIN: 123456, GPIOpin: 1234', `PIN: ${REDACTED}, GPIOpin: 1234`],
+  ['options', 'run --hf-token 5ecret --password "a b" --fast', `run --hf-token ${REDACTED} --password ${REDACTED} --fast`],
+  ['arguments', "['--token', '5ecret', '--port', '1']", `['--token', ${REDACTED}, '--port', '1']`],
+  ['argument of a call', "login(password='a bc', port=1)", `login(password='${REDACTED}', port=1)`],
+  ['record in a record', String.raw`"{\"token\": \"5ecret\", \"n\": 1}"`, String.raw`"{\"token\": \"${REDACTED}\", \"n\": 1}"`],
+  ['state of a secret', 'Hub token: missing. Get a token: https://hub.example/7', 'Hub token: missing. Get a token: https://hub.example/7'],
   ['no secret', 'max_tokens: 512, tokenizer="plain"', 'max_tokens: 512, tokenizer="plain"'],
   ['nothing', null, ''],
 ])('credentials: %s', (_, text, clean) => expect(scrubText(text)).toBe(clean));
 
-test('long encoded data takes no time', () => {
-  const data = 'eyJ'.repeat(100_000);
-  expect(scrubText(data)).toBe(data);
-}, 1000);
+test.each(['eyJ', 'token', '--', 'cookie:', 'token: ', 'authorization: "', '--token "'])(
+  'long data takes no time: %s',
+  (part) => {
+    const data = part.repeat(100_000);
+    expect(scrubText(data).length).toBeGreaterThan(0);
+  },
+  1000,
+);
 
 test.each([
   ['/home/jane/x /Users/Jane Doe/y', '~/x ~/y'],
@@ -54,8 +72,18 @@ test('what becomes public holds no name of an account, wherever it stands', () =
   vi.stubEnv('HOME', '/srv/zoë');
   vi.stubEnv('USER', 'root');
   const log = "no '/home/ada': ls /Users/Jane Doe/x; /home/user/y";
-  const names = accountNames(log);
+  const names = accountNames({ log, lines: ['at /home/maria\nuser'] });
   expect(scrubPublic(`${log} on ADA-PC, /media/ada/a, Canada, Jane Doe, zoë, root, user`, names)).toBe(
     `no '~': ls ~/x; ~/y on ${REDACTED}-PC, /media/${REDACTED}/a, Canada, ${REDACTED}, ${REDACTED}, root, user`,
   );
+  expect(scrubPublic("ADA_USB, interview_ada.wav, Adas-MacBook, Ada's, Maria-PC", names)).toBe(
+    `${REDACTED}_USB, interview_${REDACTED}.wav, ${REDACTED}-MacBook, ${REDACTED}'s, ${REDACTED}-PC`,
+  );
+});
+
+test('words that a report needs are nobody’s name', () => {
+  vi.stubEnv('HOME', '/home/debian');
+  vi.stubEnv('USER', 'Ondrelle');
+  const log = 'GET https://hub.example/api/users/ferry/repos, https://hub.example/home/ships?path=/home/ada/x';
+  expect(accountNames([log, 'GET /api/users/ferry/repos', String.raw`c:\users\jane\x`, null, 7])).toEqual(['ada', 'jane']);
 });
