@@ -1,6 +1,6 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { accountNames, scrubPublic } from '#shared/utils/scrub.ts';
+import { accountNames, scrubPublic } from '#shared/utils/scrub-public.ts';
 import { reportText } from '#shared/utils/self-check-report.ts';
 import { describeEngines } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
@@ -22,19 +22,26 @@ export async function writeDiagnosticBundle(service: Service, network: boolean) 
   const { settings, journal, lastRun } = service;
   const { tts, asr, llm } = describeEngines(service);
   const crash = lastRun.crash;
+  const report = await checkItself(service, network);
+  const system = describeSystem(service);
+  const log = journal.lastLines(LOG_LINES).join('');
+  const names = accountNames([report, system, crash, log]);
+  // Each text by itself: what JSON does to line breaks and quotes would hide a name or a password.
+  const record = (value: object) =>
+    JSON.stringify(value, (_, part: unknown) => (typeof part === 'string' ? scrubPublic(part, names) : part), 2);
   const text = [
-    reportText(await checkItself(service, network)),
-    ...section('System', JSON.stringify(describeSystem(service), null, 2)),
+    reportText(report),
+    ...section('System', record(system)),
     ...section('Engines', ...[tts, asr, llm].map(({ active, active_model: model }) => `${active}: ${model ?? 'none'}`)),
     ...section('Set in the environment', ...ownVariables()),
-    ...(crash ? section('Last crash', JSON.stringify(crash, null, 2)) : []),
-    ...section('Log', journal.lastLines(LOG_LINES).join('')),
+    ...(crash ? section('Last crash', record(crash)) : []),
+    ...section('Log', log),
   ].join('\n');
 
   const folder = join(settings.dataDir, 'diagnostics');
   const filename = `ondrelle-diagnostics-${new Date().toISOString().replace(/\D/g, '').slice(0, 14)}.txt`;
   const path = join(folder, filename);
   await mkdir(folder, { recursive: true });
-  await writeFile(path, scrubPublic(text, accountNames(text)), { mode: 0o600 });
+  await writeFile(path, scrubPublic(text, names), { mode: 0o600 });
   return { filename, path };
 }

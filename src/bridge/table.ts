@@ -82,7 +82,7 @@ export interface SubscriptionMember<Payload extends unknown[]> {
 /** A constant, fixed when the bridge is made. */
 export interface ValueMember<Value> {
   kind: 'value';
-  constant: 'version' | 'platform' | 'dev';
+  constant: 'version' | 'platform' | 'dev' | 'accountNames';
   types?: { value: Value };
 }
 
@@ -204,6 +204,8 @@ export const bridgeTable = {
     version: value<string>('version'),
     platform: value<string>('platform'),
     isDev: value<boolean>('dev'),
+    /** Of whoever runs the application: what becomes public must not hold them. */
+    accountNames: value<readonly string[]>('accountNames'),
     onNavigate: subscription<[path: string]>('app:navigate'),
     isFullScreen: request('app:isFullScreen', [], gives<boolean>()),
     onFullScreen: subscription<[fullScreen: boolean]>('app:fullScreen'),

@@ -1,5 +1,6 @@
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { accountNames } from '#shared/utils/scrub-public.ts';
 import { Chromium } from './chromium/index.ts';
 import { toBrowser } from './chromium/addresses.ts';
 import { createDialogs } from './desktop/dialogs.ts';
@@ -38,7 +39,7 @@ export function createShell(options: ShellOptions): Shell {
     switches: options.browserSwitches ?? [],
     headless: forTests['ONDRELLE_HEADLESS'],
     testDriver: forTests['ONDRELLE_TEST_DRIVER'] === '1',
-    constants: { version, platform: process.platform, dev: !packaged },
+    constants: { version, platform: process.platform, dev: !packaged, accountNames: accountNames(null) },
   });
   return {
     app: createApp(chromium, name, version, packaged, userData),

@@ -6,7 +6,12 @@ interface PageTransport {
   on(channel: string, listener: (...payload: unknown[]) => void): () => void;
   /** Puts a value into the page's global scope; the page can neither change nor replace it. */
   expose(name: string, value: object): void;
-  readonly constants: { readonly version: string; readonly platform: string; readonly dev: boolean };
+  readonly constants: {
+    readonly version: string;
+    readonly platform: string;
+    readonly dev: boolean;
+    readonly accountNames: readonly string[];
+  };
 }
 
 declare const pageTransport: PageTransport;

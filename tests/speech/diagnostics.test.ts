@@ -15,7 +15,10 @@ test('a diagnostic bundle tells how the service is and how it ended, and nothing
   };
   const first = await startSpeech({ env });
   const log = join(first.dataDir, 'kestrane.log');
-  await appendFile(log, `Lost /home/quill/a.wav on quill-pc of ada@quill.example, ${TOKEN}\n`);
+  await appendFile(
+    log,
+    `Lost /home/quill/a.wav on quill-pc of ada@quill.example, ${TOKEN}\nsaved interview_quill.wav\n{"password": "5ecret 5"}\n`,
+  );
   first.process.kill('SIGKILL');
   await first.ended;
   const speech = await startSpeech({ env, dataDir: first.dataDir });

@@ -3,7 +3,6 @@ import { dirname } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { freeBytes, isFile } from '#main/files/facts.ts';
 import type { GpuDevice } from '#shell/port.ts';
-import { accountNames } from '#shared/utils/scrub.ts';
 import type { HostSnapshot } from '#shared/wire/backend.ts';
 
 const FACT_MS = 1500;
@@ -83,6 +82,5 @@ export async function collectHostSnapshot({
     diskFreeGb,
     gpu: gpuText,
     runtime: { pythonPresent, uvPresent, pathFlags: pathRiskFlags(project, process.platform) },
-    accountNames: accountNames(''),
   };
 }

@@ -1,6 +1,6 @@
 import { release } from 'node:os';
 import { PRODUCT_NAME } from '#shared/config/app-config.ts';
-import { accountNames, scrubPublic } from '#shared/utils/scrub.ts';
+import { accountNames, scrubPublic } from '#shared/utils/scrub-public.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { scrubSetupText } from './process-line.ts';
 
@@ -23,5 +23,5 @@ export function setupDiagnostics(
     '',
     setupLog,
   ].join('\n');
-  return scrubPublic(scrubSetupText(text), accountNames(text));
+  return scrubPublic(scrubSetupText(text), accountNames([status, setupLog]));
 }

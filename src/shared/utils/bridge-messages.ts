@@ -41,5 +41,5 @@ export interface PageSettings {
   door: string;
   /** Where bytes are left and fetched. */
   parcelsPath: string;
-  constants: { version: string; platform: string; dev: boolean };
+  constants: { version: string; platform: string; dev: boolean; accountNames: readonly string[] };
 }

@@ -68,7 +68,10 @@ const homeForms = (name: string, windowsName: string) => [
   new RegExp(`[a-z]:\\\\{1,2}Users\\\\{1,2}${windowsName}`, 'gi'),
 ];
 /** Spaced names first, so that "Jane Doe" goes whole. */
-export const GENERIC_HOMES = [...homeForms(SPACED_NAME, WINDOWS_SPACED_NAME), ...homeForms(PLAIN_NAME, WINDOWS_PLAIN_NAME)];
+export const GENERIC_HOMES = [
+  ...homeForms(SPACED_NAME, WINDOWS_SPACED_NAME),
+  ...homeForms(PLAIN_NAME, WINDOWS_PLAIN_NAME),
+];
 
 /** The page has none. */
 export const environment = (): Record<string, string | undefined> =>

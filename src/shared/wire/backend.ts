@@ -208,8 +208,6 @@ export interface HostSnapshot {
   diskFreeGb: number | null;
   gpu: string | null;
   runtime: { pythonPresent: boolean | null; uvPresent: boolean | null; pathFlags: string[] };
-  /** Of the person's account: a report must not hold them. */
-  accountNames: string[];
 }
 
 export type BackendSocketPath = '/ws/transcribe' | '/ws/events' | '/ws/tts';

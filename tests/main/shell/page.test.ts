@@ -39,7 +39,12 @@ describe('the bridge', () => {
       ];
     });
     expect(same).toEqual([true, true, true, JSON.stringify({ a: [1, {}], '\u0000': 'odd key' })]);
-    expect(await page.evaluate(() => host.constants)).toEqual({ version: '1.2.3', platform: 'linux', dev: true });
+    expect(await page.evaluate(() => host.constants)).toEqual({
+      version: '1.2.3',
+      platform: 'linux',
+      dev: true,
+      accountNames: expect.any(Array),
+    });
   });
 
   test('carries large binary arguments and results', async () => {

@@ -34,6 +34,7 @@ function showReport(props: ReportBugProps, { update = {}, backend = {} }: { upda
       getStatus: () => Promise.resolve({ ...status, ...backend } as never),
       getSetupDiagnostics: () => Promise.resolve('No wheel fits'),
     },
+    app: { accountNames: ['maria'] },
     files: { openExternal: async (address) => void opened.push(address) },
     updates: { getState: () => Promise.resolve(update as never) },
   });
@@ -80,7 +81,7 @@ test('whoever reports without a newer version is told of it first; a backend tha
     { setup: true },
     {
       update: { status: 'downloaded', currentVersion: '1.2.3', availableVersion: '1.3.0' },
-      backend: { stage: 'crashed', logTail: ['quill-pc', 'quill-pc'], runtimePath: '/home/quill/runtime' },
+      backend: { stage: 'crashed', logTail: ['quill-pc', 'quill-pc', 'maria-pc'], runtimePath: '/home/quill/runtime' },
     },
   );
   await label.click();
@@ -94,5 +95,5 @@ test('whoever reports without a newer version is told of it first; a backend tha
   expect(body).toContain('OUTDATED — v1.3.0');
   expect(body).toContain('Stage: crashed\nProgress: {}');
   expect(body).toContain('```\nNo wheel fits\n```');
-  expect(body).toMatch(/## Current backend failure[^]*\n\*{3}REDACTED\*{3}-pc \(×2\)\n/);
+  expect(body).toMatch(/## Current backend failure[^]*\n\*{3}REDACTED\*{3}-pc \(×2\)\n\*{3}REDACTED\*{3}-pc\n/);
 });

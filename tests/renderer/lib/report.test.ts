@@ -1,11 +1,15 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { ApiError } from '#page/lib/api/api-error.ts';
 import { clampCrashTail } from '#page/lib/report/excerpt.ts';
 import { formatCrashContext, formatHostSnapshot, reachabilitySection } from '#page/lib/report/facts.ts';
 import { buildIssueSearchUrl, composeBugReportUrl, fitEncoded } from '#page/lib/report/issue-address.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 
-afterEach(() => void (outsideAddresses.repository = null));
+afterEach(() => {
+  vi.unstubAllGlobals();
+  outsideAddresses.repository = null;
+});
 
 test('of a long log its end stays, and the cause that stands far above it', () => {
   const lines = Array.from({ length: 200 }, (_, line) => `  File "x.py", line ${line}`).join('\n');
@@ -45,6 +49,9 @@ test('a report fits into an address, whatever its texts are made of', () => {
 
   const search = new URL(buildIssueSearchUrl(new Error('Voice 12: no reel found at 9'))!);
   expect(search.searchParams.get('q')).toBe('is:issue Voice reel found');
+  bridgeDouble({ app: { accountNames: ['quill'] } });
+  const named = new URL(buildIssueSearchUrl(new Error('No rights for quill, maria on maria-pc at /home/maria/x'))!);
+  expect(named.searchParams.get('q')).toBe('is:issue rights for');
 });
 
 test('a fact that nobody knows leaves no line', () => {
@@ -57,7 +64,6 @@ test('a fact that nobody knows leaves no line', () => {
     diskFreeGb: 0,
     gpu: null,
     runtime,
-    accountNames: ['ada'],
   };
   const lines = [
     'runtime disk free gb: 0',

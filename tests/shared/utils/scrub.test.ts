@@ -33,11 +33,23 @@ test.each([
   ['said password', 'password: hunter&2222 password = hunter', `password: ${REDACTED} password = ${REDACTED}`],
   ['said keys', 'api_key: 5ecret, private_key = 5ecret', `api_key: ${REDACTED} private_key = ${REDACTED}`],
   ['said PIN', 'PIN: 123456, GPIOpin: 1234', `PIN: ${REDACTED}, GPIOpin: 1234`],
-  ['options', 'run --hf-token 5ecret --password "a b" --fast', `run --hf-token ${REDACTED} --password ${REDACTED} --fast`],
+  [
+    'options',
+    'run --hf-token 5ecret --password "a b" --fast',
+    `run --hf-token ${REDACTED} --password ${REDACTED} --fast`,
+  ],
   ['arguments', "['--token', '5ecret', '--port', '1']", `['--token', ${REDACTED}, '--port', '1']`],
   ['argument of a call', "login(password='a bc', port=1)", `login(password='${REDACTED}', port=1)`],
-  ['record in a record', String.raw`"{\"token\": \"5ecret\", \"n\": 1}"`, String.raw`"{\"token\": \"${REDACTED}\", \"n\": 1}"`],
-  ['state of a secret', 'Hub token: missing. Get a token: https://hub.example/7', 'Hub token: missing. Get a token: https://hub.example/7'],
+  [
+    'record in a record',
+    String.raw`"{\"token\": \"5ecret\", \"n\": 1}"`,
+    String.raw`"{\"token\": \"${REDACTED}\", \"n\": 1}"`,
+  ],
+  [
+    'state of a secret',
+    'Hub token: missing. Get a token: https://hub.example/7',
+    'Hub token: missing. Get a token: https://hub.example/7',
+  ],
   ['no secret', 'max_tokens: 512, tokenizer="plain"', 'max_tokens: 512, tokenizer="plain"'],
   ['nothing', null, ''],
 ])('credentials: %s', (_, text, clean) => expect(scrubText(text)).toBe(clean));
@@ -85,5 +97,8 @@ test('words that a report needs are nobody’s name', () => {
   vi.stubEnv('HOME', '/home/debian');
   vi.stubEnv('USER', 'Ondrelle');
   const log = 'GET https://hub.example/api/users/ferry/repos, https://hub.example/home/ships?path=/home/ada/x';
-  expect(accountNames([log, 'GET /api/users/ferry/repos', String.raw`c:\users\jane\x`, null, 7])).toEqual(['ada', 'jane']);
+  expect(accountNames([log, 'GET /api/users/ferry/repos', String.raw`c:\users\jane\x`, null, 7])).toEqual([
+    'ada',
+    'jane',
+  ]);
 });

@@ -9,7 +9,7 @@ type Members = { [Group in BridgeGroup]?: Partial<OndrelleBridge[Group]> };
  */
 export function bridgeDouble(answers: Members = {}) {
   const listeners = new Map<string, Set<(...payload: unknown[]) => void>>();
-  const constants: Record<string, string | boolean> = { version: '1.2.3', platform: 'linux', dev: true };
+  const constants: Record<string, unknown> = { version: '1.2.3', platform: 'linux', dev: true, accountNames: [] };
   const object = Object.fromEntries(
     Object.entries(bridgeTable).map(([group, members]) => [
       group,

@@ -1,16 +1,16 @@
-import { accountNames, scrubPublic } from '#shared/utils/scrub.ts';
 import type { BackendStatus, HostSnapshot } from '#shared/wire/backend.ts';
 import { apiJson } from '../api/client.ts';
 import { getBackendStatusSnapshot } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
 import type { LastRunRecord } from './facts.ts';
 import { messageOf } from './issue-address.ts';
+import { publicScrubber } from './public-text.ts';
 
 const BACKEND_MS = 2500;
 const HOST_MS = 3000;
 
 /** The task's value, or null when it fails or takes too long: a report goes out without it. */
-export async function withDeadline<Value>(task: Promise<Value> | undefined, ms: number): Promise<Value | null> {
+async function withDeadline<Value>(task: Promise<Value> | undefined, ms: number): Promise<Value | null> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const late = new Promise<null>((resolve) => (timer = setTimeout(resolve, ms, null)));
   try {
@@ -20,18 +20,6 @@ export async function withDeadline<Value>(task: Promise<Value> | undefined, ms: 
   } finally {
     clearTimeout(timer);
   }
-}
-
-export const askHost = (): Promise<HostSnapshot | null> =>
-  withDeadline(getBridge()?.backend.getHostSnapshot(), HOST_MS);
-
-/** Takes out what nobody else may read; `sources` is all that the text is made of. */
-export function publicScrubber(
-  host: HostSnapshot | null,
-  sources: unknown,
-): (text: string | null | undefined) => string {
-  const names = [...(host?.accountNames ?? []), ...accountNames(JSON.stringify(sources))];
-  return (text) => scrubPublic(text, names);
 }
 
 export interface ReportFacts {
@@ -57,7 +45,7 @@ export async function gatherFacts({ error, setup }: { error: unknown; setup: boo
     ask<{ record?: LastRunRecord | null }>('/system/last-run-crash'),
     withDeadline(host?.getStatus(), HOST_MS),
     error ? ask<{ lines?: unknown }>('/system/logs?tail=120') : null,
-    askHost(),
+    withDeadline(host?.getHostSnapshot(), HOST_MS),
     setup ? withDeadline(host?.getSetupDiagnostics(), HOST_MS) : null,
   ]);
   const lines: unknown[] = Array.isArray(log?.lines) ? log.lines : [];
@@ -70,5 +58,5 @@ export async function gatherFacts({ error, setup }: { error: unknown; setup: boo
     host: snapshot,
     setup: diagnostics,
   };
-  return { ...facts, clean: publicScrubber(snapshot, [facts, messageOf(error)]) };
+  return { ...facts, clean: publicScrubber([facts, messageOf(error)]) };
 }

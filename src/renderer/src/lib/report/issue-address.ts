@@ -1,7 +1,8 @@
 import { describeError } from '../api/api-error.ts';
 import { contactLinks } from '../contact-links.ts';
-import { scrubText } from '#shared/utils/scrub.ts';
+import { REDACTED, scrubText } from '#shared/utils/scrub.ts';
 import { cutEnd, TRUNCATED } from './excerpt.ts';
+import { publicScrubber } from './public-text.ts';
 
 const UNTITLED = '[Bug] ';
 const TITLE_CHARS = 80;
@@ -128,7 +129,9 @@ export function composeBugReportUrl({
 /** Whether others have met the same: a search by the longer words of the message. */
 export function buildIssueSearchUrl(error: unknown): string | null {
   const { issues } = contactLinks();
-  const words = scrubText(messageOf(error))
+  const message = messageOf(error);
+  const words = publicScrubber(message)(message)
+    .replaceAll(REDACTED, ' ')
     .replace(/[^a-z\s]/gi, ' ')
     .split(/\s+/)
     .filter((word) => word.length > 2)

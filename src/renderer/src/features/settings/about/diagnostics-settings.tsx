@@ -9,7 +9,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { askHost, publicScrubber } from '#page/lib/report/gather-facts.ts';
+import { publicScrubber } from '#page/lib/report/public-text.ts';
 import { toast } from '#page/lib/toast.ts';
 import { reportText, type SelfCheckReport } from '#shared/utils/self-check-report.ts';
 import { SelfCheckList } from './self-check-list.tsx';
@@ -31,8 +31,8 @@ export function DiagnosticsSettings() {
   const actions: Record<Action, () => Promise<unknown>> = {
     check: checkItself,
     async copy() {
-      const [found, host] = await Promise.all([report ?? checkItself(), askHost()]);
-      await navigator.clipboard.writeText(publicScrubber(host, found)(reportText(found)));
+      const found = report ?? (await checkItself());
+      await navigator.clipboard.writeText(publicScrubber(found)(reportText(found)));
       toast.success(t('backend.diagnostics_copied'));
     },
     async bundle() {
