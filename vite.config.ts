@@ -22,7 +22,7 @@ const CONTENT_POLICY = {
     'http://127.0.0.1:*',
     ...(repository ? [new URL(repository.facts).origin] : []),
   ],
-  'frame-src': [OWN],
+  'frame-src': ["'none'"],
 };
 
 /** Only the built page has it: the development server puts scripts of its own into the document. */
@@ -91,8 +91,7 @@ export default defineConfig({
     outDir: '../../dist/page',
     emptyOutDir: true,
     target: 'chrome140',
-    // The viewer of the API reference, which comes by itself.
-    chunkSizeWarningLimit: 5000,
+    chunkSizeWarningLimit: 1000,
     rolldownOptions: { checks: { moduleLevelDirective: false } },
   },
 });

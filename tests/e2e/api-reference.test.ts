@@ -10,13 +10,13 @@ test('the reference shows what the speech service really offers, and a try reach
       outside.push(request.url());
   });
   await page.evaluate(() => (location.hash = '#/settings/openapi'));
-  const reference = page.frameLocator('iframe[title="Ondrelle API"]');
-  // By keys: the test driver's pointer misses what a frame draws smaller.
-  await reference.getByRole('link', { name: /^Which graphics card is used/ }).press('Enter');
-  await reference.getByRole('button', { name: /get \/api\/settings\/cuda-device/i }).press('Enter');
+  const reference = page.locator('rapi-doc');
+  await reference.locator('[tabindex="0"]', { hasText: 'Which graphics card is used' }).press('Enter');
   const answer = page.waitForResponse(/\/api\/api\/settings\/cuda-device$/);
-  await reference.getByRole('button', { name: /^Send/ }).first().press('Enter');
+  await reference.getByRole('button', { name: 'Try' }).click();
   expect((await answer).status()).toBe(200);
+  await reference.getByText('"env_pinned"').waitFor();
+  expect(new URL(page.url()).hash).toBe('#/settings/openapi');
   expect(outside).toEqual([]);
   await app.quit();
 });

@@ -24,7 +24,6 @@ const isRecorder = location.hash === '#/capture';
 // Modules read what is stored while they load, so that must be up to date first. Not awaited here: the application
 // imports parts of this module's own chunk, and each would wait for the other.
 if (isRecorder) void import('./features/dictation/recorder/start.tsx');
-else if (window.frameElement) void import('./features/settings/api-reference/frame.tsx');
 else
   void playBack()
     .then(window.ondrelle ? undefined : enterAsGuest)

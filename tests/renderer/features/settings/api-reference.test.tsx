@@ -50,21 +50,23 @@ test('a description runs nothing in the page, fetches nothing, and is one region
     <meta http-equiv="refresh" content="0;url=${evil}"><a href="javascript:ran()">Read me</a>`;
   const spec = {
     openapi: '3.1.0',
-    info: { title: `Strange ${trap}`, version: '1', description: trap },
+    info: { title: `Strange ${trap}`, version: '1', description: trap, termsOfService: 'javascript:ran()' },
     tags: [{ name: 'voices', description: trap }],
     paths: { '/voices': { get: { tags: ['voices'], summary: `Voices ${trap}`, description: trap } } },
   };
   await render(<ApiReferenceViewer spec={spec} />);
   const reference = page.getByRole('region', { name: 'Ondrelle API' });
-  await expect.element(reference.getByText('Read me').first(), { timeout: 20_000 }).toBeVisible();
-  const root = reference.element();
-  expect(root.querySelectorAll('script, iframe, meta, [onerror], [href^="javascript:"]')).toHaveLength(0);
-  expect(
-    page
-      .getByRole('main')
-      .elements()
-      .filter((main) => root.contains(main)),
-  ).toEqual([]);
+  const click = (text: string | RegExp) => {
+    for (const element of page.getByText(text).elements()) (element as HTMLElement).click();
+  };
+  for (const shown of ['Terms of Service', /^get/i]) {
+    await expect.element(reference.getByText(shown), { timeout: 5000 }).toBeVisible();
+    await expect.element(reference.getByText('Read me').first()).toBeVisible();
+    expect(reference.element().querySelectorAll('script, iframe, [onerror]')).toHaveLength(0);
+    click(/^(?:Read me|Terms of Service)$/);
+    click(/Voices </);
+  }
+  expect(page.getByRole('main').elements()).toEqual([]);
   expect(ran).not.toHaveBeenCalled();
 });
 
@@ -80,5 +82,5 @@ test('a backend that doesn’t describe itself is asked again', async () => {
     .toHaveTextContent('The API description is not available');
   failing = false;
   await page.getByRole('button', { name: 'Retry' }).click();
-  await expect.element(page.getByTitle('Ondrelle API', { exact: true })).toBeInTheDocument();
+  await expect.element(page.getByRole('region', { name: 'Ondrelle API' })).toBeVisible();
 });

@@ -11,13 +11,18 @@ import { apiPath } from '#page/lib/api/urls.ts';
 import { isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { cn } from '#page/lib/cn.ts';
+import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { toast } from '#page/lib/toast.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 import { LoadingReference } from './loading-reference.tsx';
 import { ownDescription } from './own-description.ts';
-import { ReferenceFrame } from './reference-frame.tsx';
 
 const FRESH_MS = 60_000;
+
+const Viewer = retryableLazy<{ spec: Record<string, unknown> }>(
+  () => import('./api-reference-viewer.tsx'),
+  <LoadingReference />,
+);
 
 /** What other programs can ask of the speech backend, to read and to try. */
 export function ApiReferenceSettings() {
@@ -25,7 +30,7 @@ export function ApiReferenceSettings() {
   const { stage, port, baseUrl } = useBackendStatus();
   const base = baseUrl.replace(/\/+$/, '') || location.origin;
   const address = `${base}/openapi.json`;
-  const { data, dataUpdatedAt, error, isFetching, refetch } = useQuery({
+  const { data, error, isFetching, refetch } = useQuery({
     queryKey: queryKeys.apiDescription(address),
     queryFn: async ({ signal }) =>
       ownDescription(await apiJson('/openapi.json', { signal }), location.origin + apiPath('/')),
@@ -71,7 +76,7 @@ export function ApiReferenceSettings() {
           }
         />
       ) : data ? (
-        <ReferenceFrame key={dataUpdatedAt} description={data} />
+        <Viewer spec={data} />
       ) : (
         <LoadingReference />
       )}

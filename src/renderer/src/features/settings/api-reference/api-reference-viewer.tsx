@@ -1,53 +1,68 @@
-import { ApiReferenceReact } from '@scalar/api-reference-react';
-import '@scalar/api-reference-react/style.css';
-import { useEffect, useMemo, useRef } from 'react';
+import 'rapidoc';
+import type { RapiDocElement } from 'rapidoc';
+import type {} from 'rapidoc/react';
+import { useEffect, useRef, type MouseEvent } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
+import { describeError } from '#page/lib/api/api-error.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
+import { toast } from '#page/lib/toast.ts';
+import { openWebLink } from '#page/lib/web-link.ts';
+import { isRecord } from '#shared/utils/parse-record.ts';
 import './api-reference.css';
+
+/** Links of a description would lead the studio's own page away. */
+function openOutside(event: MouseEvent): void {
+  const link = event.nativeEvent.composedPath().find((part) => part instanceof HTMLAnchorElement);
+  if (!link) return;
+  event.preventDefault();
+  event.stopPropagation();
+  if (link.origin !== location.origin)
+    void openWebLink(link.href).catch((failure: unknown) => toast.error(describeError(failure)));
+}
 
 /** An interactive reference of what a backend can do. */
 export default function ApiReferenceViewer({ spec }: { spec: Record<string, unknown> }) {
   const { t } = useTranslation();
   const { theme } = useTheme();
-  const root = useRef<HTMLDivElement>(null);
+  const viewer = useRef<RapiDocElement>(null);
   const title = t('openapi.title');
+  const introduced = isRecord(spec['info']) && Boolean(spec['info']['description']);
+
+  // The viewer writes into what it is given.
+  useEffect(() => void viewer.current!.loadSpec(structuredClone(spec)), [spec]);
 
   useEffect(() => {
-    const element = root.current!;
+    const root = viewer.current!.shadowRoot!;
     // The studio has a main part already.
     const label = () => {
-      for (const main of element.querySelectorAll('main, [role=main]')) {
+      for (const main of root.querySelectorAll('main')) {
         main.setAttribute('role', 'region');
         main.setAttribute('aria-label', title);
       }
     };
     label();
     const watch = new MutationObserver(label);
-    watch.observe(element, { childList: true, subtree: true });
+    watch.observe(root, { childList: true, subtree: true });
     return () => watch.disconnect();
   }, [title]);
 
-  const configuration = useMemo(
-    () => ({
-      content: spec,
-      withDefaultFonts: false,
-      proxyUrl: '',
-      darkMode: theme === 'dark',
-      forceDarkModeState: theme,
-      hideDarkModeToggle: true,
-      hideClientButton: true,
-      agent: { disabled: true },
-      mcp: { disabled: true },
-      showDeveloperTools: 'never' as const,
-      documentDownloadType: 'none' as const,
-      telemetry: false,
-      pathRouting: { basePath: '/api-reference' },
-    }),
-    [spec, theme],
-  );
   return (
-    <div ref={root} data-slot="api-reference" className="contents">
-      <ApiReferenceReact configuration={configuration} />
+    <div data-slot="api-reference" className="contents" onClickCapture={openOutside}>
+      <rapi-doc
+        ref={viewer}
+        color-scheme={theme}
+        scale="sm"
+        // Drawn all at once, a few hundred operations would hold the studio up for seconds.
+        render-style="focused"
+        show-info={introduced ? 'true' : 'false'}
+        update-route="false"
+        show-header="false"
+        show-method-in-nav-bar="as-colored-text"
+        allow-authentication="false"
+        allow-server-selection="false"
+        allow-spec-file-download="false"
+        allow-advanced-search="false"
+      />
     </div>
   );
 }
