@@ -68,10 +68,12 @@ const FACTS = new Set([
   'POST /engines/translation/argos/packs/status',
 ]);
 
+export const guestsMayCall = (service: Service): boolean => callSettings(service).allow_remote_control;
+
 export function allowGuests(service: Service, { method, path }: Route) {
   const place = `${method} ${path}`;
   const area = path.split('/')[1] ?? '';
-  const isWork = WORK.has(area) || (area === 'calls' && callSettings(service).allow_remote_control);
+  const isWork = WORK.has(area) || (area === 'calls' && guestsMayCall(service));
   if (FACTS.has(place) || (isWork && !NOT_FOR_GUESTS.has(place))) return;
   throw new Refusal(403, 'This can only be done on the computer that shares Ondrelle');
 }

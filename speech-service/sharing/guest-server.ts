@@ -12,10 +12,12 @@ import { answerCalls, withPatience } from '../http/server.ts';
 import { attachSockets, type Talks } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { allowGuests } from './guest-rights.ts';
+import { allowGuests, guestsMayCall } from './guest-rights.ts';
 import type { Pass } from './pass.ts';
 
 const API = '/api';
+/** Tells the page that it is a guest's, and with "calls" that there are phone calls for it. */
+const GUEST = 'x-ondrelle-guest';
 
 export interface Guests {
   pass: Pass;
@@ -38,6 +40,7 @@ export function createGuestServer(
     async admit(request, _, response) {
       if (!isFromOwnPage(request, names)) throw new Refusal(403, 'Another website may not use this studio');
       if (await pass.admit(request.headers)) response.setHeader('set-cookie', pass.cookie);
+      if (guestsMayCall(service)) response.setHeader(GUEST, 'calls');
     },
     allow: (route) => allowGuests(service, route),
   });
@@ -54,7 +57,7 @@ export function createGuestServer(
     }
     // What somebody has uploaded is a stranger to the page, also when it is opened by itself.
     response.setHeader('content-security-policy', 'sandbox');
-    response.setHeader('x-ondrelle-guest', '1');
+    response.setHeader(GUEST, '1');
     request.url = url.slice(API.length) || '/';
     answer(request, response);
   });

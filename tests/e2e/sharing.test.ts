@@ -50,6 +50,22 @@ test('a scanned link opens the studio on another device, where a take is made, u
   await phone.getByRole('link', { name: 'Appearance' }).waitFor();
   expect(await phone.getByRole('link', { name: 'Sharing' }).count()).toBe(0);
 
+  const openCanvas = async () => {
+    await phone.goto(`${studio}#/workflows`);
+    await phone.reload();
+    await phone.getByRole('main').getByRole('heading', { name: 'Workflows', exact: true }).waitFor();
+  };
+  const calls = phone.getByRole('main').getByRole('button', { name: 'Calls', exact: true });
+  await openCanvas();
+  expect(await calls.count()).toBe(0);
+  await page.evaluate(async () => {
+    const body = JSON.stringify({ allow_remote_control: true });
+    await fetch('/api/calls/settings', { method: 'PUT', headers: { 'Content-Type': 'application/json' }, body });
+  });
+  await openCanvas();
+  await calls.click();
+  await phone.getByText('No calls yet').waitFor();
+
   await page.getByRole('button', { name: 'Stop sharing' }).click();
   await page.getByRole('button', { name: 'Share on your network' }).waitFor();
   await expect(phone.goto(studio)).rejects.toThrow('ERR_CONNECTION_REFUSED');

@@ -19,7 +19,7 @@ import {
 import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
-import { isGuest } from '#page/lib/guest.ts';
+import { isGuest, mayCall } from '#page/lib/guest.ts';
 import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
 import type { UsePaletteCommands } from '#page/lib/palette-command.ts';
 
@@ -153,7 +153,7 @@ const everyWorkspace: readonly Workspace[] = [
     path: '/calls',
     title: 'calls.title',
     icon: Phone,
-    ownersOnly: true,
+    ownersOnly: !mayCall(),
     load: async () => (await import('#page/features/calls/calls-page.tsx')).CallsPage,
   },
   {

@@ -12,12 +12,15 @@ test('whatever is lacking has the way to where it is set up', async () => {
     item('credentials', true),
     item('tunnel', false, 'The address has not answered since 9:12.'),
     item('llm', false),
+    item('asr', false),
     item('voice', false),
     item('quota', false),
   ];
   const Page = () => <ReadinessBanner items={items} checking={false} onRecheck={vi.fn()} />;
-  const { router } = await showStudio({ pages: { '/calls': Page }, frame: Page });
-  await expect.element(page.getByText(tr('calls.readiness_count', { ready: 1, total: 5 }))).toBeVisible();
+  const fixes = ['/integrations/twilio', '/settings/models/llm', '/personas'];
+  const pages = Object.fromEntries(['/calls', ...fixes].map((path) => [path, Page]));
+  const { router } = await showStudio({ pages, frame: Page });
+  await expect.element(page.getByText(tr('calls.readiness_count', { ready: 1, total: 6 }))).toBeVisible();
   await expect.element(page.getByText('The address has not answered since 9:12.')).toBeVisible();
   for (const [label, path] of [
     [tr('calls.ready_tunnel'), '/integrations/twilio'],
@@ -28,4 +31,7 @@ test('whatever is lacking has the way to where it is set up', async () => {
     await page.getByRole('link', { name: tr('calls.fix_item', { item: label }) }).click();
     expect(router.state.location.pathname).toBe(path);
   }
+  // Guests of a shared studio have no page for that.
+  await expect.element(page.getByText(tr('calls.ready_asr'))).toBeVisible();
+  expect(page.getByRole('link').elements()).toHaveLength(4);
 });

@@ -8,7 +8,8 @@ export type Answer = 'welcome' | 'unknown' | 'paused' | 'away';
 export async function knock(pin?: string | null): Promise<Answer> {
   try {
     const { status, headers } = await fetch(apiPath('/health'), pin ? { headers: { 'X-Kestrane-Pin': pin } } : {});
-    if (headers.has(GUEST_HEADER)) becomeGuest();
+    const guest = headers.get(GUEST_HEADER);
+    if (guest !== null) becomeGuest(guest);
     if (status === 401) return 'unknown';
     return status === 429 ? 'paused' : 'welcome';
   } catch {

@@ -6,6 +6,7 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { WorkspaceHeader } from '#page/components/workspace/workspace-header.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { isGuest } from '#page/lib/guest.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { CallsDesk } from './calls-desk.tsx';
 import { InboundSettings } from './inbound/inbound-settings.tsx';
@@ -28,16 +29,18 @@ export function CallsPage() {
           <Workflow aria-hidden />
           {t('workflows.canvas')}
         </Button>
-        <Button
-          variant="ghost"
-          size="sm"
-          className="text-muted-foreground hover:text-foreground"
-          disabled={unavailable}
-          onClick={() => setInboundOpen(true)}
-        >
-          <PhoneIncoming aria-hidden />
-          <span className="@max-[44rem]/workspace:sr-only">{t('calls.inbound_title')}</span>
-        </Button>
+        {!isGuest() && (
+          <Button
+            variant="ghost"
+            size="sm"
+            className="text-muted-foreground hover:text-foreground"
+            disabled={unavailable}
+            onClick={() => setInboundOpen(true)}
+          >
+            <PhoneIncoming aria-hidden />
+            <span className="@max-[44rem]/workspace:sr-only">{t('calls.inbound_title')}</span>
+          </Button>
+        )}
       </WorkspaceHeader>
       {unavailable ? (
         <CallsUnavailable onRetry={recheck} />

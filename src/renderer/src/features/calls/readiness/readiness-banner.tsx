@@ -5,6 +5,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { usePages } from '#page/lib/pages/use-pages.ts';
 import { readinessCheck, TELEPHONY_SETUP } from './readiness-checks.ts';
 
 interface ReadinessBannerProps {
@@ -55,8 +56,10 @@ export function ReadinessBanner({ items, checking, onRecheck }: ReadinessBannerP
 
 function FailingCheck({ id, detail }: CallReadinessItem) {
   const { t } = useTranslation();
+  const { hasPage } = usePages();
   const check = readinessCheck(id);
   const label = check ? t(check.label) : id;
+  const fix = check?.fix ?? TELEPHONY_SETUP;
   return (
     <li className="flex items-center gap-4 @max-[44rem]/workspace:justify-between @max-[44rem]/workspace:gap-2">
       <div className="min-w-0">
@@ -67,15 +70,17 @@ function FailingCheck({ id, detail }: CallReadinessItem) {
           </p>
         )}
       </div>
-      <Button
-        variant="outline"
-        size="sm"
-        aria-label={t('calls.fix_item', { item: label })}
-        render={<PageLink to={check?.fix ?? TELEPHONY_SETUP} />}
-      >
-        <Wrench aria-hidden />
-        {t('calls.fix')}
-      </Button>
+      {hasPage(fix) && (
+        <Button
+          variant="outline"
+          size="sm"
+          aria-label={t('calls.fix_item', { item: label })}
+          render={<PageLink to={fix} />}
+        >
+          <Wrench aria-hidden />
+          {t('calls.fix')}
+        </Button>
+      )}
     </li>
   );
 }
