@@ -2,7 +2,7 @@ import { constants } from 'node:fs';
 import { access } from 'node:fs/promises';
 import { platform } from 'node:os';
 import { whyNot } from '../engines/availability.ts';
-import type { SelfCheckReport } from '#shared/utils/self-check-report.ts';
+import { type SelfCheck, type SelfCheckReport, summarizeChecks } from '#shared/utils/self-check-report.ts';
 import type { Service } from '../service.ts';
 import { VERSION } from '../version.ts';
 import { type Check, checkMachine } from './checks.ts';
@@ -41,18 +41,12 @@ function checkLastRun({ lastRun: { crash } }: Service): Check {
 export async function checkItself(service: Service, network: boolean): Promise<SelfCheckReport> {
   const { checks: machine } = await checkMachine(service, { network });
   const all = [...machine, await checkDataFolder(service), checkEngine(service), checkLastRun(service)];
-  const count = (wanted: Check['status']) => all.filter(({ status }) => status === wanted).length;
-  const failures = count('fail');
-  return {
-    app_version: VERSION,
-    platform: platform(),
-    checks: all.map(({ id, status, label, detail, fix }) => ({
-      id: NAMES[id] ?? id,
-      status: status === 'pass' ? 'ok' : status,
-      label,
-      detail,
-      ...(fix && { hint: fix }),
-    })),
-    summary: { passed: count('pass'), warnings: count('warn'), failures, ok: failures === 0 },
-  };
+  const checks = all.map(({ id, status, label, detail, fix }): SelfCheck => ({
+    id: NAMES[id] ?? id,
+    status: status === 'pass' ? 'ok' : status,
+    label,
+    detail,
+    ...(fix && { hint: fix }),
+  }));
+  return { app_version: VERSION, platform: platform(), checks, summary: summarizeChecks(checks) };
 }

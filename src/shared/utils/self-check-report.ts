@@ -1,6 +1,9 @@
+const MARKERS = { ok: '[ OK ]', warn: '[WARN]', fail: '[FAIL]' };
+type CheckStatus = keyof typeof MARKERS;
+
 export interface SelfCheck {
   id: string;
-  status: 'ok' | 'warn' | 'fail';
+  status: CheckStatus;
   label: string;
   detail: string;
   hint?: string;
@@ -14,17 +17,27 @@ export interface SelfCheckReport {
   summary: { passed: number; warnings: number; failures: number; ok: boolean };
 }
 
-const MARKERS = { ok: '[ OK ]', warn: '[WARN]', fail: '[FAIL]' };
+/** Another backend may have more words for it: what is neither fine nor a warning has failed. */
+export const checkStatus = ({ status }: Pick<SelfCheck, 'status'>): CheckStatus =>
+  Object.hasOwn(MARKERS, status) ? status : 'fail';
+
+export function summarizeChecks(checks: readonly Pick<SelfCheck, 'status'>[]): SelfCheckReport['summary'] {
+  const count = (wanted: CheckStatus) => checks.filter((check) => checkStatus(check) === wanted).length;
+  const failures = count('fail');
+  return { passed: count('ok'), warnings: count('warn'), failures, ok: failures === 0 };
+}
 
 /** For people who help, so in English. */
-export const reportText = ({ app_version: version, platform, checks, summary }: SelfCheckReport): string =>
-  [
+export function reportText({ app_version: version, platform, checks }: SelfCheckReport): string {
+  const { passed, warnings, failures } = summarizeChecks(checks);
+  return [
     `Ondrelle diagnostics - v${version} on ${platform}`,
     '',
-    ...checks.flatMap(({ status, label, detail, hint }) => [
-      `${MARKERS[status]} ${label}: ${detail}`,
-      ...(hint ? [`       hint: ${hint}`] : []),
+    ...checks.flatMap((check) => [
+      `${MARKERS[checkStatus(check)]} ${check.label}: ${check.detail}`,
+      ...(check.hint ? [`       hint: ${check.hint}`] : []),
     ]),
     '',
-    `${summary.passed} ok, ${summary.warnings} warning(s), ${summary.failures} failure(s)`,
+    `${passed} ok, ${warnings} warning(s), ${failures} failure(s)`,
   ].join('\n');
+}

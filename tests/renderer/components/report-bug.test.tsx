@@ -46,7 +46,7 @@ test('a report opens with all that is known and nothing that is nobody else’s 
     'GET /system/info': { body: { platform: 'linux', ram_total_gb: 16, data_dir: '/home/quill/voices' } },
     'GET /engines': { body: { tts: { active: 'standard' } } },
     'GET /system/logs': { body: { lines: ['login ada@quill.example\n', 'open /media/quill/disk\n'] } },
-    'GET /system/last-run-crash': { body: { record: { detected_at: 1, log_tail: [`?token=${TOKEN}`] } } },
+    'GET /system/last-run-crash': { body: { record: { detected_at: 1e15, log_tail: null, last_activity: null } } },
   });
   const opened = await showReport({ error: new Error(`No reel at /home/quill/a.wav for ${TOKEN}`) });
   await label.click();

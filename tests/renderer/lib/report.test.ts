@@ -34,6 +34,8 @@ test('a report fits into an address, whatever its texts are made of', () => {
   expect(fitEncoded('é'.repeat(11), 60)).toBe(`${'é'.repeat(10)}\n… (truncated)`);
 
   outsideAddresses.repository = { home: 'https://code.example/o', facts: '' };
+  for (const error of [undefined, null, false, ''])
+    expect(new URL(composeBugReportUrl({ error })!).searchParams.get('body')).not.toContain('## Error');
   const error = Object.assign(new ApiError(500, `half \uD800 ${'m'.repeat(1300)}`, { docs_topic: 'GPU_OOM' }), {
     stack: '```\nnot the end\n'.repeat(300),
   });

@@ -58,6 +58,22 @@ test('findings lead to their remedy, are copied without what is private, and out
   await expect.element(page.getByText('Full: /home/ada/data')).toBeVisible();
 });
 
+test('warnings are no good health, and a finding without a known name has failed', async () => {
+  let checks: object[] = [{ ...disk, status: 'warn' }];
+  answerRequests({ 'GET /system/diagnose': () => ({ body: { ...report, checks } }) });
+  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  await showStudio({ pages: { '/': () => null }, frame: DiagnosticsSettings });
+  const check = page.getByRole('button', { name: 'Run self-check' });
+  await check.click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('Nothing failed, but 1 check needs a look.');
+  checks = [{ ...disk, status: 'skip' }];
+  await check.click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('1 check failed.');
+  await expect.element(page.getByRole('heading', { name: 'Disk' })).toHaveTextContent('DiskFailed');
+  await page.getByRole('button', { name: 'Copy diagnostics' }).click();
+  await expect.poll(() => copied.mock.calls[0]?.[0]).toContain('[FAIL] Disk');
+});
+
 test('a bundle is shown in its folder, unless it lies on another machine', async () => {
   const reveal = vi.fn(() => Promise.resolve());
   const host = bridgeDouble({

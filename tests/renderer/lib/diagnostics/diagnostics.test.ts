@@ -12,7 +12,7 @@ import {
 } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { getFrontendLogs, installConsoleCapture, push } from '#page/lib/diagnostics/console-capture.ts';
 import { installGlobalErrorRecovery, runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
+import { untrustedLog, untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
 import { repairAgents, takePendingRepairRequest } from '#page/lib/repair-request.ts';
 import { toastManager } from '#page/lib/toast.ts';
 
@@ -109,6 +109,10 @@ test('what nobody catches is reported once in half a minute, as data without sec
   // The host hands on no more than this.
   const long = untrustedText('Log', '<<<'.repeat(9000));
   expect(long.slice(0, 12_000)).toMatch(/<<<END LOG>>>$/);
+  const log = Array.from({ length: 60 }, (_, line) => `ERROR ${line} ${'x'.repeat(400)}\n`).join('');
+  expect(untrustedLog('Log', log).slice(0, 12_000)).toMatch(
+    /BEGIN LOG>>>\nERROR \d\d x+\n[^]*ERROR 59 x+\n<<<END LOG>>>$/,
+  );
   vi.useRealTimers();
 
   runRendererTask('Open design take', () => {

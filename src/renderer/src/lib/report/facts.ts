@@ -6,6 +6,11 @@ import { contactAge } from '../backend/contact.ts';
  */
 
 const line = (label: string, value: string | number | null | undefined) => (value ? [`${label}: ${value}`] : []);
+/** Whatever number a backend gives: one that is no time mustn't cost the report. */
+export const isoTime = (ms: number): string => {
+  const time = new Date(ms);
+  return Number.isNaN(time.getTime()) ? 'unknown' : time.toISOString();
+};
 const presence = (present: boolean | null) => (present === null ? 'unknown' : present ? 'present' : 'MISSING');
 
 /** `machine`: with what the backend would have told of it. */
@@ -52,9 +57,9 @@ export function formatCrashContext(context: CrashContext | null | undefined): st
 /** What the backend itself has written down of its last run. */
 export interface LastRunRecord {
   detected_at: number;
-  version?: string;
-  uptime_hint_s?: number;
-  log_tail?: readonly string[];
+  version?: string | null;
+  uptime_hint_s?: number | null;
+  log_tail?: readonly string[] | null;
   last_activity?: { [Field in keyof CrashContext]?: CrashContext[Field] | null } | null;
 }
 
@@ -79,7 +84,7 @@ function requestFacts(error: unknown): string[] {
   return [
     first,
     ...(typeof firstFailureTs === 'number' && firstFailureTs > 0
-      ? [`**First failure:** ${new Date(firstFailureTs).toISOString()}`]
+      ? [`**First failure:** ${isoTime(firstFailureTs)}`]
       : []),
     ...(typeof attempts === 'number' ? [`**Attempts before giving up:** ${attempts}`] : []),
     ...(typeof mode === 'string' && mode ? [`**Mode at failure time:** \`${mode}\``] : []),

@@ -51,16 +51,13 @@ function errorSection(error: unknown, clean: (text: string) => string): string[]
   const kind = clean(firstText(errorClass, payload?.error_type, payload?.error_class));
   const detail = payload?.detail as { docs_topic?: unknown } | null | undefined;
   const topic = clean(firstText(payload?.docs_topic, detail?.docs_topic));
-  return [
-    '## Error',
-    '',
-    ...verbatim(
-      message,
-      ...(kind ? [`Backend error class: ${kind}`] : []),
-      ...(topic ? [`Backend failure topic: ${topic}`] : []),
-      ...(trace && trace !== message ? [trace] : []),
-    ),
-  ];
+  const told = [
+    message,
+    kind && `Backend error class: ${kind}`,
+    topic && `Backend failure topic: ${topic}`,
+    trace === message ? '' : trace,
+  ].filter(Boolean);
+  return told.length > 0 ? ['## Error', '', ...verbatim(...told)] : [];
 }
 
 export interface BugReport {
@@ -95,8 +92,7 @@ export function composeBugReportUrl({
 }: BugReport): string | null {
   const { issues } = contactLinks();
   if (!issues) return null;
-  const known = error !== undefined && error !== null;
-  const heading = known && title === UNTITLED ? UNTITLED + clean(messageOf(error)).slice(0, TITLE_CHARS) : title;
+  const heading = title === UNTITLED ? UNTITLED + clean(messageOf(error)).slice(0, TITLE_CHARS) : title;
   const steps = clean(breadcrumbs);
   const body = [
     '<!-- Click Submit at the bottom of this page to file the issue.',
@@ -108,7 +104,7 @@ export function composeBugReportUrl({
     '<!-- e.g. "Synthesize failed in Design mode after picking Narrator personality" -->',
     '',
     ...factsSection,
-    ...(known ? errorSection(error, clean) : []),
+    ...errorSection(error, clean),
     '## Environment',
     '',
     ctx,

@@ -5,7 +5,7 @@ import { describeExitCode, isNativeFaultExit, type ProcessDeath } from '#shared/
 import { isBackendFailed } from '../backend/stage.ts';
 import { appVersion, buildCommit, getBridge } from '../bridge.ts';
 import { clampCrashTail } from './excerpt.ts';
-import { formatCrashContext, formatHostSnapshot, lastRunCrashFacts } from './facts.ts';
+import { formatCrashContext, formatHostSnapshot, isoTime, lastRunCrashFacts } from './facts.ts';
 import type { ReportFacts } from './gather-facts.ts';
 import { verbatim } from './issue-address.ts';
 
@@ -24,7 +24,6 @@ const SYSTEM_FACTS = [
 ];
 const LOG_CHARS = 1000;
 
-const isoTime = (ms: number) => new Date(ms).toISOString();
 const excerpt = ({ clean }: ReportFacts, lines: readonly string[]) => verbatim(clampCrashTail(clean(lines.join('\n'))));
 
 function shellName(): string {
@@ -113,7 +112,7 @@ function lastExit(facts: ReportFacts): string[] {
 function uncleanShutdown(facts: ReportFacts): string[] {
   const { lastRun } = facts;
   if (typeof lastRun?.detected_at !== 'number') return [];
-  const { detected_at: detected, version, uptime_hint_s: uptime, log_tail: tail = [] } = lastRun;
+  const { detected_at: detected, version, uptime_hint_s: uptime, log_tail: tail } = lastRun;
   return [
     '## Previous unclean shutdown',
     '',
@@ -123,16 +122,21 @@ function uncleanShutdown(facts: ReportFacts): string[] {
     ...lastRunCrashFacts(lastRun),
     ...excerpt(
       facts,
-      tail.map((line) => line.replace(/\r?\n$/, '')),
+      (tail ?? []).map((line) => line.replace(/\r?\n$/, '')),
     ),
   ];
 }
 
-export const crashSection = (facts: ReportFacts): string[] => [
-  ...currentFailure(facts),
-  ...lastExit(facts),
-  ...uncleanShutdown(facts),
-];
+/** Records of other versions and backends may hold anything: one that can't be read leaves only itself out. */
+export const crashSection = (facts: ReportFacts): string[] =>
+  [currentFailure, lastExit, uncleanShutdown].flatMap((section) => {
+    try {
+      return section(facts);
+    } catch (error) {
+      console.warn('A record is left out of the report:', error);
+      return [];
+    }
+  });
 
 export function logSection({ log, clean }: ReportFacts): string[] {
   const text = clampCrashTail(clean(log.join('\n')).trim(), LOG_CHARS);

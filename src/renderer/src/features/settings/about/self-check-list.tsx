@@ -4,7 +4,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import type { SettingsAddress } from '#page/lib/pages/addresses.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import type { SelfCheck, SelfCheckReport } from '#shared/utils/self-check-report.ts';
+import { checkStatus, type SelfCheck, type SelfCheckReport, summarizeChecks } from '#shared/utils/self-check-report.ts';
 
 /** Where the cause of each finding can be mended. */
 const FIX_ROUTES: Readonly<Record<string, SettingsAddress>> = {
@@ -26,17 +26,20 @@ const SIGNS = {
 };
 
 /** What the backend has found out about itself. Its words are its own, and English. */
-export function SelfCheckList({ report: { checks, summary } }: { report: SelfCheckReport }) {
+export function SelfCheckList({ report: { checks } }: { report: SelfCheckReport }) {
   const { t } = useTranslation();
+  const { passed, warnings, failures } = summarizeChecks(checks);
+  const headline = () => {
+    if (failures > 0) return t('about.self_check_attention', { count: failures });
+    return warnings > 0 ? t('about.self_check_warnings', { count: warnings }) : t('about.self_check_healthy');
+  };
   return (
     <>
       <output className="flex items-start gap-2.5 px-4 py-3">
-        {summary.ok ? SIGNS.ok : SIGNS.warn}
-        <span className="flex-1 font-medium">
-          {summary.ok ? t('about.self_check_healthy') : t('about.self_check_attention', { count: summary.failures })}
-        </span>
+        {failures + warnings > 0 ? SIGNS.warn : SIGNS.ok}
+        <span className="flex-1 font-medium">{headline()}</span>
         <bdi className="text-muted-foreground tabular-nums">
-          {summary.passed} / {checks.length}
+          {passed} / {checks.length}
         </bdi>
       </output>
       <ul className="divide-y">
@@ -48,13 +51,15 @@ export function SelfCheckList({ report: { checks, summary } }: { report: SelfChe
   );
 }
 
-function Finding({ check: { id, status, label, detail, hint } }: { check: SelfCheck }) {
+function Finding({ check }: { check: SelfCheck }) {
+  const { id, label, detail, hint } = check;
+  const status = checkStatus(check);
   const { t } = useTranslation();
   const { hasPage } = usePages();
   const fix = status === 'ok' ? undefined : FIX_ROUTES[id];
   return (
     <li className="flex items-start gap-2.5 px-4 py-2.5">
-      {SIGNS[status] ?? SIGNS.fail}
+      {SIGNS[status]}
       <div className="min-w-0 flex-1 wrap-anywhere">
         <h3 className="font-medium">
           <bdi lang="en">{label}</bdi>

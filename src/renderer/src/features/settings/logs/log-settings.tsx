@@ -12,7 +12,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
-import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
+import { untrustedLog } from '#page/lib/diagnostics/untrusted-text.ts';
 import { useFollowEnd } from '#page/lib/layout/use-follow-end.ts';
 import { logSeverity, stripLogAnsi } from '#page/lib/log-format.ts';
 import { openRepairAgent, repairAgents } from '#page/lib/repair-request.ts';
@@ -103,7 +103,7 @@ export function LogSettings() {
               label={t('repairAgent.title')}
               icon={<Bot />}
               disabled={!problems}
-              onClick={() => openRepairAgent(untrustedText('Log', problems))}
+              onClick={() => openRepairAgent(untrustedLog('Log', problems))}
             />
           )}
           <BarTool

@@ -23,6 +23,8 @@ export default {
   self_check_healthy: 'Everything works as it should.',
   self_check_ok: 'Fine',
   self_check_warn: 'Needs a look',
+  self_check_warnings_one: 'Nothing failed, but {{count}} check needs a look.',
+  self_check_warnings_other: 'Nothing failed, but {{count}} checks need a look.',
   title: 'About',
   translator: 'Translator',
   version: 'Version',
