@@ -1,29 +1,30 @@
 import { route } from '../http/route.ts';
-import type { Take } from '../state/takes.ts';
+import { countTakes, type TakeCount } from '../state/removed-takes.ts';
+import { DEMO_ID } from '../state/voices.ts';
+
+const sumOf = (counts: readonly TakeCount[], part: 'count' | 'audio_seconds') =>
+  counts.reduce((sum, row) => sum + row[part], 0);
 
 /** The most frequent first. */
-function countBy(takes: readonly Take[], nameOf: (take: Take) => string) {
-  const counts = new Map<string, number>();
-  for (const take of takes) counts.set(nameOf(take), (counts.get(nameOf(take)) ?? 0) + 1);
-  return [...counts].map(([name, count]) => ({ name, count })).sort((one, other) => other.count - one.count);
+function countBy(counts: readonly TakeCount[], part: 'mode' | 'language') {
+  const sums = new Map<string, number>();
+  for (const row of counts) if (row[part]) sums.set(row[part], (sums.get(row[part]) ?? 0) + row.count);
+  return [...sums].map(([name, count]) => ({ name, count })).sort((one, other) => other.count - one.count);
 }
 
 export const stats = [
   route('GET /stats/usage', 'What somebody has made here, counted', ({ service: { takes, voices, projects } }) => {
-    const { list } = takes;
+    const counts = countTakes(takes.removed.counts, takes.list);
     return {
-      takes: list.length,
-      first_at: list.at(-1)?.created_at ?? null,
-      audio_seconds: list.reduce((sum, { duration_seconds }) => sum + duration_seconds, 0),
-      voices: voices.list.length,
-      active_days: new Set(list.map(({ created_at }) => new Date(created_at * 1000).toDateString())).size,
+      takes: sumOf(counts, 'count'),
+      first_at: counts.length > 0 ? Math.min(...counts.map(({ first_at }) => first_at)) : null,
+      audio_seconds: sumOf(counts, 'audio_seconds'),
+      voices: voices.list.filter(({ id }) => id !== DEMO_ID).length,
+      active_days: new Set(counts.map(({ day }) => day)).size,
       dubs: projects.list.length,
-      starred: list.filter(({ starred }) => starred).length,
-      by_mode: countBy(list, ({ mode }) => mode),
-      by_language: countBy(
-        list.filter(({ language }) => language),
-        ({ language }) => language,
-      ),
+      starred: takes.list.filter(({ starred }) => starred).length,
+      by_mode: countBy(counts, 'mode'),
+      by_language: countBy(counts, 'language'),
     };
   }),
 ];

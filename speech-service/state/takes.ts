@@ -4,6 +4,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { removeDrafts } from './draft.ts';
 import { JsonFile, listOf } from './json-file.ts';
+import { RemovedTakes } from './removed-takes.ts';
 
 export interface Take {
   id: string;
@@ -47,6 +48,7 @@ const TAKE = {
 /** Every take, newest first, with its sound file in `outputs`. */
 export class Takes {
   readonly folder: string;
+  readonly removed: RemovedTakes;
   readonly #file: JsonFile<Take[]>;
   readonly #most: () => number;
 
@@ -57,6 +59,7 @@ export class Takes {
     mkdirSync(this.folder, { recursive: true });
     removeDrafts(this.folder);
     this.#file = new JsonFile<Take[]>(join(this.folder, 'takes.json'), [], listOf<Take>(TAKE));
+    this.removed = new RemovedTakes(this.folder);
   }
 
   get setAside() {
@@ -108,6 +111,8 @@ export class Takes {
     const gone = this.list.filter(({ id }) => ids.includes(id));
     await this.#file.change((list) => list.filter(({ id }) => !ids.includes(id)));
     for (const { id } of gone) await this.removeFiles(id);
+    // Last, when even a full disk has room for it: a removal never fails for the sake of a number.
+    await this.removed.add(gone).catch(() => {});
     return gone.length;
   }
 

@@ -38,4 +38,15 @@ test('a lower cap removes the oldest takes with their sound, at once and with ea
   await keep(0);
   await say('Six.');
   expect(await kept()).toHaveLength(3);
+
+  // What was made stays made.
+  await speech.fetch('/history', { method: 'DELETE' });
+  expect(await speech.json('/stats/usage')).toMatchObject({
+    takes: 6,
+    starred: 0,
+    voices: 0,
+    active_days: 1,
+    by_mode: [{ name: 'clone', count: 6 }],
+    by_language: [{ name: 'English', count: 6 }],
+  });
 });

@@ -1,0 +1,56 @@
+import { join } from 'node:path';
+import { JsonFile, listOf } from './json-file.ts';
+import type { Take } from './takes.ts';
+
+/** Takes of one day that were made alike: all that is remembered of those that were removed. */
+export interface TakeCount {
+  day: string;
+  mode: Take['mode'];
+  language: string;
+  count: number;
+  audio_seconds: number;
+  first_at: number;
+}
+
+const TAKE_COUNT = {
+  day: ['string'],
+  mode: ['string'],
+  language: ['string'],
+  count: ['number'],
+  audio_seconds: ['number'],
+  first_at: ['number'],
+} as const;
+
+/** Adds takes to what was counted before. */
+export function countTakes(before: readonly TakeCount[], takes: readonly Take[]): TakeCount[] {
+  const counts = new Map(before.map((row) => [keyOf(row), row]));
+  for (const { mode, language, created_at, duration_seconds } of takes) {
+    const alike = { day: new Date(created_at * 1000).toDateString(), mode, language };
+    const known = counts.get(keyOf(alike));
+    counts.set(keyOf(alike), {
+      ...alike,
+      count: (known?.count ?? 0) + 1,
+      audio_seconds: (known?.audio_seconds ?? 0) + duration_seconds,
+      first_at: Math.min(known?.first_at ?? Infinity, created_at),
+    });
+  }
+  return [...counts.values()];
+}
+
+const keyOf = ({ day, mode, language }: Pick<TakeCount, 'day' | 'mode' | 'language'>) =>
+  JSON.stringify([day, mode, language]);
+
+/** What was made stays made: removed takes still count in what somebody has done here. */
+export class RemovedTakes {
+  readonly #file: JsonFile<TakeCount[]>;
+
+  constructor(folder: string) {
+    this.#file = new JsonFile<TakeCount[]>(join(folder, 'removed-takes.json'), [], listOf<TakeCount>(TAKE_COUNT));
+  }
+
+  get counts(): readonly TakeCount[] {
+    return this.#file.value;
+  }
+
+  add = (takes: readonly Take[]) => this.#file.change((counts) => countTakes(counts, takes));
+}
