@@ -2,7 +2,8 @@ import { useQuery } from '@tanstack/react-query';
 import { apiJson } from './api/client.ts';
 import { queryClient } from './api/query-client.ts';
 import { queryKeys } from './api/query-keys.ts';
-import { useBackendReachable } from './backend/status.ts';
+import { useBackendReachable, useBackendStatus } from './backend/status.ts';
+import { isGuest } from './guest.ts';
 
 /** What the backend knows of the question whether usage may be counted. */
 export interface AnalyticsConsent {
@@ -19,13 +20,21 @@ export const needsAnswer = (consent: AnalyticsConsent | undefined): boolean =>
 
 const PATH = '/api/settings/analytics';
 
-export const useAnalyticsConsent = () =>
-  useQuery({
+/** The answer that another computer keeps is its owner's: it doesn't hold here, and nobody here may change it. */
+const NOTHING_TO_ANSWER: AnalyticsConsent = { available: false, opted_in: false, prompted: false };
+
+export function useAnalyticsConsent() {
+  const othersComputer = useBackendStatus().remote || isGuest();
+  const { data, isPending, isError, refetch } = useQuery({
     queryKey: queryKeys.analyticsConsent,
     queryFn: ({ signal }) => apiJson<AnalyticsConsent>(PATH, { signal }),
-    enabled: useBackendReachable(),
+    enabled: useBackendReachable() && !othersComputer,
     retry: false,
   });
+  return othersComputer
+    ? { data: NOTHING_TO_ANSWER, isPending: false, isError: false, refetch }
+    : { data, isPending, isError, refetch };
+}
 
 /** Has the backend keep an answer; the page follows it from then on. */
 export async function answerAnalytics(enabled: boolean): Promise<void> {

@@ -4,10 +4,13 @@ import { AnalyticsConsentBanner } from '#page/features/analytics/analytics-conse
 import { AnalyticsRuntime } from '#page/features/analytics/analytics-runtime.ts';
 import { earlyAnswer } from '#page/features/analytics/early-answer.ts';
 import { SetupFunnel } from '#page/features/analytics/setup-funnel.ts';
+import { AnalyticsToggle } from '#page/features/settings/privacy/privacy-toggle.tsx';
 import { capture, captureException, disableAnalytics } from '#page/lib/analytics.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -123,4 +126,32 @@ test('each failure of an installation counts once, and nothing after the first s
     [seen('installing', 'DISK_FULL', true), []],
   ];
   for (const [told, expected] of steps) expect(told).toEqual(expected);
+});
+
+// The last one: the page goes on to hold that its backend is another computer’s.
+test('the answer of another computer’s owner is neither followed, nor asked for, nor changed', async () => {
+  const remote = { stage: 'ready', baseUrl: '', port: 1, managed: false, remote: true, elapsedMs: 0, logTail: [] };
+  bridgeDouble({ backend: { getStatus: () => Promise.resolve(remote as BackendStatus) } });
+  for (const consent of [UNANSWERED, { available: true, opted_in: true, prompted: true }]) {
+    queryClient.clear();
+    earlyAnswer.save({ enabled: true, settled: false });
+    const heard = listen(consent);
+    const { unmount } = await showStudio({
+      pages: { '/': () => null },
+      frame: () => (
+        <>
+          {frame()}
+          <AnalyticsToggle />
+        </>
+      ),
+    });
+    await expect.poll(() => getBackendStatusSnapshot().remote).toBe(true);
+    useStudio();
+    await new Promise((done) => setTimeout(done, 100));
+    expect(heard).toEqual([]);
+    await expect.element(page.getByRole('complementary')).not.toBeInTheDocument();
+    await expect.element(page.getByRole('switch')).not.toBeInTheDocument();
+    expect(earlyAnswer.getState()?.settled).toBe(false);
+    await unmount();
+  }
 });

@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { answerAnalytics, needsAnswer, useAnalyticsConsent } from '#page/lib/analytics-consent.ts';
-import { isGuest } from '#page/lib/guest.ts';
 import { useSetupStatus } from '#page/lib/models/setup-status.ts';
 import { setupWasStarted } from '#page/lib/setup-progress.ts';
 import { AnalyticsConsent } from './analytics-consent.tsx';
@@ -11,7 +10,7 @@ import { AnalyticsConsent } from './analytics-consent.tsx';
 /** Asks once whoever has set the application up before there was this question. */
 export function AnalyticsConsentBanner() {
   const { data } = useAnalyticsConsent();
-  return needsAnswer(data) && !setupWasStarted() && !isGuest() ? <Banner /> : null;
+  return needsAnswer(data) && !setupWasStarted() ? <Banner /> : null;
 }
 
 function Banner() {

@@ -13,7 +13,6 @@ import { isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { appVersion, getBridge } from '#page/lib/bridge.ts';
 import { routeBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
-import { isGuest } from '#page/lib/guest.ts';
 import { setupWasCompleted } from '#page/lib/setup-progress.ts';
 import { earlyAnswer } from './early-answer.ts';
 import { flushPendingAnalytics, followAgreement, sendAnalytics } from './sender.ts';
@@ -34,7 +33,7 @@ function useHandOver(): 'due' | 'failed' | 'done' {
   const tried = useRef(false);
   const [failed, setFailed] = useState(false);
   useEffect(() => {
-    if (!consent || !early || early.settled) return;
+    if (!consent?.available || !early || early.settled) return;
     if (consent.prompted || consent.opted_in) earlyAnswer.save({ enabled: consent.opted_in, settled: true });
     else if (!tried.current) {
       tried.current = true;
@@ -55,8 +54,7 @@ export function AnalyticsRuntime(): null {
   const early = earlyAnswer.use();
   const handOver = useHandOver();
   const [funnel] = useState(() => new SetupFunnel());
-  // A guest has agreed to nothing, whatever the owner of the studio has said.
-  const off = status.analyticsDisabled === true || isGuest();
+  const off = status.analyticsDisabled === true;
 
   const earlyYes = early?.enabled === true && handOver === 'due';
   const agreed = !off && consent?.available === true && consent.opted_in;
