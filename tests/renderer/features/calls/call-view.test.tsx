@@ -92,7 +92,14 @@ test('a call can be ended while words are still on their way, and its controls s
 test('a failed order says so, and changes nothing', async () => {
   const failures = vi.spyOn(toast, 'error');
   const refusal = { status: 409, body: { detail: 'Not now' } };
-  await follow({ takeover: true }, { 'POST /calls/call/say': refusal, 'POST /calls/call/takeover': refusal });
+  const { requests } = await follow(
+    { takeover: true },
+    {
+      'POST /calls/call/say': refusal,
+      'POST /calls/call/takeover': refusal,
+      'POST /calls/call/hangup': { status: 204 },
+    },
+  );
   await say.fill('Hello');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => failures.mock.calls).toEqual([['Not now']]);
@@ -100,6 +107,14 @@ test('a failed order says so, and changes nothing', async () => {
   await takeOver.click();
   await expect.poll(() => failures.mock.calls).toHaveLength(2);
   await expect.element(takeOver).toBeChecked();
+
+  // What comes too late needs no words once the person has hung up.
+  await hangUp.click();
+  await say.click();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => requests.filter((one) => one === 'POST /calls/call/say')).toHaveLength(2);
+  await expect.element(page.getByRole('button', { name: tr('calls.say'), exact: true })).toBeEnabled();
+  expect(failures.mock.calls).toHaveLength(2);
 });
 
 test('after a break the call is shown as live only once what was missed has come', async () => {

@@ -20,16 +20,18 @@ const tellFailure = (error: Error) => void toast.error(describeError(error));
 export function LiveControls({ callId, live }: { callId: string; live: LiveCall }) {
   const { t } = useTranslation();
   const [text, setText] = useState('');
+  const end = useMutation({ mutationFn: () => hangUp(callId), onSuccess: live.expectEnd, onError: tellFailure });
+  /** Whoever hangs up knows that nothing more can be done on the call. */
+  const tellRefusal = (error: Error) => (end.isPending || end.isSuccess ? undefined : tellFailure(error));
   const takeover = useMutation({
     mutationFn: (enabled: boolean) => setTakeover(callId, enabled),
     onSuccess: (_, enabled) => live.setTakeover(enabled),
-    onError: tellFailure,
+    onError: tellRefusal,
   });
-  const end = useMutation({ mutationFn: () => hangUp(callId), onSuccess: live.expectEnd, onError: tellFailure });
   return (
     <div className="flex min-h-16 flex-wrap items-center gap-x-4 gap-y-2 py-3">
       <div className="flex h-9 min-w-0 flex-1 items-center @max-[34rem]:basis-full">
-        {live.state.takeover && <SayForm callId={callId} text={text} setText={setText} />}
+        {live.state.takeover && <SayForm callId={callId} text={text} setText={setText} onRefused={tellRefusal} />}
       </div>
       <label className="flex items-center gap-2 font-medium whitespace-nowrap">
         <Hand aria-hidden className="text-icon-muted" />
@@ -59,16 +61,17 @@ interface SayFormProps {
   callId: string;
   text: string;
   setText: (change: (now: string) => string) => void;
+  onRefused: (error: Error) => void;
 }
 
-function SayForm({ callId, text, setText }: SayFormProps) {
+function SayForm({ callId, text, setText, onRefused }: SayFormProps) {
   const { t } = useTranslation();
   const field = useRef<HTMLInputElement>(null);
   const say = useMutation({
     mutationFn: (sent: string) => sayOnCall(callId, sent.trim()),
     // What was typed meanwhile comes next.
     onSuccess: (_, sent) => setText((now) => (now.startsWith(sent) ? now.slice(sent.length).trimStart() : now)),
-    onError: tellFailure,
+    onError: onRefused,
   });
   useEffect(() => {
     // It may also come because of somebody else: then it doesn't take the focus from another field.
