@@ -2,6 +2,7 @@ import { ExternalLink as LinkIcon } from 'lucide-react';
 import { useState, type MouseEvent, type ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { cn } from '#page/lib/cn.ts';
 import { openWebLink, webLink } from '#page/lib/web-link.ts';
 import { Button, type ButtonProps } from './ui/button.tsx';
 
@@ -31,7 +32,8 @@ export function ExternalLink({ href, children, showIcon = true, variant = 'outli
       <Button
         variant={variant}
         size="sm"
-        className={className}
+        // Names of other services can be longer than a narrow column.
+        className={cn('h-auto min-h-7 max-w-full py-0.5 text-start whitespace-normal', className)}
         onClick={open}
         render={<a href={address} target="_blank" rel="noreferrer" />}
       >

@@ -22,7 +22,7 @@ export function DonationGoal() {
   const percent = Math.round(progressPct(progress) * 100);
   const [raised, goal] = [progress.raised, progress.goal].map((amount) => formatMoney(amount, progress.currency));
   return (
-    <div className="grid gap-2.5">
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-2.5">
       <Progress aria-label={t('donate.goal.aria', { raised: raised!, goal: goal! })} value={percent}>
         <ProgressLabel>{t('donate.goal.title')}</ProgressLabel>
         <Badge variant="secondary" className="tabular-nums">{`${percent}%`}</Badge>

@@ -15,16 +15,20 @@ export function Giving() {
   const amount = chosen === 'custom' ? undefined : chosen;
   const { sponsorship, tips, payment } = outsideAddresses.donations;
   return (
-    <section aria-label={t('donate.goal.title')} className="grid gap-5 rounded-lg border bg-card p-5">
+    <section
+      aria-label={t('donate.goal.title')}
+      className="grid grid-cols-[minmax(0,1fr)] gap-5 rounded-lg border bg-card p-5"
+    >
       <DonationGoal />
       {(sponsorship || tips || payment) && (
-        <div className="grid gap-3 border-t pt-5">
+        <div className="grid grid-cols-[minmax(0,1fr)] gap-3 border-t pt-5">
           <h2 id="donation-amount" className="font-medium">
             {t('donate.suggested_title')}
           </h2>
           <ToggleGroup
             aria-labelledby="donation-amount"
             variant="outline"
+            className="flex-wrap"
             value={chosen ? [chosen] : []}
             onValueChange={([next]) => setChosen(next)}
           >

@@ -10,7 +10,7 @@ export function SponsorsTile({ sponsors = SPONSORS }: { sponsors?: readonly Spon
   const { repository, donations } = outsideAddresses;
   const below = (path: string) => repository && `${repository.home}${path}`;
   return (
-    <section aria-labelledby="sponsors" className="grid gap-4 rounded-lg border bg-card p-5">
+    <section aria-labelledby="sponsors" className="grid grid-cols-[minmax(0,1fr)] gap-4 rounded-lg border bg-card p-5">
       <div className="grid gap-1">
         <h2 id="sponsors" className="flex items-center gap-1.5 font-medium">
           <Gem aria-hidden className="text-icon-muted" />

@@ -55,7 +55,10 @@ function Contact() {
   const channels = CHANNELS.filter(([name]) => links[name]);
   if (channels.length === 0) return null;
   return (
-    <section aria-labelledby="contact-channels" className="grid gap-3 rounded-lg border bg-card p-5">
+    <section
+      aria-labelledby="contact-channels"
+      className="grid grid-cols-[minmax(0,1fr)] gap-3 rounded-lg border bg-card p-5"
+    >
       <div className="flex min-h-8 flex-wrap items-center justify-between gap-2">
         <h2 id="contact-channels" tabIndex={-1} className="font-medium">
           {t('contact.channels_label')}
