@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { PROVIDER_GROUPS } from '#page/features/settings/credentials/provider-groups.ts';
 import type { PlainKey } from '#page/i18n/index.ts';
 import type { PageAddress, SettingsAddress } from '#page/lib/pages/addresses.ts';
 import { BUILT_IN_THEMES } from '#page/lib/theme/built-in.ts';
@@ -24,6 +25,8 @@ export interface SettingsSectionEntry {
   fields?: readonly SettingsField[];
   /** Texts of the section that find its page in the search. */
   words?: readonly PlainKey[];
+  /** Names on it that are the same in every language. */
+  literals?: readonly string[];
   /** On a page of the backend's settings: it is of use without the backend, too. */
   withoutBackend?: boolean;
 }
@@ -45,6 +48,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         { name: 'settings.language', target: 'language-label' },
         { name: 'settings.review_mode', target: 'review-mode-label', about: '/dub' },
       ],
+      words: ['settings.terminal_command'],
     },
   ],
   '/settings/appearance': [
@@ -91,13 +95,18 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () =>
         (await import('#page/features/models/outside/asr-openai-compat-settings.tsx')).AsrOpenAiCompatSettings,
       fields: [{ name: 'settings.asr_compat_title', target: 'asr-openai-compat-url' }],
+      words: ['settings.llmp_base_url', 'settings.llmp_model', 'settings.llmp_api_key'],
     },
   ],
   '/settings/models/dictation': [
     {
       load: async () => (await import('#page/features/models/engines/dictation-list.tsx')).DictationList,
+      words: ['modelSettings.dictation_enabled'],
     },
-    { load: async () => (await import('#page/components/dictation/dictation-demo.tsx')).DictationDemo },
+    {
+      load: async () => (await import('#page/components/dictation/dictation-demo.tsx')).DictationDemo,
+      words: ['demo.dictation_title'],
+    },
     {
       load: async () => (await import('#page/features/dictation/settings/shortcut-settings.tsx')).ShortcutSettings,
       fields: [
@@ -110,6 +119,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () =>
         (await import('#page/features/dictation/settings/dictation-cleanup-settings.tsx')).DictationCleanupSettings,
       fields: [{ name: 'dictation.spoken_punctuation', target: 'dictation-spoken-punctuation' }],
+      words: ['dictation.cleanup_title'],
     },
     {
       load: async () => (await import('#page/features/dictation/settings/refinement-settings.tsx')).RefinementSettings,
@@ -118,6 +128,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     {
       load: async () => (await import('#page/features/dictation/settings/aec-settings.tsx')).AecSettings,
       fields: [{ name: 'dictation.aec_row_title', target: 'dictation-aec' }],
+      words: ['dictation.aec_title'],
     },
   ],
   '/settings/models/diarisation': [
@@ -135,6 +146,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     {
       load: async () => (await import('#page/features/models/providers/llm-providers.tsx')).LlmProviders,
       fields: [{ name: 'settings.llmp_provider', target: 'llm-provider', aliases: ['settings.llm_providers'] }],
+      words: ['settings.llmp_base_url', 'settings.llmp_model', 'settings.llmp_api_key'],
     },
     {
       load: async () => (await import('#page/features/models/providers/llm-skills.tsx')).LlmSkills,
@@ -145,6 +157,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     {
       load: async () => (await import('#page/components/machine/media-tools.tsx')).MediaTools,
       words: ['settings.ffmpeg'],
+      literals: ['FFprobe', 'yt-dlp'],
     },
   ],
   '/settings/pronunciation': [
@@ -160,6 +173,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         { name: 'pronunciation.test_label', target: 'pronunciation-test' },
         { name: 'pronunciation.backup_title', target: 'pronunciation-backup' },
       ],
+      words: ['pronunciation.scope'],
     },
   ],
   '/settings/updates': [
@@ -177,6 +191,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     {
       load: async () => (await import('#page/features/settings/network/network-settings.tsx')).NetworkSettings,
       fields: [{ name: 'settings.proxy', target: 'network-proxy' }],
+      words: ['settings.ffmpeg'],
     },
   ],
   '/settings/sharing': [
@@ -185,6 +200,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         (await import('#page/features/remote-backend/remote-backend-settings.tsx')).RemoteBackendSettings,
       fields: [{ name: 'settings.remote_backend_title', target: 'remote-backend-url' }],
       withoutBackend: true,
+      words: ['settings.remote_backend_url', 'settings.remote_backend_key'],
     },
     {
       load: async () => (await import('#page/features/settings/sharing/sharing-settings.tsx')).SharingSettings,
@@ -194,7 +210,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     {
       load: async () => (await import('#page/features/settings/sharing/sharing-ports.tsx')).SharingPorts,
       fields: [{ name: 'sharing.lan_share_port', target: 'sharing-share-port', otherwise: 'sharing-lan' }],
-      words: ['sharing.backend_port'],
+      words: ['sharing.backend_port', 'sharing.ports_title', 'sharing.ui_port'],
     },
     {
       load: async () => (await import('#page/features/settings/sharing/tailscale-settings.tsx')).TailscaleSettings,
@@ -210,7 +226,8 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () =>
         (await import('#page/features/settings/credentials/credential-settings.tsx')).CredentialSettings,
       fields: [{ name: 'settings.hf_token_input', target: 'token-app' }],
-      words: ['settings.translation_providers'],
+      words: ['settings.translation_providers', 'settings.llmp_api_key'],
+      literals: PROVIDER_GROUPS.map(({ name }) => name),
     },
   ],
   '/settings/performance': [
@@ -218,6 +235,7 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () =>
         (await import('#page/features/python-runtime/existing-python-settings.tsx')).ExistingPythonSettings,
       fields: [{ name: 'settings.python_runtime_title', target: 'python-runtime' }],
+      words: ['settings.python_runtime_path_title'],
     },
     {
       load: async () => (await import('#page/features/performance/performance-settings.tsx')).PerformanceSettings,
@@ -228,7 +246,19 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         { name: 'settings.generate_budget_title', target: 'budget-gpu' },
         { name: 'videoExport.max_resolution', target: 'video-max-resolution-label' },
       ],
-      words: ['videoExport.title'],
+      words: [
+        'videoExport.title',
+        'videoExport.encoder',
+        'performanceProfile.title',
+        'settings.compute_device',
+        'settings.gpu_report_title',
+        'header.memory_management',
+        'header.flush_caches',
+        'header.unload_all_flush',
+        'settings.offload_after_generation',
+        'settings.gguf_resident',
+        'engineSidebar.localDevice',
+      ],
     },
   ],
   '/settings/account': [
@@ -302,13 +332,23 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     },
     {
       load: async () => (await import('#page/features/settings/storage/uninstall-settings.tsx')).UninstallSettings,
-      words: ['settings.uninstall'],
+      words: ['settings.uninstall', 'settings.uninstall_body'],
     },
   ],
   '/settings/diagnostics': [
     {
       load: async () => (await import('#page/features/settings/about/about-settings.tsx')).AboutSettings,
-      words: ['about.version', 'about.platform', 'about.compute_device'],
+      words: [
+        'about.version',
+        'about.platform',
+        'about.compute_device',
+        'about.app',
+        'about.gpu_active',
+        'about.ram',
+        'about.python',
+        'settings.data_directory',
+        'settings.storage_child_outputs',
+      ],
     },
     {
       load: async () => (await import('#page/features/settings/credits/model-credits.tsx')).ModelCredits,
@@ -320,15 +360,21 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
         { name: 'about.self_check', target: 'self-check', aliases: ['about.diagnostics'] },
         { name: 'about.save_bundle', target: 'save-bundle' },
       ],
+      words: ['about.copy_diagnostics'],
     },
   ],
   '/settings/support': [
     {
       load: async () => (await import('#page/features/support/support-settings.tsx')).SupportSettings,
-      words: ['contact.channels_label', 'support.sponsors_title'],
+      words: ['contact.channels_label', 'support.sponsors_title', 'reportBug.label'],
     },
   ],
-  '/settings/logs': [{ load: async () => (await import('#page/features/settings/logs/log-settings.tsx')).LogSettings }],
+  '/settings/logs': [
+    {
+      load: async () => (await import('#page/features/settings/logs/log-settings.tsx')).LogSettings,
+      words: ['crash.view'],
+    },
+  ],
 };
 
 export const sectionsOf = ({ to }: { to: SettingsAddress }): readonly SettingsSectionEntry[] =>

@@ -5,11 +5,12 @@ import { listRow } from '#page/components/ui/list-row.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
+import { isImeComposing } from '#page/lib/ime.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import type { SettingsField } from './page-sections.ts';
 import type { SettingsPageEntry, SettingsSubpage } from './pages.ts';
-import { fieldMatches, normalizeSettingsQuery, pageMatches, subpagesToList } from './search.ts';
+import { findPages, matchesOf, normalizeSettingsQuery, type FoundPage } from './search.ts';
 import { useSettingsFields } from './use-settings-pages.ts';
 
 interface SettingsNavProps {
@@ -20,6 +21,7 @@ interface SettingsNavProps {
 }
 
 const secondRow = 'min-h-7 shrink-0 ps-8 text-xs text-muted-foreground hover:text-foreground';
+const thirdRow = cn(secondRow, 'ps-14');
 
 /** The list of settings pages, narrowed by typing. A query takes entries away and never reorders them. */
 export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
@@ -28,13 +30,17 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
   const fieldsOf = useSettingsFields();
   const [query, setQuery] = useState('');
   const needle = normalizeSettingsQuery(query);
-  const matching = pages.filter((page) => pageMatches(t, page, fieldsOf(page), needle));
-  const found = matching.filter(({ atFoot }) => !atFoot);
+  const found = findPages(t, pages, fieldsOf, needle);
+  const atFoot = pages.filter((page) => page.atFoot);
 
-  const openField = ({ to }: SettingsPageEntry, field: SettingsField) => {
+  const open = ({ to }: SettingsSubpage, field: SettingsField | null) => {
     onTarget(field);
-    setQuery('');
+    if (field) setQuery('');
     runRendererTask('Open settings search result', () => navigate(to));
+  };
+  const openOnlyMatch = () => {
+    const [match, ...others] = found.flatMap(matchesOf);
+    if (needle && match && others.length === 0) open(match.page, match.field ?? null);
   };
   const link = (page: SettingsSubpage, className: string) => (
     <PageLink
@@ -49,6 +55,19 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
       <span className="truncate">{t(page.label)}</span>
     </PageLink>
   );
+
+  const settings = ({ page, fields }: FoundPage, className: string) =>
+    fields.map((field) => (
+      <button key={field.target} type="button" className={cn(listRow, className)} onClick={() => open(page, field)}>
+        <span className="truncate">{t(field.name)}</span>
+      </button>
+    ));
+  /** What was found below a page; without that, all pages there while one of the family is open. */
+  const listedBelow = ({ page, below }: FoundPage): readonly FoundPage[] => {
+    const family = page.below ?? [];
+    if (below.length > 0 || (page !== shown && !family.includes(shown))) return below;
+    return family.map((subpage) => ({ page: subpage, fields: [], below: [] }));
+  };
 
   return (
     <aside className="flex w-[clamp(11rem,20vw,17rem)] shrink-0 flex-col border-e border-sidebar-border bg-sidebar text-sidebar-foreground">
@@ -65,36 +84,30 @@ export function SettingsNav({ pages, shown, onTarget }: SettingsNavProps) {
             onValueChange={setQuery}
             onKeyDown={(event) => {
               if (event.key === 'Escape') setQuery('');
+              if (event.key === 'Enter' && !isImeComposing(event)) openOnlyMatch();
             }}
           />
         </div>
-        {found.map((page) => (
-          <Fragment key={page.to}>
-            {link(page, 'min-h-8 shrink-0')}
-            {subpagesToList(t, page, needle, page === shown || page.below?.includes(shown) === true).map((subpage) =>
-              link(subpage, secondRow),
-            )}
-            {needle &&
-              fieldsOf(page)
-                .filter((field) => fieldMatches(t, field, needle))
-                .map((field) => (
-                  <button
-                    key={field.target}
-                    type="button"
-                    className={cn(listRow, secondRow)}
-                    onClick={() => openField(page, field)}
-                  >
-                    <span className="truncate">{t(field.name)}</span>
-                  </button>
-                ))}
-          </Fragment>
-        ))}
-        {matching.length === 0 && (
+        {found
+          .filter(({ page }) => !page.atFoot)
+          .map((one) => (
+            <Fragment key={one.page.to}>
+              {link(one.page, 'min-h-8 shrink-0')}
+              {settings(one, secondRow)}
+              {listedBelow(one).map((subpage) => (
+                <Fragment key={subpage.page.to}>
+                  {link(subpage.page, secondRow)}
+                  {settings(subpage, thirdRow)}
+                </Fragment>
+              ))}
+            </Fragment>
+          ))}
+        {found.length === 0 && (
           <output className="px-2 py-1 text-muted-foreground">{t('preferences.no_matches')}</output>
         )}
       </nav>
       <div className="grid gap-0.5 border-t border-sidebar-border p-2">
-        {pages.filter(({ atFoot }) => atFoot).map((page) => link(page, 'min-h-8 font-medium [&>svg]:text-primary-ink'))}
+        {atFoot.map((page) => link(page, 'min-h-8 font-medium [&>svg]:text-primary-ink'))}
         <PageLink to="/clone" className={cn(listRow, 'min-h-8')}>
           <ArrowLeft aria-hidden className="turns" />
           <span className="truncate">{t('preferences.back')}</span>
