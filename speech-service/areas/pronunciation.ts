@@ -1,7 +1,7 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { flag, list, oneOf, optional, text, type Values } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
-import { EVERY_LANGUAGE, type TaughtWord, WORD_TYPES } from '../lexicon/dictionary.ts';
+import { EVERY_LANGUAGE, isLanguage, isSayable, type TaughtWord, WORD_TYPES } from '../lexicon/dictionary.ts';
 import { notFound, Refusal } from '../refusal.ts';
 
 const ofVoice = { profile_id: optional(text) };
@@ -36,7 +36,15 @@ function toWord(values: Partial<Values<typeof word>>, speaker: string | null): O
   };
 }
 
-const present = (taught: TaughtWord) => ({ ...taught, profile_id: undefined });
+const unknownLanguage = (language: string) =>
+  new Refusal(422, `“${language}” is no language that is spoken here. Use its code, such as en or de`);
+
+/** A word that can't be said shows as switched off, whatever a file or an earlier version has made of it. */
+const present = (taught: TaughtWord) => ({
+  ...taught,
+  enabled: taught.enabled && isSayable(taught),
+  profile_id: undefined,
+});
 
 /** A file may have been written by hand: whatever is no word in it is told by its place. */
 function readWord(value: unknown, at: number, speaker: string | null) {
@@ -52,12 +60,22 @@ export const pronunciation = [
   ),
 
   jsonRoute('POST /pronunciation', 'Teach a word', { ...word, ...ofVoice }, async (call, { profile_id, ...values }) => {
-    const [taught] = await call.service.dictionary.teach([toWord(values, speakerOf(call, profile_id))]);
+    const added = toWord(values, speakerOf(call, profile_id));
+    if (!isLanguage(added.language)) throw unknownLanguage(added.language);
+    const [taught] = await call.service.dictionary.teach([added]);
     return present(taught!);
   }),
 
-  jsonRoute('PUT /pronunciation/{id}', 'Switch a taught word on or off', { enabled: flag }, async (call, { enabled }) =>
-    present(await call.service.dictionary.enable(call.params['id'] ?? '', enabled)),
+  jsonRoute(
+    'PUT /pronunciation/{id}',
+    'Switch a taught word on or off',
+    { enabled: flag },
+    async ({ service: { dictionary }, params: { id = '' } }, { enabled }) => {
+      const taught = dictionary.find(id);
+      if (enabled && !isLanguage(taught.language)) throw unknownLanguage(taught.language);
+      if (enabled && !isSayable(taught)) throw new Refusal(422, `Add “${taught.term}” again with how to say it`);
+      return present(await dictionary.enable(id, enabled));
+    },
   ),
 
   route('DELETE /pronunciation/{id}', 'Forget a taught word', async ({ service, params }) => {

@@ -49,6 +49,11 @@ export const withoutRespellings = (text: string): string => text.replaceAll(ONCE
 
 const codeOf = (language: string) => (findLanguage(language)?.code ?? language.toLowerCase()).split('-')[0]!;
 
+export const isLanguage = (language: string) => language === EVERY_LANGUAGE || findLanguage(language) !== undefined;
+
+/** Whether any voice can ever say it so. */
+export const isSayable = ({ replacement, language }: TaughtWord) => replacement.trim() !== '' && isLanguage(language);
+
 const concerns = (word: TaughtWord, language: string | undefined) =>
   word.language === EVERY_LANGUAGE || (language !== undefined && codeOf(word.language) === codeOf(language));
 
@@ -87,15 +92,19 @@ export class Dictionary {
     return [...added.values()];
   }
 
+  find(id: string): TaughtWord {
+    const found = this.#file.value.find((word) => word.id === id);
+    if (!found) throw notFound('Word');
+    return found;
+  }
+
   async enable(id: string, enabled: boolean): Promise<TaughtWord> {
     await this.#change((words) => words.map((word) => (word.id === id ? { ...word, enabled } : word)));
-    const changed = this.#file.value.find((word) => word.id === id);
-    if (!changed) throw notFound('Word');
-    return changed;
+    return this.find(id);
   }
 
   async forget(id: string) {
-    if (!this.#file.value.some((word) => word.id === id)) throw notFound('Word');
+    this.find(id);
     await this.#change((words) => words.filter((word) => word.id !== id));
   }
 
@@ -122,7 +131,7 @@ export class Dictionary {
     // A voice's own words go before those of a language, and these before those of all languages.
     const rank = (word: TaughtWord) => Number(word.profile_id !== null) * 2 + Number(word.language !== EVERY_LANGUAGE);
     const words = this.#file.value
-      .filter((word) => word.enabled && word.replacement.trim() && concerns(word, language))
+      .filter((word) => word.enabled && isSayable(word) && concerns(word, language))
       .filter(({ profile_id }) => profile_id === null || profile_id === speaker)
       .toSorted((one, other) => rank(one) - rank(other));
     const sayer = pronouncer(Object.fromEntries(words.map((word) => [word.term, sound(word)])), {

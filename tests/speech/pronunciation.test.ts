@@ -111,6 +111,23 @@ test('of several entries the nearest to the speaker counts, and only for the wor
   expect(await count()).toBe(2);
 });
 
+test('a word that can never be said is refused, or shows as switched off', async () => {
+  const speech = await startSpeech();
+  expect((await speech.post('/pronunciation', { term: 'GIF', replacement: 'jiff', language: 'klingon' })).status).toBe(
+    422,
+  );
+  const entries = [
+    { term: 'GIF', replacement: 'jiff', language: 'Deutsch' },
+    { term: 'Nadia', replacement: ' ' },
+    { term: 'Renn', replacement: 'wren', language: 'pt-BR' },
+  ];
+  await speech.post('/pronunciation/import', { entries });
+  const words = await speech.json<{ id: string; enabled: boolean }[]>('/pronunciation');
+  expect(words.map(({ enabled }) => enabled)).toEqual([false, false, true]);
+  const answers = words.map(({ id }) => speech.post(`/pronunciation/${id}`, { enabled: true }, 'PUT'));
+  expect((await Promise.all(answers)).map(({ status }) => status)).toEqual([422, 422, 200]);
+});
+
 test('sounds that are written in phonetic signs are heard', async () => {
   expect(fromArpabet('B AH1 T ER0')).toBe('bˈʌtɝ');
   expect(spellPhones('triˈɛste', false)).toBe("tri'Este");
