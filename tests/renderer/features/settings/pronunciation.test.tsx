@@ -56,6 +56,7 @@ test('words are taught, tested while somebody types, and replaced by a file only
     { term: 'GIF', replacement: 'jiff', type: 'respelling', language: 'en', enabled: true },
   ]);
   await expect.element(language).toHaveValue('');
+  await expect.element(language).toHaveFocus();
 
   await page.getByRole('textbox', { name: 'Test a sentence' }).click();
   await userEvent.keyboard('A GIF');
@@ -74,4 +75,35 @@ test('words are taught, tested while somebody types, and replaced by a file only
     await expect.element(page.getByText('You already have 1 word.')).not.toBeInTheDocument();
     expect(sent.splice(0)).toEqual(replace === undefined ? [] : [{ entries: [], replace }]);
   }
+});
+
+test('a word that goes hands the focus to the next one, and a failure shows at the word that it is about', async () => {
+  let words = ['one', 'two', 'three'].map((term) => ({
+    id: term,
+    term,
+    replacement: 'x',
+    language: '*',
+    enabled: true,
+  }));
+  answerRequests({
+    'GET /pronunciation': () => ({ body: words }),
+    'GET /profiles': { body: [] },
+    'PUT /pronunciation/one': { status: 422, body: { detail: 'Not this one' } },
+    'DELETE /pronunciation/two'() {
+      words = words.filter(({ id }) => id !== 'two');
+      return { body: {} };
+    },
+  });
+  await showStudio({ pages: { '/': () => null }, frame: PronunciationSettings });
+  const enable = page.getByRole('switch', { name: 'Use “one”' });
+  await enable.click();
+  const failure = page.getByRole('alert');
+  await expect.element(failure).toHaveTextContent('Not this one');
+  await expect.element(enable).toHaveFocus();
+  const second = page.getByRole('heading', { name: 'two' });
+  expect(failure.element().getBoundingClientRect().bottom).toBeLessThan(second.element().getBoundingClientRect().top);
+
+  page.getByRole('button', { name: 'Remove “two”' }).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('heading', { name: 'three' })).toHaveFocus();
 });

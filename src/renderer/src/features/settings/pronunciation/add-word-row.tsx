@@ -39,7 +39,7 @@ export function AddWordRow({ busy, ready, onAdd }: AddWordRowProps) {
             aria-label={t('pronunciation.term')}
             placeholder={t('pronunciation.term_placeholder')}
             value={word.term}
-            disabled={busy}
+            readOnly={busy}
             onValueChange={(term) => change({ term })}
           />
           <Input
@@ -47,14 +47,14 @@ export function AddWordRow({ busy, ready, onAdd }: AddWordRowProps) {
             aria-label={t('pronunciation.replacement')}
             placeholder={t('pronunciation.replacement_placeholder')}
             value={word.replacement}
-            disabled={busy}
+            readOnly={busy}
             onValueChange={(replacement) => change({ replacement })}
           />
           <div className="flex flex-[1_1_100%] gap-2">
             <Select<WordType>
               items={types}
               value={word.type}
-              disabled={busy}
+              readOnly={busy}
               onValueChange={(type) => type && change({ type })}
             >
               <SelectTrigger aria-label={t('pronunciation.type')} className="w-32">
@@ -73,13 +73,19 @@ export function AddWordRow({ busy, ready, onAdd }: AddWordRowProps) {
               aria-label={t('pronunciation.lang_label')}
               placeholder={t('pronunciation.lang_placeholder')}
               value={word.language}
-              disabled={busy}
+              readOnly={busy}
               onValueChange={(language) => change({ language })}
               onKeyDown={(event) => {
                 if (event.key === 'Enter' && !isImeComposing(event)) void add();
               }}
             />
-            <Button variant="outline" className="ms-auto" disabled={!canAdd} onClick={() => void add()}>
+            <Button
+              variant="outline"
+              className="ms-auto"
+              disabled={!canAdd}
+              focusableWhenDisabled
+              onClick={() => void add()}
+            >
               {t('pronunciation.add')}
             </Button>
           </div>

@@ -27,7 +27,7 @@ import {
 } from './taught-words.ts';
 import { TestSentenceRow } from './test-sentence-row.tsx';
 import { WordFileRow } from './word-file-row.tsx';
-import { WordRow } from './word-row.tsx';
+import { WordList } from './word-list.tsx';
 
 interface PendingImport {
   entries: unknown[];
@@ -35,18 +35,24 @@ interface PendingImport {
   count: number;
 }
 
+interface ActionFailure {
+  /** Where it was asked for: the id of a word, or one of the rows below them. */
+  place: string;
+  text: string;
+}
+
 /** One piece of work at a time; what comes meanwhile is dropped. */
 function useWordActions() {
   const running = useRef(false);
   const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState('');
+  const [failure, setFailure] = useState<ActionFailure>();
   const [notice, setNotice] = useState('');
   const clear = () => {
-    setFailure('');
+    setFailure(undefined);
     setNotice('');
   };
   /** Tells whether it worked. */
-  async function run(work: () => Promise<unknown>): Promise<boolean> {
+  async function run(place: string, work: () => Promise<unknown>): Promise<boolean> {
     if (running.current) return false;
     running.current = true;
     setBusy(true);
@@ -55,7 +61,7 @@ function useWordActions() {
       await work();
       return true;
     } catch (error) {
-      setFailure(describeError(error));
+      setFailure({ place, text: describeError(error) });
       return false;
     } finally {
       running.current = false;
@@ -83,8 +89,8 @@ export function PronunciationSettings() {
   const shownSpeaker = useRef(speaker);
   useEffect(() => void (shownSpeaker.current = speaker), [speaker]);
 
-  const change = (work: () => Promise<unknown>) =>
-    run(async () => {
+  const change = (place: string, work: () => Promise<unknown>) =>
+    run(place, async () => {
       await work();
       setRevision((before) => before + 1);
       await readWordsAgain();
@@ -96,27 +102,34 @@ export function PronunciationSettings() {
   };
 
   const importNow = (entries: unknown[], replace: boolean) =>
-    change(async () => {
+    change('file', async () => {
       const { imported } = await importWords(entries, replace, speaker);
       setPending(undefined);
       setNotice(t('pronunciation.import_done', { count: imported }));
     });
   const loadImport = async (file: File) => {
     clear();
-    const entries = readWordFile(await file.text());
+    const entries = await file.text().then(readWordFile, () => null);
     // The words of the file were meant for whoever was chosen when it was picked.
     if (shownSpeaker.current !== speaker) return;
-    if (!entries) setFailure(t('pronunciation.import_error'));
+    if (!entries) setFailure({ place: 'file', text: t('pronunciation.import_error') });
     else if (words.length > 0) setPending({ entries, count: words.length });
     else await importNow(entries, false);
   };
   const exportNow = () =>
-    run(async () => {
+    run('file', async () => {
       const text = JSON.stringify(await exportWords(speaker), null, 2);
       const name = scope === 'voice' ? 'pronunciation-voice-dictionary.json' : 'pronunciation-dictionary.json';
       const saved = await saveLocalFile(new Blob([text], { type: 'application/json' }), name);
       if ('path' in saved) tellSaved(saved);
     });
+
+  const failureAt = (place: string) =>
+    failure?.place === place && (
+      <div className="p-3">
+        <PipelineFailure fallback={failure.text} onDismiss={() => setFailure(undefined)} />
+      </div>
+    );
 
   return (
     <SettingsSection title={t('pronunciation.title')} icon={<BookOpen />}>
@@ -158,13 +171,9 @@ export function PronunciationSettings() {
           </div>
         )}
       </SettingsRow>
-      {(failure || isError) && (
+      {isError && (
         <div className="p-3">
-          <PipelineFailure
-            fallback={failure || describeError(known.error)}
-            onDismiss={failure ? () => setFailure('') : undefined}
-            action={isError && <Retry onRetry={known.refetch} />}
-          />
+          <PipelineFailure fallback={describeError(known.error)} action={<Retry onRetry={known.refetch} />} />
         </div>
       )}
       {scope === 'voice' && profiles.isError && (
@@ -176,22 +185,22 @@ export function PronunciationSettings() {
       {ready && words.length === 0 && (known.isSuccess || isError) && (
         <SettingsNote>{t('pronunciation.empty')}</SettingsNote>
       )}
-      {words.map((word) => (
-        <WordRow
-          key={word.id}
-          word={word}
-          busy={busy}
-          onEnable={(enabled) => void change(() => enableWord(word, enabled))}
-          onForget={() => void change(() => forgetWord(word))}
-        />
-      ))}
-      <AddWordRow busy={busy} ready={ready} onAdd={(word) => change(() => teachWord(word, speaker))} />
+      <WordList
+        words={words}
+        busy={busy}
+        failureAt={failureAt}
+        onEnable={(word, enabled) => void change(word.id, () => enableWord(word, enabled))}
+        onForget={(word) => void change(word.id, () => forgetWord(word))}
+      />
+      <AddWordRow busy={busy} ready={ready} onAdd={(word) => change('add', () => teachWord(word, speaker))} />
+      {failureAt('add')}
       <TestSentenceRow words={words} speaker={speaker} revision={revision} />
       <WordFileRow
         disabled={busy || !ready}
         onExport={() => void exportNow()}
         onImport={(file) => void loadImport(file)}
       />
+      {failureAt('file')}
       {pending && (
         <div role="group" className="flex flex-wrap items-center justify-end gap-2 px-4 py-3">
           <p className="min-w-48 flex-1">{t('pronunciation.import_replace_prompt', { count: pending.count })}</p>

@@ -38,10 +38,15 @@ export function WordRow({ word, busy, onEnable, onForget }: WordRowProps) {
       <Switch
         aria-label={t('pronunciation.enable_entry', { term })}
         checked={enabled}
-        disabled={busy}
+        readOnly={busy}
         onCheckedChange={onEnable}
       />
-      <IconTool label={t('pronunciation.remove', { term })} disabled={busy} onClick={onForget}>
+      <IconTool
+        label={t('pronunciation.remove', { term })}
+        disabled={busy}
+        focusableWhenDisabled={busy}
+        onClick={onForget}
+      >
         <Trash2 />
       </IconTool>
     </SettingsRow>
