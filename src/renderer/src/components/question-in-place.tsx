@@ -55,7 +55,13 @@ export function QuestionInPlace({
       <Button variant="outline" ref={cancel} disabled={busy} onClick={onCancel}>
         {t('common.cancel')}
       </Button>
-      <Button variant={destructive ? 'destructive' : 'default'} disabled={busy} aria-busy={busy} onClick={onConfirm}>
+      <Button
+        variant={destructive ? 'destructive' : 'default'}
+        disabled={busy}
+        focusableWhenDisabled={busy}
+        aria-busy={busy}
+        onClick={onConfirm}
+      >
         {confirmLabel}
       </Button>
     </div>

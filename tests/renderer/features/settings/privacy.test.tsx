@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { HistoryRetention } from '#page/features/settings/privacy/history-retention.tsx';
 import { PrivacySettings } from '#page/features/settings/privacy/privacy-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
@@ -36,12 +36,13 @@ test('takes are removed only after a question, and more of them are kept at once
   ];
   for (const [cap, asks] of cases) {
     await field.fill(cap);
-    await save.click();
+    await userEvent.keyboard('{Enter}');
     if (asks) {
       expect(sent).toEqual([]);
       await confirm.click();
     }
     await expect.element(page.getByText('Saved')).toBeVisible();
+    await expect.element(field).toHaveFocus();
     expect(sent.splice(0), cap).toEqual([Number(cap)]);
   }
 });

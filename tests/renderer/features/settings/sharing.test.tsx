@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { SharingPorts } from '#page/features/settings/sharing/sharing-ports.tsx';
 import { SharingSettings } from '#page/features/settings/sharing/sharing-settings.tsx';
 import { TailscaleSettings } from '#page/features/settings/sharing/tailscale-settings.tsx';
@@ -52,10 +52,15 @@ test('sharing is asked about first, shows where the check finds the studio, and 
   const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   await showStudio({ pages: { '/': () => null }, frame: Sharing });
   await button('Share on your network').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Share on your network')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await button('Turn on').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Port 3904 is taken');
   refused = false;
-  await button('Turn on').click();
+  await expect.element(button('Turn on')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Stop sharing')).toHaveFocus();
   await expect.element(page.getByText('012345')).toBeVisible();
   await expect.element(page.getByRole('img', { name: 'QR code for 10.0.0.7' })).toBeVisible();
   await button('Copy link').first().click();
@@ -64,6 +69,7 @@ test('sharing is asked about first, shows where the check finds the studio, and 
   const port = page.getByRole('spinbutton', { name: 'Port for sharing' });
   await expect.element(port).toBeDisabled();
   await button('Stop sharing').click();
+  await expect.element(button('Share on your network')).toHaveFocus();
   await expect.element(page.getByText('012345')).not.toBeInTheDocument();
   for (const wrong of ['1023', '65536', '3000.5']) {
     await port.fill(wrong);
@@ -74,9 +80,10 @@ test('sharing is asked about first, shows where the check finds the studio, and 
   await expect.element(port).toHaveValue(3904);
   await expect.element(button('Save')).toBeDisabled();
   await port.fill('4000');
-  await button('Save').click();
+  await userEvent.keyboard('{Enter}');
   await expect.poll(() => set.mock.calls).toEqual([[{ key: 'KESTRANE_SHARE_PORT', value: '4000' }]]);
   await expect.element(button('Save')).toBeDisabled();
+  await expect.element(port).toHaveFocus();
 });
 
 test('a private network is turned on and off, and says why it can’t be', async () => {

@@ -76,7 +76,8 @@ export function HistoryRetention() {
             className="w-28 tabular-nums"
             aria-label={t('settings.history_retention_cap')}
             aria-invalid={typed !== null && cap === undefined}
-            disabled={busy || !data}
+            disabled={!data}
+            readOnly={busy}
             value={typed ?? String(data?.cap ?? '')}
             onValueChange={(next) => {
               setTyped(next);
@@ -84,7 +85,7 @@ export function HistoryRetention() {
               reset();
             }}
           />
-          <Button type="submit" variant="outline" disabled={!canSave}>
+          <Button type="submit" variant="outline" disabled={!canSave} focusableWhenDisabled>
             {t('common.save')}
           </Button>
         </form>

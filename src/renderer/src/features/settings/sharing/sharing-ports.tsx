@@ -75,14 +75,15 @@ function SharePort({ saved }: { saved: number | undefined }) {
             aria-invalid={failure !== null}
             min={LOWEST}
             max={HIGHEST}
-            disabled={locked}
+            disabled={sharing}
+            readOnly={busy}
             value={typed || String(saved ?? '')}
             onValueChange={(next) => {
               setTyped(next);
               dismiss();
             }}
           />
-          <Button type="submit" variant="outline" disabled={locked || !dirty} aria-busy={busy}>
+          <Button type="submit" variant="outline" disabled={locked || !dirty} focusableWhenDisabled aria-busy={busy}>
             {t(busy ? 'common.saving' : 'common.save')}
           </Button>
         </form>
