@@ -13,6 +13,9 @@ const NAMELESS = new Set(
 /** Of addresses only the path: what is asked for may name a file of this computer. */
 const WEB_PATH = /https?:\/\/[^\s"'?#]*/gi;
 
+/** With its country: other long numbers are sizes and times. */
+const PHONE = /(?<![\w+])\+\d(?:[ ().-]{0,2}\d){7,14}(?!\d)/g;
+
 const lastName = (path: string | undefined) => path?.split(/[/\\]/).filter(Boolean).at(-1);
 
 /** All texts in a value, as they are: in JSON a line break would become part of a name. */
@@ -20,7 +23,7 @@ const textsIn = (value: unknown): string[] =>
   typeof value === 'string' ? [value] : Object.values(Object(value) as object).flatMap(textsIn);
 
 function homesIn(text: string): string[] {
-  const files = text.replace(WEB_PATH, '');
+  const files = text.replace(WEB_PATH, '').replace(/%2F/gi, '/').replace(/%5C/gi, '\\');
   // A Mac writes "/Users"; in small letters it is a request without its host.
   return GENERIC_HOMES.flatMap((home) => files.match(home) ?? []).filter((home) => !home.startsWith('/users/'));
 }
@@ -40,12 +43,15 @@ export function accountNames(source: unknown): string[] {
  * the text was made of to `accountNames` first.
  */
 export function scrubPublic(text: string | null | undefined, names: readonly string[]): string {
-  const clean = scrubText(text);
+  const clean = scrubText(text).replace(PHONE, REDACTED);
   if (names.length === 0) return clean;
   const any = names
     .toSorted((one, other) => other.length - one.length)
     .map(literally)
     .join('|');
-  // "Quills-MacBook" is Quill's.
-  return clean.replace(new RegExp(String.raw`(?<![\p{L}\p{N}])(?:${any})s?(?![\p{L}\p{N}])`, 'giu'), REDACTED);
+  // "Quills-MacBook" is Quill's, and "%2Fquill" a folder in an address.
+  return clean.replace(
+    new RegExp(String.raw`(?:(?<![\p{L}\p{N}])|(?<=%[\da-f]{2}))(?:${any})s?(?![\p{L}\p{N}])`, 'giu'),
+    REDACTED,
+  );
 }

@@ -23,7 +23,7 @@ const TOKEN_SHAPES = [
 const WEB_TOKEN = /(?<![\w-])(?=[\w-]+\.[\w-]{8,}\.[\w-]{6})([\w-]*?)eyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{6,}/g;
 
 /** What the names of secrets end in. */
-const KEY = '(?:token|ws_ticket|(?:api|secret|private|access)[ _-]?key)';
+const KEY = '(?:token|ws_ticket|(?:api|secret|private|access|auth|subscription)[ _-]?key)';
 const PASSWORD = '(?:secret|password|passwd|pwd)';
 /** Access PINs are short, and "pin" ends many harmless words: only a field of exactly that name counts. */
 const PIN = String.raw`(?<![\w-])pin`;
@@ -47,14 +47,16 @@ const NAMED_SECRETS = [
   // password: …
   String.raw`(${PASSWORD}${COLON})[^\s"']{6,}`,
   String.raw`(${KEY}${COLON})(?!${PROSE})[^\s"']{6,}`,
-  String.raw`(${PIN}${COLON})\d{4,}`,
+  String.raw`(${PIN}(?:${COLON}|[ \t]))\d{4,}`,
+  String.raw`(auth-key[ \t]{1,3})[^\s"']{6,}`,
 ].map((form) => new RegExp(form, 'gi'));
 
-/** Of `scheme://name:password@host`: a password may hold an "@" of its own. */
-const ADDRESS_LOGIN = /(:\/\/)[^\s/?#@"':]*:[^\s/?#"']*@/g;
+/** Of `scheme://name:password@host` or `scheme://token@host`: a password may hold an "@" of its own. */
+const ADDRESS_LOGIN = /(:\/\/)[^\s/?#@"':]*(?::[^\s/?#"']*)?@/g;
 
 /** From the beginning of a word, so that long data without an "@" is read but once. A login in an address leaves its host. */
-const EMAIL = /(?<![\w.%+-]|:\/\/)[\w.%+-]+@[\w-]+(?:\.[\w-]+)*\.[a-z]{2,}/gi;
+const EMAIL =
+  /(?<![\p{L}\p{N}_.%+-]|:\/\/)[\p{L}\p{N}_.%+-]+(?:'[\p{L}\p{N}_.%+-]+){0,2}@[\p{L}\p{N}_-]+(?:\.[\p{L}\p{N}_-]+)*\.\p{L}{2,}/gu;
 
 const SPACED_NAME = '[^/\\s"\'\\0]+(?: [^/\\s"\'\\0]+)+(?=/)';
 const PLAIN_NAME = '[^/\\s"\']+';

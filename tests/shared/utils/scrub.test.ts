@@ -22,6 +22,14 @@ test.each([
   ['login in an address', 'via http://jane:p@ss@proxy:3128/a b@c', `via http://${REDACTED}@proxy:3128/a b@c`],
   ['address with a port', 'http://127.0.0.1:3900/a@b', 'http://127.0.0.1:3900/a@b'],
   ['e-mail address', 'from Ada <ada.q+x@mail.quill.example>, a@b', `from Ada <${REDACTED}>, a@b`],
+  ['unusual e-mail address', "by 'o'neill@bücher.example'", `by '${REDACTED}'`],
+  ['token in an address', 'http://5ecret@hub.example/a', `http://${REDACTED}@hub.example/a`],
+  [
+    'key of a service',
+    'DeepL-Auth-Key 5ecret7, Ocp-Apim-Subscription-Key: 5ecret7',
+    `DeepL-Auth-Key ${REDACTED} Ocp-Apim-Subscription-Key: ${REDACTED}`,
+  ],
+  ['compound name', 'AWS_SECRET_ACCESS_KEY=5ecret7', `AWS_SECRET_ACCESS_KEY=${REDACTED}`],
   ['harmless word', 'spin=123456', 'spin=123456'],
   ['record', '{"token": "a b\\"c-dé", "n": 1}', `{"token": "${REDACTED}", "n": 1}`],
   ['printed record', "{'pin': '482913', 'port': 3903}", `{'pin': '${REDACTED}', 'port': 3903}`],
@@ -32,7 +40,7 @@ test.each([
   ['cookies', 'Cookie: session=5ecret; id=7\nnext', `Cookie: ${REDACTED}\nnext`],
   ['said password', 'password: hunter&2222 password = hunter', `password: ${REDACTED} password = ${REDACTED}`],
   ['said keys', 'api_key: 5ecret, private_key = 5ecret', `api_key: ${REDACTED} private_key = ${REDACTED}`],
-  ['said PIN', 'PIN: 123456, GPIOpin: 1234', `PIN: ${REDACTED}, GPIOpin: 1234`],
+  ['said PIN', 'PIN: 123456, PIN 4821, GPIOpin: 1234', `PIN: ${REDACTED}, PIN ${REDACTED}, GPIOpin: 1234`],
   [
     'options',
     'run --hf-token 5ecret --password "a b" --fast',
@@ -54,7 +62,7 @@ test.each([
   ['nothing', null, ''],
 ])('credentials: %s', (_, text, clean) => expect(scrubText(text)).toBe(clean));
 
-test.each(['eyJ', 'token', '--', 'cookie:', 'token: ', 'authorization: "', '--token "'])(
+test.each(['eyJ', 'token', '--', 'cookie:', 'token: ', 'authorization: "', '--token "', "a'", 'a.', '+1 '])(
   'long data takes no time: %s',
   (part) => {
     const data = part.repeat(100_000);
@@ -88,8 +96,13 @@ test('what becomes public holds no name of an account, wherever it stands', () =
   expect(scrubPublic(`${log} on ADA-PC, /media/ada/a, Canada, Jane Doe, zoë, root, user`, names)).toBe(
     `no '~': ls ~/x; ~/y on ${REDACTED}-PC, /media/${REDACTED}/a, Canada, ${REDACTED}, ${REDACTED}, root, user`,
   );
-  expect(scrubPublic("ADA_USB, interview_ada.wav, Adas-MacBook, Ada's, Maria-PC", names)).toBe(
-    `${REDACTED}_USB, interview_${REDACTED}.wav, ${REDACTED}-MacBook, ${REDACTED}'s, ${REDACTED}-PC`,
+  expect(
+    scrubPublic(
+      "ADA_USB, interview_ada.wav, Adas-MacBook, Ada's, Maria-PC, %2Fhome%2Fada, +49 (151) 234-5678, 12:00+0100",
+      names,
+    ),
+  ).toBe(
+    `${REDACTED}_USB, interview_${REDACTED}.wav, ${REDACTED}-MacBook, ${REDACTED}'s, ${REDACTED}-PC, %2Fhome%2F${REDACTED}, ${REDACTED}, 12:00+0100`,
   );
 });
 

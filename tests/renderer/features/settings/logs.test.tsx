@@ -61,6 +61,8 @@ test('the log is filtered, cleared after a question, and its problems go to an a
   await search.fill('DONE');
   await expect.element(log).toHaveTextContent(/^INFO done$/);
   await expect.element(agent).toBeDisabled();
+  await search.fill('reel');
+  await expect.element(log).toHaveTextContent('No matches');
   await search.fill('');
 
   const clear = page.getByRole('button', { name: 'Clear' });
@@ -80,10 +82,15 @@ test('the log is filtered, cleared after a question, and its problems go to an a
   await expect.element(page.getByText('/data/kestrane.log')).toBeVisible();
 });
 
-test('while the backend is gone, its last words stand in the log', async () => {
+test('while the backend is gone, its last words stand in the log, with the way to have it back', async () => {
   const gone = { ...status, stage: 'crashed', logTail: ['Killed by the system'] };
-  bridgeDouble({ backend: { getStatus: () => Promise.resolve(gone as never) } });
+  const host = bridgeDouble({ backend: { getStatus: () => Promise.resolve(status as never) } });
+  answerRequests({ 'GET /system/logs': { body: { lines: ['INFO ready\n'] } } });
   await showStudio({ pages: { '/': () => null }, frame: LogSettings });
-  await expect.element(page.getByRole('log')).toHaveTextContent('Killed by the system');
-  await expect.element(page.getByRole('alert')).toBeVisible();
+  const log = page.getByRole('log');
+  await expect.element(log).toHaveTextContent('INFO ready');
+  host.push('backend:status', gone);
+  await expect.element(log).toHaveTextContent(/^Killed by the system$/);
+  await expect.element(page.getByRole('button', { name: 'Retry' })).toBeVisible();
+  await expect.element(page.getByText('does not answer')).not.toBeInTheDocument();
 });

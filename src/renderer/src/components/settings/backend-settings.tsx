@@ -13,21 +13,28 @@ import { Callout } from '../ui/callout.tsx';
  * them stays. `silent`: the page has told the state already.
  */
 export function BackendSettings({ silent = false, children }: { silent?: boolean; children: ReactNode }) {
+  const reachable = isBackendReachable(useBackendStatus().stage);
+  return (
+    <>
+      {!silent && <MissingBackend />}
+      <div className={cn(reachable ? 'contents' : 'hidden')}>{children}</div>
+    </>
+  );
+}
+
+/** Why there is no backend, and the way to have it back; nothing while there is one. */
+export function MissingBackend(look: { asRow?: boolean; className?: string }) {
   const { t } = useTranslation();
   const status = useBackendStatus();
   const { stage, port } = status;
-  const reachable = isBackendReachable(stage);
+  if (isBackendReachable(stage)) return null;
   return (
-    <>
-      {!reachable && !silent && (
-        <Callout
-          tone="warning"
-          title={t(`backend.${stage}`, { port })}
-          actions={isBackendFailed(stage) && <BackendRetry status={status} />}
-        />
-      )}
-      <div className={cn(reachable ? 'contents' : 'hidden')}>{children}</div>
-    </>
+    <Callout
+      tone="warning"
+      title={t(`backend.${stage}`, { port })}
+      actions={isBackendFailed(stage) && <BackendRetry status={status} />}
+      {...look}
+    />
   );
 }
 

@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { CrashDetails } from '#page/components/crash-details.tsx';
 import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
+import { MissingBackend } from '#page/components/settings/backend-settings.tsx';
 import { BarTool } from '#page/components/settings/bar-tool.tsx';
 import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Callout } from '#page/components/ui/callout.tsx';
@@ -39,7 +40,7 @@ export function LogSettings() {
   const [copied, setCopied] = useState(false);
   const { run, busy, error: failed, clearError } = useSettingsAction();
   const { lastCrash } = useBackendStatus();
-  const { lines, file, error, isFetching, refetch } = useLog(source);
+  const { lines, gone, file, error, isFetching, refetch } = useLog(source);
   const { scroller, followEnd } = useFollowEnd(FOLLOW_PX);
   const agentInstalled = useStore(repairAgents, ({ installed }) => installed);
 
@@ -134,12 +135,17 @@ export function LogSettings() {
           onCancel={() => setAsksToClear(false)}
         />
       )}
+      {gone && <MissingBackend asRow className="rounded-none! px-(--margin)" />}
       {(failed || error) && (
         <Callout tone="error" asRow className="rounded-none! px-(--margin)" title={t('common.error')}>
           {!failed && error && <p>{describeError(error)}</p>}
         </Callout>
       )}
-      <LogLines scroller={scroller} lines={visible} empty={t(`logs.empty_${source}`)} />
+      <LogLines
+        scroller={scroller}
+        lines={visible}
+        empty={t(filter && lines.length > 0 ? 'common.no_matches' : `logs.empty_${source}`)}
+      />
     </div>
   );
 }

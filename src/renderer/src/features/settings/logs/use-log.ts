@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { relaxWhenBackendBusy } from '#page/lib/backend/poll.ts';
+import { isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { clearFrontendLogs, getFrontendLogs } from '#page/lib/diagnostics/console-capture.ts';
 
@@ -33,7 +34,7 @@ export async function clearLog(source: LogSource): Promise<void> {
 
 /** The newest lines of a log, followed while they are looked at. */
 export function useLog(source: LogSource) {
-  const { logTail } = useBackendStatus();
+  const { logTail, stage } = useBackendStatus();
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: queryKeys.log(source),
     queryFn: ({ signal }) => readers[source](signal),
@@ -41,6 +42,9 @@ export function useLog(source: LogSource) {
     // A backend that is gone is most often why somebody looks: its last words come from the host.
     networkMode: 'always',
   });
+  const gone = source === 'backend' && !isBackendReachable(stage);
   const lastWords = source === 'backend' ? logTail.map((line) => `${line}\n`) : NO_LINES;
-  return { lines: data?.lines ?? lastWords, file: data?.exists ? data.path : undefined, error, isFetching, refetch };
+  // What it answered before it went says nothing of its end.
+  const lines = gone && lastWords.length > 0 ? lastWords : (data?.lines ?? lastWords);
+  return { lines, gone, file: data?.exists ? data.path : undefined, error: gone ? null : error, isFetching, refetch };
 }
