@@ -21,7 +21,6 @@ const storedInData = {
     'previews',
     'imports',
     'narration',
-    'calls',
     'pronunciation',
     'half-import-*',
     'kestrane.db*',
