@@ -16,6 +16,9 @@ test('the reference shows what the speech service really offers, and a try reach
   await reference.getByRole('button', { name: 'Try' }).click();
   expect((await answer).status()).toBe(200);
   await reference.getByText('"env_pinned"').waitFor();
+  // Other programs know the service by its own address.
+  await reference.getByRole('button', { name: 'curl' }).click();
+  await reference.getByText(`http://127.0.0.1:${app.port}/api/settings/cuda-device`).first().waitFor();
   expect(new URL(page.url()).hash).toBe('#/settings/openapi');
   expect(outside).toEqual([]);
   await app.quit();

@@ -107,21 +107,21 @@ const devices = [
 
 /** They matter to engines on a graphics card: here they are only kept for one. */
 const SWITCHES = {
-  'offload-after-generation': 'offload_after_generation',
-  'torch-compile-disabled': 'torch_compile_disabled',
+  'offload-after-generation': { choice: 'offload_after_generation', what: 'models leave the graphics card after use' },
+  'torch-compile-disabled': { choice: 'torch_compile_disabled', what: 'models do without compiling' },
 } as const;
 
-const switches = Object.entries(SWITCHES).flatMap(([name, choice]) => {
+const switches = Object.entries(SWITCHES).flatMap(([name, { choice, what }]) => {
   const describe = (service: Service) => ({
     enabled: service.preferences.choices[choice] ?? false,
     device: describeDevice(service).effective_family,
     env_pinned: false,
   });
   return [
-    route(`GET /api/settings/perf/${name}`, 'Whether this is switched on', ({ service }) => describe(service)),
+    route(`GET /api/settings/perf/${name}`, `Whether ${what}`, ({ service }) => describe(service)),
     jsonRoute(
       `PUT /api/settings/perf/${name}`,
-      'Switch this on or off',
+      `Choose whether ${what}`,
       { enabled: flag },
       async ({ service }, { enabled }) => {
         await service.preferences.change({ [choice]: enabled });

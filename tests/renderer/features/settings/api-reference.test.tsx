@@ -54,7 +54,7 @@ test('a description runs nothing in the page, fetches nothing, and is one region
     tags: [{ name: 'voices', description: trap }],
     paths: { '/voices': { get: { tags: ['voices'], summary: `Voices ${trap}`, description: trap } } },
   };
-  await render(<ApiReferenceViewer spec={spec} />);
+  await render(<ApiReferenceViewer spec={spec} server="https://own" />);
   const reference = page.getByRole('region', { name: 'Ondrelle API' });
   const click = (text: string | RegExp) => {
     for (const element of page.getByText(text).elements()) (element as HTMLElement).click();

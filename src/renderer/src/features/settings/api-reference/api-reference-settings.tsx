@@ -7,7 +7,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { apiPath } from '#page/lib/api/urls.ts';
+import { absoluteApiBase } from '#page/lib/api/urls.ts';
 import { isBackendReachable } from '#page/lib/backend/stage.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { cn } from '#page/lib/cn.ts';
@@ -19,7 +19,7 @@ import { ownDescription } from './own-description.ts';
 
 const FRESH_MS = 60_000;
 
-const Viewer = retryableLazy<{ spec: Record<string, unknown> }>(
+const Viewer = retryableLazy<{ spec: Record<string, unknown>; server: string }>(
   () => import('./api-reference-viewer.tsx'),
   <LoadingReference />,
 );
@@ -30,10 +30,11 @@ export function ApiReferenceSettings() {
   const { stage, port, baseUrl } = useBackendStatus();
   const base = baseUrl.replace(/\/+$/, '') || location.origin;
   const address = `${base}/openapi.json`;
+  // Samples are for other programs, which don't know the page's own way.
+  const server = baseUrl ? base : absoluteApiBase();
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: queryKeys.apiDescription(address),
-    queryFn: async ({ signal }) =>
-      ownDescription(await apiJson('/openapi.json', { signal }), location.origin + apiPath('/')),
+    queryFn: async ({ signal }) => ownDescription(await apiJson('/openapi.json', { signal }), server),
     staleTime: FRESH_MS,
   });
 
@@ -76,7 +77,7 @@ export function ApiReferenceSettings() {
           }
         />
       ) : data ? (
-        <Viewer spec={data} />
+        <Viewer spec={data} server={server} />
       ) : (
         <LoadingReference />
       )}

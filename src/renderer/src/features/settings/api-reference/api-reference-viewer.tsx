@@ -4,6 +4,7 @@ import type {} from 'rapidoc/react';
 import { useEffect, useRef, type MouseEvent } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { absoluteApiBase } from '#page/lib/api/urls.ts';
 import { useTheme } from '#page/lib/theme/theme.ts';
 import { toast } from '#page/lib/toast.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
@@ -20,8 +21,14 @@ function openOutside(event: MouseEvent): void {
     void openWebLink(link.href).catch((failure: unknown) => toast.error(describeError(failure)));
 }
 
+/** What is tried goes the way of the page's own requests, on which the host adds what authorization is needed. */
+function goOwnWay({ detail }: CustomEvent<{ request: { url: string } }>, server: string): void {
+  const { request } = detail;
+  if (request.url.startsWith(server)) request.url = absoluteApiBase() + request.url.slice(server.length);
+}
+
 /** An interactive reference of what a backend can do. */
-export default function ApiReferenceViewer({ spec }: { spec: Record<string, unknown> }) {
+export default function ApiReferenceViewer({ spec, server }: { spec: Record<string, unknown>; server: string }) {
   const { t } = useTranslation();
   const { theme } = useTheme();
   const viewer = useRef<RapiDocElement>(null);
@@ -30,6 +37,13 @@ export default function ApiReferenceViewer({ spec }: { spec: Record<string, unkn
 
   // The viewer writes into what it is given.
   useEffect(() => void viewer.current!.loadSpec(structuredClone(spec)), [spec]);
+
+  useEffect(() => {
+    const element = viewer.current!;
+    const listen = (event: CustomEvent) => goOwnWay(event, server);
+    element.addEventListener('before-try', listen);
+    return () => element.removeEventListener('before-try', listen);
+  }, [server]);
 
   useEffect(() => {
     const root = viewer.current!.shadowRoot!;

@@ -26,8 +26,8 @@ function withoutWaysOut(value: unknown, named = false): unknown {
 }
 
 /**
- * The backend may be a stranger's. Of its description of itself only what it can do is shown, and every try goes the way
- * of the page's own requests, on which the host adds what authorization is needed.
+ * The backend may be a stranger's. Of its description of itself only what it can do is shown, at the address by which
+ * the studio knows it.
  */
 export const ownDescription = (description: Record<string, unknown>, server: string): Record<string, unknown> => ({
   ...(withoutWaysOut(description) as Record<string, unknown>),
