@@ -12,8 +12,8 @@ export const calls = [
     'POST /calls',
     'Phone somebody, and have the agent talk with them',
     { to: text, brief: text, profile_id: text, disclosure: optional(text), max_minutes: number },
-    async ({ service }, order) => {
-      const call = placeCall(service, order);
+    async ({ service, signal }, order) => {
+      const call = await placeCall(service, order, signal);
       // Whoever knows of it finds it again, whatever happens next.
       await service.calls.records.written();
       return { call };

@@ -5,6 +5,7 @@ import { ENGINES } from '../engines/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Profile } from '../state/voices.ts';
+import { askModel } from './ask-model.ts';
 import { callSettings, firstLineFor, inboundFirstLine } from './call-settings.ts';
 import { mayCall } from './calling-voices.ts';
 import { HeldCall } from './held-call.ts';
@@ -15,13 +16,15 @@ import { agentAnswers, callReadiness } from './readiness.ts';
 
 const LONGEST_MINUTES = 60;
 const INBOUND_MINUTES = 10;
+/** The phone network counts from when somebody picks up, and is only to end what nobody else has ended. */
+const NETWORK_SPARE_S = 60;
 
 type Order = Pick<NewCallRequest, 'to' | 'brief' | 'profile_id' | 'max_minutes'> & {
   disclosure?: string | undefined;
 };
 
-/** Phones somebody. Nothing leaves this computer before all that it needs is there, and the voice may be used. */
-export function placeCall(service: Service, order: Order): CallRecord {
+/** Phones somebody. Nobody is rung before all that it needs is there, and the voice may be used. */
+export async function placeCall(service: Service, order: Order, signal: AbortSignal): Promise<CallRecord> {
   const { to, max_minutes } = order;
   const brief = order.brief.trim();
   if (!/^\+[1-9]\d{7,14}$/.test(to)) throw new Refusal(422, 'The number needs a + and its country code');
@@ -35,7 +38,11 @@ export function placeCall(service: Service, order: Order): CallRecord {
   if (lacking.length > 0) throw new Refusal(409, `Calls are not set up yet. ${lacking.join('. ')}`);
 
   const { calls } = service;
-  const call = { to, from: callSettings(service).from_number, maxSeconds: Math.ceil(max_minutes * 60) };
+  // One that worked yesterday may be down, and whoever picks up would hear only an apology.
+  const ready = [{ role: 'user' as const, content: 'Answer with the word ready.' }];
+  await askModel(service, ready, AbortSignal.any([signal, calls.closing.signal]), 0);
+  const maxSeconds = Math.ceil(max_minutes * 60) + NETWORK_SPARE_S;
+  const call = { to, from: callSettings(service).from_number, maxSeconds };
   const leg = calls.lineFor(service).dial(call, calls.closing.signal);
   const firstLine = firstLineFor(service, profile, order.disclosure);
   return hold(service, leg, { direction: 'outbound', number: to, brief, profile, max_minutes, firstLine });
