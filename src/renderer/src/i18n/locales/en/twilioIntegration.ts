@@ -29,7 +29,8 @@ export default {
   disclosureAdd: 'Add to greeting',
   disclosureAdded: 'Already in the greeting',
   disclosureDefault: 'This call uses an AI-generated voice.',
-  disclosureIncoming: 'Whoever calls the AI assistant hears that it is one, and that the call is written down.',
+  disclosureIncoming:
+    'Whoever calls the AI assistant hears first that it is one, and that the call is written down. The greeting plays as it is written.',
   disclosureNote:
     'In some places you must tell people that they hear an AI voice, or ask before you record. Check the rules where you are.',
   disclosureOutgoing: 'First words when the AI assistant calls',
