@@ -1,8 +1,9 @@
-import type { CallSettings } from '#shared/wire/calls.ts';
-import { renderDisclosure } from '#shared/utils/call-disclosure.ts';
+import type { CallRecord, CallSettings } from '#shared/wire/calls.ts';
+import { callerName, renderDisclosure } from '#shared/utils/call-disclosure.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Profile } from '../state/voices.ts';
+import type { Task } from './agent-words.ts';
 
 const USUAL_SETTINGS: CallSettings = {
   disclosure_template: '',
@@ -36,11 +37,22 @@ export async function changeCallSettings(service: Service, changes: Changes): Pr
   return callSettings(service);
 }
 
+/** What the agent has to know about a call. */
+export const taskOf = (
+  service: Service,
+  { direction, brief, created_at }: Pick<CallRecord, 'direction' | 'brief' | 'created_at'>,
+): Task => ({
+  direction,
+  brief,
+  clientName: callSettings(service).user_name?.trim() ?? '',
+  begunAt: new Date(Number(created_at) * 1000),
+});
+
 /** What is said first to whoever is called. */
-export function firstLineFor(service: Service, { name }: Profile, wished: string | undefined): string {
+export function firstLineFor(service: Service, voice: Profile, wished: string | undefined): string {
   if (wished !== undefined) return wished.trim();
   const { disclosure_template, user_name } = callSettings(service);
-  return renderDisclosure(disclosure_template?.trim() || USUAL_DISCLOSURE, user_name?.trim() || name);
+  return renderDisclosure(disclosure_template?.trim() || USUAL_DISCLOSURE, callerName(user_name, voice));
 }
 
 export function inboundFirstLine(service: Service): string {

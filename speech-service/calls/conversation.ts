@@ -5,6 +5,7 @@ import { wordsUntil } from '../speech/words-until.ts';
 import type { Profile } from '../state/voices.ts';
 import { conversationFor, CUT_OFF, readReply, REMARKS } from './agent-words.ts';
 import { askModel } from './ask-model.ts';
+import { taskOf } from './call-settings.ts';
 import { followCaller } from './follow-caller.ts';
 import type { Leg } from './line.ts';
 import { joinSound, secondsOf } from './line-sound.ts';
@@ -63,6 +64,7 @@ export class Conversation {
   #doubts = 0;
   #inFirstLine = false;
   #isLate = false;
+  #byVoicemail = false;
 
   constructor(service: Service, call: PhoneCall, leg: Leg, plan: Plan) {
     this.#service = service;
@@ -72,9 +74,10 @@ export class Conversation {
   }
 
   async begin(by: 'person' | 'voicemail') {
+    this.#byVoicemail = by === 'voicemail';
     this.#written = followCaller(this.#service, this.#call, this.#leg, {
       // Behind a voicemail nobody listens, whatever sounds there.
-      ignores: (recent) => by === 'voicemail' || this.#isEcho(recent),
+      ignores: (recent) => this.#byVoicemail || this.#isEcho(recent),
       begins: () => {
         this.#heard++;
         this.#silences = 0;
@@ -87,7 +90,7 @@ export class Conversation {
       },
     });
     const { firstLine } = this.#plan;
-    const remark = by === 'voicemail' ? REMARKS.voicemail : undefined;
+    const remark = this.#byVoicemail ? REMARKS.voicemail : undefined;
     if (firstLine) await this.#introduce(firstLine, remark).catch((error: Error) => this.#giveUp(error));
     else if (remark) this.#reply(remark);
     else this.#waitFor(HELLO_MS);
@@ -126,6 +129,7 @@ export class Conversation {
   /** The call was taken over, or handed back. */
   changeHands() {
     if (this.#call.takeover) this.#giveWay();
+    else if (this.#byVoicemail) this.#reply(REMARKS.voicemail);
     else if (this.#call.lines.at(-1)?.speaker === 'caller') this.#reply();
     else this.#waitFor(QUIET_MS);
   }
@@ -165,7 +169,7 @@ export class Conversation {
     if (!this.#isAgentsTurn) return;
     this.#call.setAgent('listening');
     this.#quiet = setTimeout(() => {
-      if (++this.#silences > MOST_SILENCES) this.#leg.hangUp();
+      if (this.#byVoicemail || ++this.#silences > MOST_SILENCES) this.#leg.hangUp();
       else this.#reply(REMARKS.silent);
     }, ms);
   }
@@ -189,7 +193,11 @@ export class Conversation {
   }
 
   async #think(remark: string | undefined, signal: AbortSignal, lines = this.#call.lines): Promise<Thought> {
-    const messages = conversationFor(this.#call.record, lines, this.#isLate ? REMARKS.late : remark);
+    const messages = conversationFor(
+      taskOf(this.#service, this.#call.record),
+      lines,
+      this.#isLate ? REMARKS.late : remark,
+    );
     const { words, hangsUp } = readReply(await askModel(this.#service, messages, signal, this.#replies));
     return { words, hangsUp, sound: words ? await this.#soundOf(words, signal) : undefined };
   }
@@ -198,7 +206,8 @@ export class Conversation {
     this.#call.setAgent('thinking');
     const { words, hangsUp, sound } = await thought;
     if (sound && (await this.#inTurn(() => this.#play(words, sound, signal)))) this.#replies++;
-    if (hangsUp && !signal.aborted) this.#leg.hangUp();
+    // A voicemail gets one message, whether or not the model knows when to stop.
+    if ((hangsUp || this.#byVoicemail) && !signal.aborted) this.#leg.hangUp();
   }
 
   async #soundOf(text: string, signal: AbortSignal) {

@@ -20,6 +20,7 @@ export class HeldCall {
   readonly #conversation: Conversation;
   #answeredBy: 'person' | 'voicemail' | undefined;
   #hungUp = false;
+  #isTimeUp = false;
   #timers: ReturnType<typeof setTimeout>[] = [];
 
   constructor(service: Service, call: PhoneCall, leg: Leg, plan: Plan) {
@@ -68,23 +69,31 @@ export class HeldCall {
     const goodbye = Math.min(GOODBYE_S, seconds * GOODBYE_SHARE);
     this.#timers = [
       setTimeout(() => this.#conversation.hurry(), (seconds - goodbye) * 1000),
-      setTimeout(() => this.#leg.hangUp(), seconds * 1000),
+      setTimeout(() => {
+        this.#isTimeUp = true;
+        this.#leg.hangUp();
+      }, seconds * 1000),
     ];
     void this.#conversation.begin(by);
   }
 
   async #end(state: LegState) {
     for (const timer of this.#timers) clearTimeout(timer);
+    // There is no time left for a summary: the next start says what became of it.
+    if (this.#service.calls.closing.signal.aborted) return await this.#conversation.end();
     this.call.end(this.#statusOf(state));
     await this.#conversation.end();
     const failure = state.name === 'failed' ? state.reason : this.#conversation.failure;
+    const timeUp = this.#isTimeUp ? 'its time was up' : undefined;
+    const cutOffBy = state.name === 'ended' ? (state.cutOffBy ?? timeUp) : undefined;
     const byVoicemail = this.#answeredBy === 'voicemail';
-    this.call.conclude(await concludeCall(this.#service, this.call.record, { failure, byVoicemail }));
+    this.call.conclude(await concludeCall(this.#service, this.call.record, { failure, cutOffBy, byVoicemail }));
   }
 
-  #statusOf({ name }: LegState): CallEnd {
+  #statusOf(state: LegState): CallEnd {
+    const { name } = state;
     if (name === 'busy' || name === 'no_answer' || name === 'failed') return name;
     if (this.#answeredBy) return 'completed';
-    return this.#hungUp ? 'canceled' : 'no_answer';
+    return this.#hungUp || (name === 'ended' && state.cutOffBy) ? 'canceled' : 'no_answer';
   }
 }

@@ -56,6 +56,7 @@ export type LegState =
   | { name: 'no_answer' }
   /** `reason` is a sentence for people. */
   | { name: 'failed'; reason: string }
-  | { name: 'ended' };
+  /** `cutOffBy` tells what has ended it when neither side did, such as "calls were turned off". */
+  | { name: 'ended'; cutOffBy?: string };
 
 export const isLast = ({ name }: LegState) => name !== 'ringing' && name !== 'answered';

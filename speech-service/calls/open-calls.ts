@@ -32,7 +32,9 @@ function cutOff(call: CallRecord): CallRecord {
 }
 
 export const closeCalls = async ({ calls, telephony }: Service) => {
+  const cutOff = [...calls.held.values()].filter(({ call }) => !call.isOver);
   calls.closing.abort();
-  for (const held of calls.held.values()) held.hangUp();
-  await Promise.all([telephony.stop(), calls.records.written()]);
+  for (const held of cutOff) held.hangUp();
+  await Promise.all([telephony.stop(), ...cutOff.map(({ finished }) => finished)]);
+  await calls.records.written();
 };

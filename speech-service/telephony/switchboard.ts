@@ -98,7 +98,8 @@ export class Switchboard implements GatewayPorter {
     return leg;
   }
 
-  hangUpAll = () => Promise.all([...this.#legs].map((leg) => leg.leave({ name: 'ended' }, 'error')));
+  hangUpAll = () =>
+    Promise.all([...this.#legs].map((leg) => leg.leave({ name: 'ended', cutOffBy: 'calls were turned off' }, 'error')));
 
   #keep(leg: PhoneLeg) {
     this.#legs.add(leg);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CallEvent, CallRecord } from '#shared/wire/calls.ts';
+import type { CallEvent, CallLine, CallRecord } from '#shared/wire/calls.ts';
 import type { PhoneScript } from '#speech/calls/scripted/phone-script.ts';
 import { freePort } from '#tests/support/free-port.ts';
 import { formOf, type Speech, type SpeechOptions, startSpeech } from '#tests/support/speech.ts';
@@ -56,15 +56,23 @@ test('the agent says what it is, talks to the end of its task, and takes nobody 
   expect(await speech.json('/calls?limit=1')).toEqual({ calls: [record] });
 });
 
+const words = (text: string) => expect.objectContaining({ text }) as CallLine;
+const TIME_UP = 'The call was answered, but nobody said anything. The call was cut off: its time was up.';
+
 test('every call ends as what it was', async () => {
   const { speech, call } = await startPhone();
   const endings: [PhoneScript, object, Partial<CallRecord>][] = [
     [{ goes: 'busy' }, {}, { status: 'busy', outcome: 'not_done', duration_s: 0 }],
     [{ goes: 'no_answer' }, {}, { status: 'no_answer', outcome: 'not_done' }],
-    [{ goes: 'fails' }, {}, { status: 'failed', outcome: 'failed' }],
-    [{ goes: 'voicemail' }, {}, { status: 'completed', outcome: 'booked' }],
+    [{ goes: 'fails' }, {}, { status: 'failed', outcome: 'failed', summary: 'The number cannot be reached.' }],
+    // One message, and nothing is booked with a machine, whatever the model makes of both.
+    [
+      { goes: 'voicemail' },
+      {},
+      { status: 'completed', outcome: 'not_done', transcript: [words(HELLO), words(OPENING)] },
+    ],
     [{ says: [], hangsUp: true }, {}, { status: 'completed', outcome: 'not_done' }],
-    [{ says: [] }, { max_minutes: 0.05 }, { status: 'completed', outcome: 'not_done' }],
+    [{ says: [] }, { max_minutes: 0.05 }, { status: 'completed', outcome: 'not_done', summary: TIME_UP }],
   ];
   const calls: string[] = [];
   for (const [phone, more] of endings) calls.push(await call(phone, more));
@@ -132,7 +140,10 @@ test('a call can be hung up and taken over at every moment', async () => {
 
 test('nobody is phoned before all is set up, and never in a voice that nobody has agreed to', async () => {
   const provider = await startWayStation();
-  const model = await startWayStation(() => ({ json: { choices: [{ message: { content: 'ready' } }] } }));
+  let isDown = false;
+  const model = await startWayStation(() =>
+    isDown ? { status: 503 } : { json: { choices: [{ message: { content: 'ready' } }] } },
+  );
   const gateway = String(await freePort());
   const env = { KESTRANE_TELEPHONY_URL: provider.url, KESTRANE_CALLS_PORT: gateway };
   const { speech, voice } = await startPhone({ conditions: {}, env });
@@ -169,26 +180,39 @@ test('nobody is phoned before all is set up, and never in a voice that nobody ha
   expect(await refusal()).toEqual([409, 'Calls are not set up yet. No language model is connected']);
   await speech.post(`${llm}/connect`, {});
   expect(await speech.json('/calls/readiness')).toHaveLength(6);
+  isDown = true;
+  expect(await refusal()).toEqual([409, 'The language model has failed']);
+  isDown = false;
   expect(provider.passed).toEqual([]);
   expect(await speech.json('/calls')).toEqual({ calls: [] });
   expect((await speech.post('/calls', order)).status).toBe(200);
   await expect.poll(() => provider.passed.length).toBe(1);
 });
 
-test('a call that the service has left ends as what it was, with all that was said', async () => {
-  const { speech, call } = await startPhone();
-  const dataDir = speech.dataDir;
-  const talking = await call();
-  await follow(speech, talking, MOMENTS['the agent speaks']);
-  const ringing = await call({ ringMs: 60_000 });
-  await follow(speech, ringing, MOMENTS['it rings']);
-  speech.process.kill('SIGKILL');
-  await speech.ended;
-  const next = await startSpeech({ dataDir });
-  expect(await next.json('/calls')).toMatchObject({
-    calls: [
-      { id: ringing, status: 'canceled', outcome: 'not_done', ended_at: expect.any(Number) as number },
-      { id: talking, status: 'failed', outcome: 'failed', transcript: [{ text: HELLO }] },
-    ],
-  });
-});
+test.each(['SIGKILL', 'SIGTERM'] as const)(
+  'a call that the service has left by %s ends as what it was',
+  async (end) => {
+    const { speech, call } = await startPhone();
+    const dataDir = speech.dataDir;
+    const talking = await call();
+    await follow(speech, talking, MOMENTS['the agent speaks']);
+    const ringing = await call({ ringMs: 60_000 });
+    await follow(speech, ringing, MOMENTS['it rings']);
+    speech.process.kill(end);
+    await speech.ended;
+    const next = await startSpeech({ dataDir });
+    expect(await next.json('/calls')).toMatchObject({
+      calls: [
+        { id: ringing, status: 'canceled', outcome: 'not_done', ended_at: expect.any(Number) as number },
+        {
+          id: talking,
+          status: 'failed',
+          outcome: 'failed',
+          summary: 'The call was cut off: the speech service ended.',
+          // The one that ends by itself may also note what was just being said.
+          transcript: expect.arrayContaining([words(HELLO)]) as CallLine[],
+        },
+      ],
+    });
+  },
+);

@@ -46,16 +46,20 @@ async function prepare() {
   const { id: profile_id } = (await (await speech.post('/profiles', design)).json()) as { id: string };
   const order = async (manner: Manner) =>
     await speech.post('/calls', { to: numberOf(manner), brief: 'Book a table.', profile_id, max_minutes: 2 });
-  return { network, speech, order, profile_id };
+  return { network, speech, order, profile_id, asked: model.passed };
 }
 
 test('an agent talks with people through the provider, once calls are on, and answers who calls if it is to', async () => {
-  const { network, speech, order, profile_id } = await prepare();
+  const { network, speech, order, profile_id, asked } = await prepare();
   const refused = await order('answers');
   expect([refused.status, network.orders]).toEqual([409, []]);
 
   const { account: account_sid, token: auth_token, tunnel: public_base_url } = network;
-  await speech.post('/calls/settings', { from_number: '+15550100100', inbound_mode: 'agent' }, 'PUT');
+  await speech.post(
+    '/calls/settings',
+    { from_number: '+15550100100', inbound_mode: 'agent', user_name: 'Ines' },
+    'PUT',
+  );
   const engine = 'voxcpm2';
   await speech.post('/models/install', { repo_id: 'ondrelle/moods' });
   await installed(speech, 'ondrelle/moods');
@@ -76,11 +80,16 @@ test('an agent talks with people through the provider, once calls are on, and an
   ]);
   expect(record).toMatchObject({ status: 'completed', outcome: 'booked' });
   expect(network.phones.map(({ isOver }) => isOver)).toEqual([true]);
+  // Nobody can book a table for tomorrow under a name who knows neither.
+  const today = new Date(Number(record.created_at) * 1000).toLocaleDateString('en-GB', { dateStyle: 'full' });
+  const told = asked.filter(({ body }) => body.includes('Book a table.'));
+  expect(told.length).toBeGreaterThan(REPLIES.length);
+  for (const { body } of told) expect([body.includes(today), body.includes('name is Ines')]).toEqual([true, true]);
 
   await speech.post('/profiles', formOf({ name: 'Newer', kind: 'design', instruct: 'male, elderly' }));
   const phone = await network.phone('+15550100177', 'hangs up');
   await phone.over;
-  const text = 'Hello, you have reached an AI assistant. This call is written down.';
+  const text = 'Hello, you have reached the AI assistant of Ines. This call is written down.';
   const begins = (sound: number[]) => sound.slice(0, LINE_RATE / 2);
   expect(begins(phone.heard)).toEqual(begins(await rehearse(speech, { text, voice_id: profile_id, engine })));
   await expect
@@ -94,4 +103,10 @@ test('an agent talks with people through the provider, once calls are on, and an
     });
   const callers = async () => (await speech.json<TwilioState>('/api/integrations/twilio/state')).calls.recent;
   await expect.poll(callers).toMatchObject([{ call: '+15 ••• 177', outcome: 'caller_hung_up' }]);
+
+  await order('answers');
+  await speech.post('/api/integrations/twilio/config', { enabled: false }, 'PUT');
+  await expect
+    .poll(async () => (await speech.json<{ calls: CallRecord[] }>('/calls')).calls[0])
+    .toMatchObject({ status: 'canceled', summary: 'The call was cut off: calls were turned off.' });
 });

@@ -9,7 +9,7 @@ import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isLiveCall } from '#page/lib/calls/call-phase.ts';
 import { callVoices } from '#page/lib/calls/call-voices.ts';
-import { renderDisclosure } from '#shared/utils/call-disclosure.ts';
+import { callerName, renderDisclosure } from '#shared/utils/call-disclosure.ts';
 import { prepareCall, preparedCall } from '#page/lib/calls/prepared-call.ts';
 import { useLiveCall } from '#page/lib/calls/use-live-call.ts';
 import { cn } from '#page/lib/cn.ts';
@@ -76,7 +76,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
   const savedWords = settings.data?.disclosure_template?.trim();
   const firstWords = renderDisclosure(
     savedWords || t('calls.disclosure_default'),
-    settings.data?.user_name?.trim() || voice?.name,
+    callerName(settings.data?.user_name, voice),
   );
 
   const { starting, start } = useStartCall((call, request) => {
