@@ -5,6 +5,7 @@ import {
   findProgram,
   findTool,
   howToGetTools,
+  ownTool,
   type Tool,
   type ToolChoices,
   TOOLS,
@@ -17,7 +18,7 @@ import { redeem } from '../state/grants.ts';
 async function describeTool(tool: Tool) {
   const found = findTool(tool);
   const version = found && (await mediaVersion(tool, found.path));
-  return { ok: version !== undefined, ...found, ...(version && { version }) };
+  return { ok: version !== undefined, ...found, ...(version && { version }), own: ownTool(tool) !== undefined };
 }
 
 async function describeTools() {
@@ -68,9 +69,11 @@ export const mediaTools = [
     return await choose(call.service, tool, 'system');
   }),
 
-  route('POST /media-tools/{tool}/restore', 'Use the program that this service was started with', (call) =>
-    choose(call.service, toolOf(call), undefined),
-  ),
+  route('POST /media-tools/{tool}/restore', 'Use the program that this service was started with', async (call) => {
+    const tool = toolOf(call);
+    if (!ownTool(tool)) throw new Refusal(409, `This speech service has no ${tool} of its own.`);
+    return await choose(call.service, tool, undefined);
+  }),
 
   jsonRoute(
     'POST /media-tools/{tool}/custom-path',

@@ -26,19 +26,25 @@ export const findProgram = (name: string): string | undefined =>
     .map((folder) => join(folder, name + ENDING))
     .find(isProgram);
 
+/** The one that this service was started with. */
+export function ownTool(tool: Tool): string | undefined {
+  const named = process.env[`${tool.toUpperCase()}_PATH`]?.trim();
+  return named && isProgram(named) ? named : undefined;
+}
+
 function candidates(tool: Tool): { path: string; origin: ToolOrigin }[] {
   const choice = choices[tool];
   const ofSystem = findProgram(tool);
   const system = ofSystem ? [{ path: ofSystem, origin: 'system' as const }] : [];
   if (choice === 'system') return system;
-  const named = process.env[`${tool.toUpperCase()}_PATH`]?.trim();
+  const own = ownTool(tool);
   // The two programs come together: who chose one has most often the other beside it.
   const neighbours = Object.values(choices).flatMap((other) =>
     typeof other === 'object' ? [{ path: join(dirname(other.path), tool + ENDING), origin: 'custom' as const }] : [],
   );
   return [
     ...(choice ? [{ path: choice.path, origin: 'custom' as const }] : []),
-    ...(named ? [{ path: named, origin: 'bundled' as const }] : []),
+    ...(own ? [{ path: own, origin: 'bundled' as const }] : []),
     ...system,
     ...neighbours,
   ];

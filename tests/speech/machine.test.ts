@@ -85,7 +85,8 @@ test('media programs are found, chosen by hand and given back; nothing else is t
   const chosen = { ok: true, version: '9.9-test', origin: 'custom' };
   expect(await status()).toMatchObject({ ready: true, tools: { ffmpeg: chosen, ffprobe: chosen } });
 
-  expect((await speech.post('/media-tools/ffmpeg/use-system', {})).status).toBe(409);
+  for (const missing of ['use-system', 'restore'])
+    expect((await speech.post(`/media-tools/ffmpeg/${missing}`, {})).status, missing).toBe(409);
   await placeTool(system, 'ffmpeg', '5.1');
   await speech.post('/media-tools/ffmpeg/use-system', {});
   expect(await status()).toMatchObject({ tools: { ffmpeg: { version: '5.1', origin: 'system' } } });

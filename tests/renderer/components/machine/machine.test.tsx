@@ -94,7 +94,10 @@ test('a media program is taken from the user only with the host’s leave; cance
     'GET /media-tools/status': {
       body: {
         ready: true,
-        tools: { ffmpeg: { ok: true, version: '5.1', path: '/usr/bin/ffmpeg', origin: 'elsewhere' } },
+        tools: {
+          ffmpeg: { ok: true, version: '5.1', path: '/usr/bin/ffmpeg', origin: 'elsewhere', own: false },
+          ffprobe: { ok: true, own: true },
+        },
       },
     },
     async 'POST /media-tools/ffmpeg/custom-path'(request) {
@@ -105,6 +108,8 @@ test('a media program is taken from the user only with the host’s leave; cance
   await show(MediaTools);
   await expect.element(page.getByText('5.1 / /usr/bin/ffmpeg')).toBeVisible();
   await expect.element(page.getByText('elsewhere')).toBeVisible();
+  // Only the other program came with the backend.
+  expect(button('Use Ondrelle’s own').elements()).toHaveLength(1);
   const choose = button('Choose file').first();
   await choose.click();
   await vi.waitFor(() => expect(grants).toHaveLength(1));

@@ -47,7 +47,7 @@ function MediaToolsSection() {
         </Callout>
       )}
       {TOOLS.map(({ tool, name }) => {
-        const { ok, version, path, origin } = status?.tools?.[tool] ?? {};
+        const { ok, version, path, origin, own } = status?.tools?.[tool] ?? {};
         const facts = [version, path].filter(Boolean).join(' / ');
         return (
           <SettingsRow
@@ -71,7 +71,7 @@ function MediaToolsSection() {
             )}
             {canChooseTool() && button(`${tool}/custom-path`, t('settings.audio_tools_choose_file'))}
             {button(`${tool}/use-system`, t('settings.audio_tools_use_system'))}
-            {button(`${tool}/restore`, t('settings.audio_tools_restore'))}
+            {own !== false && button(`${tool}/restore`, t('settings.audio_tools_restore'))}
           </SettingsRow>
         );
       })}

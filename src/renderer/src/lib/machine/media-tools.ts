@@ -15,6 +15,8 @@ interface ToolState {
   path?: string;
   /** Where the one in use comes from. */
   origin?: string;
+  /** False where none came with the backend; one that doesn't say so may have it. */
+  own?: boolean;
 }
 
 interface LongOperation {
