@@ -7,6 +7,8 @@ interface Slots {
   library: ComponentType;
   /** How engines and hardware do, at the navigation's foot. */
   statusBar: ComponentType<{ compact: boolean }>;
+  /** Below every page, until there is an answer. */
+  usageQuestion: ComponentType;
   /** Below every page, and on the gate's screens. */
   agentDock: ComponentType;
   /** In the window's corner before the bell, in this order. */
@@ -18,6 +20,9 @@ interface Slots {
 export const slots: Slots = {
   library: Library,
   statusBar: latePart(async () => (await import('#page/features/status/status-bar.tsx')).StatusBar),
+  usageQuestion: latePart(
+    async () => (await import('#page/features/analytics/analytics-consent-banner.tsx')).AnalyticsConsentBanner,
+  ),
   agentDock: latePart(async () => (await import('#page/features/agent/agent-dock.tsx')).AgentDock),
   updatePill: latePart(async () => (await import('#page/features/updates/pill/update-pill.tsx')).UpdatePill),
   accountMenu: latePart(async () => (await import('#page/features/account/account-menu.tsx')).AccountMenu),

@@ -9,7 +9,7 @@ const CommandPalette = latePart(async () => (await import('../palette/command-pa
 
 /** The studio's frame around every page. */
 export function Studio() {
-  const { agentDock: AgentDock } = slots;
+  const { usageQuestion: UsageQuestion, agentDock: AgentDock } = slots;
   return (
     <>
       <StudioKeys />
@@ -24,6 +24,7 @@ export function Studio() {
         <div className="flex min-h-0 flex-1 flex-col overflow-clip">
           <Outlet />
         </div>
+        <UsageQuestion />
         <AgentDock />
       </main>
     </>

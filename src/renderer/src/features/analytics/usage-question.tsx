@@ -16,8 +16,8 @@ interface UsageQuestionProps {
 export function UsageQuestion({ note, busy = false, onAnswer, children }: UsageQuestionProps) {
   const { t } = useTranslation();
   return (
-    <div className="grid gap-3">
-      <p>
+    <div className="grid gap-3 @3xl/workspace:grid-cols-[1fr_auto] @3xl/workspace:items-end @3xl/workspace:gap-x-6">
+      <p className="max-w-3xl">
         {t('consent.body')}
         {note && ` ${note}`}
       </p>

@@ -1,13 +1,19 @@
 import { useLayoutEffect, useRef, type RefObject } from 'react';
 import { surroundingBox } from './use-pane-resize.ts';
 
-const SIDES = { '--foot-space': 'blockSize', '--pane-space': 'inlineSize', '--agent-space': 'blockSize' } as const;
+const SIDES = {
+  '--foot-space': 'blockSize',
+  '--pane-space': 'inlineSize',
+  '--question-space': 'blockSize',
+  '--agent-space': 'blockSize',
+} as const;
 type Side = keyof typeof SIDES;
 
 /** What stands at each side of the page now, with how much of it is taken. */
 const taken: Record<Side, Map<object, number>> = {
   '--foot-space': new Map(),
   '--pane-space': new Map(),
+  '--question-space': new Map(),
   '--agent-space': new Map(),
 };
 
@@ -46,6 +52,10 @@ export function usePageFoot() {
 
 /** For a pane at the page's end: notices stand beside it, and not over the control that caused them. */
 export const usePaneSpace = (pane: RefObject<HTMLElement | null>): void => useTakenSpace(pane, '--pane-space');
+
+/** For a question between the page and the dock. */
+export const useQuestionSpace = (question: RefObject<HTMLElement | null>): void =>
+  useTakenSpace(question, '--question-space');
 
 /** For the dock below the page, which has a foot of its own above it. */
 export const useDockSpace = (dock: RefObject<HTMLElement | null>): void => useTakenSpace(dock, '--agent-space');
