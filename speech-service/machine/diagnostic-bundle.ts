@@ -1,5 +1,6 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { formsOfSecrets, withoutSecrets } from '#shared/utils/held-secrets.ts';
 import { accountNames, scrubPublic } from '#shared/utils/scrub-public.ts';
 import { reportText } from '#shared/utils/self-check-report.ts';
 import { describeEngines } from '../engines/availability.ts';
@@ -17,6 +18,11 @@ const ownVariables = () =>
     .filter((name) => /^(?:KESTRANE|HF|HTTPS?_PROXY|FFMPEG|FFPROBE)/i.test(name))
     .toSorted();
 
+const inheritedSecrets = () =>
+  Object.entries(process.env).flatMap(([name, value]) =>
+    value && /KEY|TOKEN|SECRET|PASSWORD|PROXY/i.test(name) ? [value] : [],
+  );
+
 /** Everything that helps somebody to help, in one text that its owner can read before handing it on. */
 export async function writeDiagnosticBundle(service: Service, network: boolean) {
   const { settings, journal, lastRun } = service;
@@ -26,9 +32,11 @@ export async function writeDiagnosticBundle(service: Service, network: boolean) 
   const system = describeSystem(service);
   const log = journal.lastLines(LOG_LINES).join('');
   const names = accountNames([report, system, crash, log]);
+  const secrets = formsOfSecrets([...service.secrets.all, ...inheritedSecrets()]);
+  const clean = (part: string) => scrubPublic(withoutSecrets(part, secrets), names);
   // Each text by itself: what JSON does to line breaks and quotes would hide a name or a password.
   const record = (value: object) =>
-    JSON.stringify(value, (_, part: unknown) => (typeof part === 'string' ? scrubPublic(part, names) : part), 2);
+    JSON.stringify(value, (_, part: unknown) => (typeof part === 'string' ? clean(part) : part), 2);
   const text = [
     reportText(report),
     ...section('System', record(system)),
@@ -42,6 +50,6 @@ export async function writeDiagnosticBundle(service: Service, network: boolean) 
   const filename = `ondrelle-diagnostics-${new Date().toISOString().replace(/\D/g, '').slice(0, 14)}.txt`;
   const path = join(folder, filename);
   await mkdir(folder, { recursive: true });
-  await writeFile(path, scrubPublic(text, names), { mode: 0o600 });
+  await writeFile(path, clean(text), { mode: 0o600 });
   return { filename, path };
 }

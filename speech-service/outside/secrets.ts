@@ -16,6 +16,10 @@ export class Secrets {
 
   get = (name: string): string | undefined => this.#file.value[name];
 
+  get all(): string[] {
+    return Object.values(this.#file.value);
+  }
+
   set = (name: string, value: string) => this.#file.change((before) => ({ ...before, [name]: value }));
 
   /** A key is for the server that it was typed for: once another takes its place, it has to be typed again. */

@@ -153,6 +153,8 @@ export const bridgeTable = {
     restartOnCpu: request('backend:restartOnCpu', [], gives<void>()),
     getConnection: request('backend:getConnection', [], gives<BackendConnection>()),
     getHostSnapshot: request('backend:getHostSnapshot', [], gives<HostSnapshot>()),
+    /** Which of the application's secrets a text holds, in the form that they have there. */
+    findSecrets: request('backend:findSecrets', [text()], gives<string[]>()),
     getSetupDiagnostics: request('backend:getSetupDiagnostics', [], gives<string>()),
     checkSetupConnection: request('backend:checkSetupConnection', [], gives<SetupConnectionResult>()),
     testRemote: request('backend:testRemote', [input.remoteInput], gives<RemoteProbe>()),

@@ -23,6 +23,7 @@ test('a diagnostic bundle tells how the service is and how it ended, and nothing
   await first.ended;
   const speech = await startSpeech({ env, dataDir: first.dataDir });
   await speech.post('/system/set-env', { key: 'DEEPL_API_KEY', value: '5ecret-5ecret' });
+  await appendFile(log, 'translator refused 5ecret-5ecret\n');
 
   const answer = await speech.post('/system/diagnostic-bundle?network=false', {});
   const { filename, path } = (await answer.json()) as Record<string, string>;

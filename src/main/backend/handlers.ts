@@ -1,5 +1,6 @@
 import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { collectHostSnapshot, type SnapshotSources } from '#main/diagnostics/host-snapshot.ts';
+import { findOwnSecrets } from '#main/diagnostics/own-secrets.ts';
 import { setupDiagnostics } from '#main/diagnostics/setup-diagnostics.ts';
 import type { RemoteConnection } from './remote-connection.ts';
 import type { BackendSupervisor } from './supervisor.ts';
@@ -27,6 +28,10 @@ export const reportHandlers = (
   sources: () => SnapshotSources,
 ): BridgeHandlers['backend'] => ({
   getHostSnapshot: () => collectHostSnapshot(sources()),
+  async findSecrets(_, text) {
+    const places = { backend: supervisor, dataDirectory: () => supervisor.dataDirectory, env: process.env };
+    return (await findOwnSecrets(places)).filter((secret) => text.includes(secret));
+  },
   getSetupDiagnostics: async () => setupDiagnostics(supervisor.status, build, await supervisor.setupLog.read()),
   // Only an installation has servers to reach.
   checkSetupConnection: () => ({ status: 'unavailable', checkedAt: Date.now() }),

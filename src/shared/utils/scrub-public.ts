@@ -19,7 +19,7 @@ const PHONE = /(?<![\w+])\+\d(?:[ ().-]{0,2}\d){7,14}(?!\d)/g;
 const lastName = (path: string | undefined) => path?.split(/[/\\]/).filter(Boolean).at(-1);
 
 /** All texts in a value, as they are: in JSON a line break would become part of a name. */
-const textsIn = (value: unknown): string[] =>
+export const textsIn = (value: unknown): string[] =>
   typeof value === 'string' ? [value] : Object.values(Object(value) as object).flatMap(textsIn);
 
 function homesIn(text: string): string[] {

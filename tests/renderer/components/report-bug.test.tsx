@@ -32,6 +32,7 @@ function showReport(props: ReportBugProps, { update = {}, backend = {} }: { upda
   bridgeDouble({
     backend: {
       getStatus: () => Promise.resolve({ ...status, ...backend } as never),
+      findSecrets: async (text) => ['hush hush'].filter((secret) => text.includes(secret)),
       getSetupDiagnostics: () => Promise.resolve('No wheel fits'),
     },
     app: { accountNames: ['maria'] },
@@ -55,12 +56,12 @@ test('a report opens with all that is known and nothing that is nobody else’s 
   await summary.fill('  ');
   await submit.click();
   await expect.element(page.getByText('Describe it in one line first.')).toBeVisible();
-  await summary.fill(`Quill's dub stops, ${TOKEN}`);
+  await summary.fill(`Quill's dub stops, ${TOKEN} hush hush`);
   await submit.click();
   await expect.poll(() => opened).toHaveLength(1);
 
   const { searchParams } = new URL(opened[0]!);
-  expect(searchParams.get('title')).toBe("[Bug] ***REDACTED***'s dub stops, ***REDACTED***");
+  expect(searchParams.get('title')).toBe("[Bug] ***REDACTED***'s dub stops, ***REDACTED*** ***REDACTED***");
   const body = searchParams.get('body')!;
   for (const told of [
     'No reel at ~/a.wav',

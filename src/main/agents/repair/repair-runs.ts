@@ -2,8 +2,9 @@ import type { RepairStartRequest } from '#bridge/table.ts';
 import type { AgentSlot } from '#main/agents/agent-slot.ts';
 import type { AgentPrograms } from '#main/agents/processes/agent-programs.ts';
 import { runAgent, type AgentEnd } from '#main/agents/processes/run-agent.ts';
-import { findOwnSecrets, type SecretPlaces } from '#main/agents/prompts/own-secrets.ts';
+import { findOwnSecrets, type SecretPlaces } from '#main/diagnostics/own-secrets.ts';
 import { unlessAborted } from '#main/agents/unless-aborted.ts';
+import { withoutSecrets } from '#shared/utils/held-secrets.ts';
 import type { RepairAgentEvent, RepairRunState } from '#shared/wire/agents.ts';
 import { startRepairApiBridge, type AppControls, type RepairBridge } from './api-bridge.ts';
 import { CONTEXT_VARIABLE } from './bridge-files.ts';
@@ -112,7 +113,9 @@ export class RepairRuns {
     this.#bridge = bridge;
     try {
       const diagnostics = await unlessAborted(liveDiagnostics(this.#around), stopped);
-      const clean = await findOwnSecrets(this.#around);
+      // A prompt goes to a program of somebody else, and to its maker.
+      const secrets = await findOwnSecrets(this.#around);
+      const clean = (text: string) => withoutSecrets(text, secrets);
       const prompt = repairPrompt({ request, app, diagnostics, clean });
       const fromFile = agent === 'opencode';
       if (fromFile) await bridge.writePrompt(prompt);

@@ -23,7 +23,7 @@ const report = {
 };
 
 test('findings lead to their remedy, are copied without what is private, and outlast a check that fails', async () => {
-  bridgeDouble({ backend: { getStatus: () => Promise.resolve(status as never) } });
+  bridgeDouble({ backend: { getStatus: () => Promise.resolve(status as never), findSecrets: async () => [] } });
   let reachable = true;
   answerRequests({
     'GET /system/diagnose': () => (reachable ? { body: report } : { status: 500, body: { detail: 'No thread left' } }),

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { tr } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { publicScrubber } from '#page/lib/report/public-text.ts';
+import { reportScrubber } from '#page/lib/report/public-text.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { isUnderWay } from './gate-heading.ts';
 
@@ -87,7 +87,8 @@ export function useGateActions(status: BackendStatus) {
     async copyDiagnostics() {
       try {
         const text = [message, ...logTail].filter(Boolean).join('\n');
-        await navigator.clipboard.writeText(publicScrubber(status)(text));
+        const clean = await reportScrubber(status);
+        await navigator.clipboard.writeText(clean(text));
         setCopied(failure);
       } catch {
         // The log below can still be copied by hand.

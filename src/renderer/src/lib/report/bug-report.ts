@@ -23,7 +23,7 @@ interface Observation {
 /** The tracker's page for a new issue with all that is known; null while there is no tracker. */
 export async function bugReportAddress({ summary, error, ...rest }: Observation): Promise<string | null> {
   const contact = lastBackendContact();
-  const facts = await gatherFacts({ error, setup: rest.setup });
+  const facts = await gatherFacts({ summary, error, setup: rest.setup });
   const { status, host, clean } = facts;
   const failure = status?.failure;
   const told = oneLine(clean(summary));

@@ -4,7 +4,7 @@ import { getBackendStatusSnapshot } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
 import type { LastRunRecord } from './facts.ts';
 import { messageOf } from './issue-address.ts';
-import { publicScrubber } from './public-text.ts';
+import { reportScrubber } from './public-text.ts';
 
 const BACKEND_MS = 2500;
 const HOST_MS = 3000;
@@ -31,11 +31,19 @@ export interface ReportFacts {
   host: HostSnapshot | null;
   /** What the installer has told, for a report about it. */
   setup: string | null;
-  clean: ReturnType<typeof publicScrubber>;
+  clean: Awaited<ReturnType<typeof reportScrubber>>;
 }
 
 /** Everything that a report tells of, from whoever answers in time. */
-export async function gatherFacts({ error, setup }: { error: unknown; setup: boolean }): Promise<ReportFacts> {
+export async function gatherFacts({
+  summary,
+  error,
+  setup,
+}: {
+  summary: string;
+  error: unknown;
+  setup: boolean;
+}): Promise<ReportFacts> {
   const host = getBridge()?.backend;
   const signal = AbortSignal.timeout(BACKEND_MS);
   const ask = <Answer>(path: string) => apiJson<Answer>(path, { signal }).catch(() => null);
@@ -58,5 +66,6 @@ export async function gatherFacts({ error, setup }: { error: unknown; setup: boo
     host: snapshot,
     setup: diagnostics,
   };
-  return { ...facts, clean: publicScrubber([facts, messageOf(error)]) };
+  const { stack, payload } = Object(error) as { stack?: unknown; payload?: unknown };
+  return { ...facts, clean: await reportScrubber([facts, summary, messageOf(error), stack, payload]) };
 }

@@ -9,7 +9,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
-import { publicScrubber } from '#page/lib/report/public-text.ts';
+import { reportScrubber } from '#page/lib/report/public-text.ts';
 import { toast } from '#page/lib/toast.ts';
 import { reportText, type SelfCheckReport } from '#shared/utils/self-check-report.ts';
 import { SelfCheckList } from './self-check-list.tsx';
@@ -32,7 +32,8 @@ export function DiagnosticsSettings() {
     check: checkItself,
     async copy() {
       const found = report ?? (await checkItself());
-      await navigator.clipboard.writeText(publicScrubber(found)(reportText(found)));
+      const clean = await reportScrubber(found);
+      await navigator.clipboard.writeText(clean(reportText(found)));
       toast.success(t('backend.diagnostics_copied'));
     },
     async bundle() {
