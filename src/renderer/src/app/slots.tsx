@@ -12,6 +12,7 @@ interface Slots {
   /** Below every page, and on the gate's screens. */
   agentDock: ComponentType;
   /** In the window's corner before the bell, in this order. */
+  callPill: ComponentType;
   updatePill: ComponentType;
   accountMenu: ComponentType;
 }
@@ -24,6 +25,7 @@ export const slots: Slots = {
     async () => (await import('#page/features/analytics/analytics-consent-banner.tsx')).AnalyticsConsentBanner,
   ),
   agentDock: latePart(async () => (await import('#page/features/agent/agent-dock.tsx')).AgentDock),
+  callPill: latePart(async () => (await import('#page/features/calls/live-call-pill.tsx')).LiveCallPill),
   updatePill: latePart(async () => (await import('#page/features/updates/pill/update-pill.tsx')).UpdatePill),
   accountMenu: latePart(async () => (await import('#page/features/account/account-menu.tsx')).AccountMenu),
 };

@@ -7,6 +7,8 @@ import { setLibrary } from '#page/features/workflows/document/library-store.ts';
 import { WorkflowsPage } from '#page/features/workflows/canvas/workflows-page.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { writeDraft } from '#page/lib/storage/local-store.ts';
 import { toast } from '#page/lib/toast.ts';
 import { callRecord, listenToCalls } from '#tests/support/page/call-events.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -15,6 +17,7 @@ import { voice } from '#tests/support/page/voices.ts';
 
 beforeEach(() => {
   queryClient.clear();
+  writeDraft('new-call', null);
   listenToCalls();
 });
 afterEach(() => {
@@ -25,6 +28,7 @@ afterEach(() => {
 const over = { status: 'completed', ended_at: 60, duration_s: 42, outcome: 'done', summary: 'Open until six.' };
 
 let listFault = '';
+let recordFault = '';
 
 /** The page as a backend that is ready for calls lets it be. */
 async function show(
@@ -41,7 +45,11 @@ async function show(
       body: [voice('Else'), voice('Mara', { verified_own_voice: true }), voice('Ida', { kind: 'design' })],
     },
     ...Object.fromEntries(
-      ['old', 'live', 'new'].map((id) => [`GET /calls/${id}`, () => ({ body: calls.find((call) => call.id === id) })]),
+      ['old', 'live', 'new'].map((id) => [
+        `GET /calls/${id}`,
+        () =>
+          recordFault ? { status: 500, body: { detail: recordFault } } : { body: calls.find((call) => call.id === id) },
+      ]),
     ),
     'POST /calls': async (request) => {
       placed.push((await request.json()) as NewCallRequest);
@@ -125,6 +133,27 @@ test('a call that goes on is found as soon as the list can be read again', async
   await expect.element(fault).not.toBeInTheDocument();
 });
 
+test('a call that goes on can be hung up while its own record can’t be read, and has come since the last visit', async () => {
+  queryClient.setQueryData(queryKeys.callList, []);
+  recordFault = 'The disk is away';
+  const { requests } = await show([callRecord({ id: 'live' })]);
+  const reads = () => requests.filter((one) => one === 'GET /calls/live').length;
+  await expect.poll(reads).toBeGreaterThan(2);
+  await expect.element(button(tr('calls.hang_up'))).toBeVisible();
+  recordFault = '';
+});
+
+test('a call shows on every page, and keeps what was to be said', async () => {
+  await show([callRecord({ id: 'live', takeover: true })], { first: '/workflows' });
+  const back = page.getByRole('link', { name: tr('calls.goes_on') });
+  await back.click();
+  await field(tr('calls.say_label')).fill('One moment');
+  await expect.element(back).not.toBeInTheDocument();
+  await page.getByRole('link', { name: tr('workflows.canvas') }).click();
+  await back.click();
+  await expect.element(field(tr('calls.say_label'))).toHaveValue('One moment');
+});
+
 test('a call without a task can be made again', async () => {
   const { brief: _, duration_s: __, ...bare } = callRecord({ ...over, id: 'old', to_masked: '+44 142' });
   await show([bare as CallRecord]);
@@ -134,7 +163,7 @@ test('a call without a task can be made again', async () => {
   await expect.element(history.getByText('0:00')).not.toBeInTheDocument();
 });
 
-test('a workflow hands its call over once', async () => {
+test('a workflow hands its call over once, and what is entered stays', async () => {
   setLibrary(() => {
     const workflow = makeCallWorkflow('Table', 'Book a table');
     return { version: 1, activeId: workflow.id, documents: [workflow] };
@@ -143,7 +172,8 @@ test('a workflow hands its call over once', async () => {
   await page.getByText(tr('workflows.step_call'), { exact: true }).first().click();
   await button(tr('workflows.prepare_call')).click();
   await expect.element(field(tr('calls.brief_label'))).toHaveValue('Book a table');
+  await field(tr('calls.brief_label')).fill('Book two tables');
   await page.getByRole('link', { name: tr('workflows.canvas') }).click();
   await button(tr('calls.title')).click();
-  await expect.element(field(tr('calls.brief_label'))).toHaveValue('');
+  await expect.element(field(tr('calls.brief_label'))).toHaveValue('Book two tables');
 });

@@ -1,7 +1,7 @@
 import { History, Info, Phone, PhoneCall, Plus, RefreshCw } from 'lucide-react';
-import { useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { CallRecord, NewCallRequest } from '#shared/wire/calls.ts';
+import type { CallRecord } from '#shared/wire/calls.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Empty } from '#page/components/ui/empty.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
@@ -13,16 +13,17 @@ import { callerName, renderDisclosure } from '#shared/utils/call-disclosure.ts';
 import { prepareCall, preparedCall } from '#page/lib/calls/prepared-call.ts';
 import { useLiveCall } from '#page/lib/calls/use-live-call.ts';
 import { cn } from '#page/lib/cn.ts';
+import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { CallDetails } from './call/call-details.tsx';
 import { CallView } from './call/call-view.tsx';
 import { useCallsLayout } from './calls-layout.ts';
 import { CallHistory } from './history/call-history.tsx';
-import { EMPTY_DRAFT, type CallDraft } from './new-call/call-draft.ts';
+import { EMPTY_DRAFT } from './new-call/call-draft.ts';
 import { NewCallForm } from './new-call/new-call-form.tsx';
 import { Pane } from './pane.tsx';
 import type { Calls } from './use-calls.ts';
-import { useStartCall } from './use-start-call.ts';
+import { placedWith, useStartCall } from './use-start-call.ts';
 
 const COLUMNS = {
   three:
@@ -42,11 +43,15 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
 
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [chosenTab, setTab] = useState<Tab>('new');
-  const [firstDraft] = useState<CallDraft>(() => ({ ...EMPTY_DRAFT, ...preparedCall() }));
-  useEffect(() => prepareCall(null), []);
-  const [draft, setDraft] = useState(firstDraft);
-  /** A call's record hides the number that was dialled. */
-  const [requests, setRequests] = useState<Readonly<Record<string, NewCallRequest>>>({});
+  const { texts: draft, set: setDraft } = useDraft('new-call', '', () => EMPTY_DRAFT);
+  const takePrepared = useEffectEvent(() => {
+    const prepared = preparedCall();
+    if (prepared) setDraft(prepared);
+    prepareCall(null);
+  });
+  useEffect(() => takePrepared(), []);
+  /** Something was done here before it was known whether a call goes on. */
+  const [busy, setBusy] = useState(false);
   const [arrived, setArrived] = useState(false);
 
   const callPane = useRef<HTMLElement>(null);
@@ -62,14 +67,20 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
     callPane.current?.focus();
   }
   // Whoever comes back while a call goes on must be able to hang up at once.
-  if (!arrived && list.data) {
+  const goingOn = list.data?.find(isLiveCall);
+  // What was known at the last visit says nothing of now.
+  if (!arrived && list.isFetchedAfterMount && !list.error) {
     setArrived(true);
-    const goingOn = list.data.find(isLiveCall);
-    if (goingOn && draft === firstDraft && !selectedId) select(goingOn);
+    if (goingOn && !busy && !selectedId) select(goingOn);
   }
 
-  const live = useLiveCall(selectedId);
-  const maxMinutes = live.call?.max_minutes ?? (selectedId ? requests[selectedId]?.max_minutes : undefined);
+  const live = useLiveCall(
+    selectedId,
+    list.data?.find(({ id }) => id === selectedId),
+  );
+  const following = live.call !== null && !live.state.ended;
+  const elsewhere = following || goingOn?.id === selectedId ? undefined : goingOn;
+  const maxMinutes = live.call?.max_minutes ?? (selectedId ? placedWith(selectedId)?.max_minutes : undefined);
   const voices = callVoices(profiles);
   const voice = voices.find(({ id }) => id === draft.profileId) ?? voices[0];
 
@@ -79,21 +90,19 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
     callerName(settings.data?.user_name, voice),
   );
 
-  const { starting, start } = useStartCall((call, request) => {
-    setRequests((known) => ({ ...known, [call.id]: request }));
-    setDraft((now) => ({ ...now, to: '', brief: '' }));
+  const { starting, start } = useStartCall((call) => {
+    setDraft({ to: '', brief: '' });
     goTo(call);
   });
 
   function callAgain({ id, brief, profile_id }: CallRecord) {
-    setDraft((now) => ({
-      ...now,
-      to: requests[id]?.to ?? '',
+    setDraft({
+      to: placedWith(id)?.to ?? '',
       // Some backends leave out an empty one.
       brief: brief ?? '',
-      profileId: profile_id ?? now.profileId,
-      maxMinutes: maxMinutes ?? now.maxMinutes,
-    }));
+      profileId: profile_id ?? draft.profileId,
+      maxMinutes: maxMinutes ?? draft.maxMinutes,
+    });
     prepareNext();
   }
 
@@ -121,14 +130,17 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
       {!wide && (
         <Tabs
           value={tab}
-          onValueChange={(next: Tab) => setTab(next)}
+          onValueChange={(next: Tab) => {
+            if (next === 'call' && elsewhere) select(elsewhere);
+            else setTab(next);
+          }}
           className={cn('border-b px-4 py-2', layout === 'two' && 'col-start-2 row-start-1')}
         >
           <TabsList aria-label={t('calls.title')} className={cn(layout === 'two' && 'self-start')}>
             {tabs.map((name) => (
               <TabsTrigger key={name} value={name} id={tabOf(name)}>
                 {labels[name]}
-                {name === 'call' && live.call && !live.state.ended && (
+                {name === 'call' && (elsewhere ?? following) && (
                   <span className="size-1.5 animate-pulse rounded-full bg-primary">
                     <span className="sr-only">{t('calls.live')}</span>
                   </span>
@@ -204,7 +216,10 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
       >
         <NewCallForm
           draft={{ ...draft, profileId: voice?.id ?? '' }}
-          onChange={setDraft}
+          onChange={(next) => {
+            setBusy(true);
+            setDraft(next);
+          }}
           voices={voices}
           disclosureTemplate={firstWords}
           ready={Boolean(readiness.data?.length) && readiness.data!.every(({ ok }) => ok)}

@@ -1,27 +1,15 @@
-import { useQuery } from '@tanstack/react-query';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
-import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { isLiveCall } from '#page/lib/calls/call-phase.ts';
-import { retryCalls, useCallReadiness, useCallSettings } from '#page/lib/calls/call-setup.ts';
-import { callsUnavailable, listCalls } from '#page/lib/calls/calls-api.ts';
+import { useCallList, useCallReadiness, useCallSettings } from '#page/lib/calls/call-setup.ts';
+import { callsUnavailable } from '#page/lib/calls/calls-api.ts';
 import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
-
-const LIST_POLL_MS = 5000;
 
 /** What the backend tells of calls: the recent ones, how they are set up, and what they still lack. */
 export function useCalls() {
   const { t } = useTranslation();
   const readiness = useCallReadiness();
   const settings = useCallSettings();
-  const list = useQuery({
-    queryKey: queryKeys.callList,
-    queryFn: ({ signal }) => listCalls(signal),
-    // A call may go on that nobody sees as long as the list can't be read.
-    refetchInterval: ({ state: { data, error } }) =>
-      (error ? !callsUnavailable(error) : data?.some(isLiveCall)) ? LIST_POLL_MS : false,
-    retry: retryCalls,
-  });
+  const list = useCallList();
   return {
     readiness,
     settings,

@@ -6,8 +6,13 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { callsUnavailable, startCall } from '#page/lib/calls/calls-api.ts';
 import { toast } from '#page/lib/toast.ts';
 
+const placed = new Map<string, NewCallRequest>();
+
+/** What a call was placed with since the page was loaded: its record hides the number. */
+export const placedWith = (callId: string): NewCallRequest | undefined => placed.get(callId);
+
 /** Phones somebody. The new call heads the list before that is read again. */
-export function useStartCall(onStarted: (call: CallRecord, request: NewCallRequest) => void) {
+export function useStartCall(onStarted: (call: CallRecord) => void) {
   const { t } = useTranslation();
   const client = useQueryClient();
   const { isPending, mutateAsync } = useMutation({
@@ -18,7 +23,8 @@ export function useStartCall(onStarted: (call: CallRecord, request: NewCallReque
         ...calls.filter(({ id }) => id !== call.id),
       ]);
       client.setQueryData(queryKeys.call(call.id), call);
-      onStarted(call, request);
+      placed.set(call.id, request);
+      onStarted(call);
     },
     onError: (error) => {
       toast.error(t('calls.start_failed', { message: describeError(error) }));

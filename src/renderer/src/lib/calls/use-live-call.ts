@@ -5,7 +5,7 @@ import { queryKeys } from '../api/query-keys.ts';
 import type { CallEvent } from './call-event.ts';
 import { callPhase, callTime, isLiveCall } from './call-phase.ts';
 import { followCall, type CallStreamState } from './call-stream.ts';
-import { getCall } from './calls-api.ts';
+import { callsUnavailable, getCall } from './calls-api.ts';
 import { initialLiveState, liveCallReducer, type LiveCallAction, type LiveCallState } from './live-call-state.ts';
 
 /** How often the record is read while the events alone don't tell how the call does. */
@@ -66,8 +66,11 @@ function applied(now: Followed, action: LiveCallAction, at: number): Partial<Fol
   return { state, firstInCall: now.firstInCall ?? (callPhase(state.status) === 'in_call' ? at : null) };
 }
 
-/** Follows the call with this id, from its record and its events. */
-export function useLiveCall(callId: string | null): LiveCall {
+/**
+ * Follows the call with this id, from its record and its events. What a list has told of it stands in for a record that
+ * can't be read: whoever is on a call must be able to end it.
+ */
+export function useLiveCall(callId: string | null, listed?: CallRecord): LiveCall {
   const client = useQueryClient();
   const [held, setHeld] = useState(() => follow(callId));
   if (held.callId !== callId) setHeld(follow(callId));
@@ -83,10 +86,11 @@ export function useLiveCall(callId: string | null): LiveCall {
     queryKey: queryKeys.call(callId ?? ''),
     queryFn: ({ signal }) => getCall(callId!, signal),
     enabled: callId !== null,
-    refetchInterval: (query) => {
-      const missing = stream === 'open' && query.state.dataUpdatedAt < readSince;
-      const wanted = state.ended ? summaryIsDue(state, query.state.dataUpdatedAt) : hungUp || missing;
-      return wanted ? CATCH_UP_MS : false;
+    initialData: listed && listed.id === callId && isLiveCall(listed) ? listed : undefined,
+    refetchInterval: ({ state: { error, dataUpdatedAt } }) => {
+      const missing = stream === 'open' && dataUpdatedAt < readSince;
+      const wanted = state.ended ? summaryIsDue(state, dataUpdatedAt) : hungUp || missing;
+      return wanted || (error && !callsUnavailable(error)) ? CATCH_UP_MS : false;
     },
   });
   const call = query.data?.id === callId ? query.data : null;

@@ -153,6 +153,8 @@ export const storedKeys = {
       holds: 'unsaved designs that gave way to another voice',
       reset: ['content'],
     },
+    'new-call': { owner: 'calls', holds: 'what is entered to phone somebody', reset: ['content'] },
+    'words-on-call': { owner: 'calls', holds: 'what is typed to be said on a call', reset: ['content'] },
     'new-design': { owner: 'voice design', holds: 'the name that a design is to be saved by', reset: ['content'] },
     'new-voice': { owner: 'voices', holds: 'what is entered to save a clip as a voice', reset: ['content'] },
     'new-voice-portrait': { owner: 'voices', holds: 'the portrait chosen for it', reset: ['content'] },

@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { Hand, PhoneOff, SendHorizontal } from 'lucide-react';
-import { useEffect, useRef, useState, type SyntheticEvent } from 'react';
+import { useEffect, useRef, type SyntheticEvent } from 'react';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -9,6 +9,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { hangUp, sayOnCall, setTakeover } from '#page/lib/calls/calls-api.ts';
 import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
+import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { toast } from '#page/lib/toast.ts';
 
 const tellFailure = (error: Error) => void toast.error(describeError(error));
@@ -19,7 +20,7 @@ const tellFailure = (error: Error) => void toast.error(describeError(error));
  */
 export function LiveControls({ callId, live }: { callId: string; live: LiveCall }) {
   const { t } = useTranslation();
-  const [text, setText] = useState('');
+  const draft = useDraft('words-on-call', callId, () => ({ text: '' }));
   const end = useMutation({ mutationFn: () => hangUp(callId), onSuccess: live.expectEnd, onError: tellFailure });
   /** Whoever hangs up knows that nothing more can be done on the call. */
   const tellRefusal = (error: Error) => (end.isPending || end.isSuccess ? undefined : tellFailure(error));
@@ -31,7 +32,14 @@ export function LiveControls({ callId, live }: { callId: string; live: LiveCall 
   return (
     <div className="flex min-h-16 flex-wrap items-center gap-x-4 gap-y-2 py-3">
       <div className="flex h-9 min-w-0 flex-1 items-center @max-[34rem]:basis-full">
-        {live.state.takeover && <SayForm callId={callId} text={text} setText={setText} onRefused={tellRefusal} />}
+        {live.state.takeover && (
+          <SayForm
+            callId={callId}
+            text={draft.texts.text}
+            setText={(text) => draft.set({ text })}
+            onRefused={tellRefusal}
+          />
+        )}
       </div>
       <label className="flex items-center gap-2 font-medium whitespace-nowrap">
         <Hand aria-hidden className="text-icon-muted" />
@@ -60,7 +68,7 @@ export function LiveControls({ callId, live }: { callId: string; live: LiveCall 
 interface SayFormProps {
   callId: string;
   text: string;
-  setText: (change: (now: string) => string) => void;
+  setText: (text: string) => void;
   onRefused: (error: Error) => void;
 }
 
@@ -70,7 +78,7 @@ function SayForm({ callId, text, setText, onRefused }: SayFormProps) {
   const say = useMutation({
     mutationFn: (sent: string) => sayOnCall(callId, sent.trim()),
     // What was typed meanwhile comes next.
-    onSuccess: (_, sent) => setText((now) => (now.startsWith(sent) ? now.slice(sent.length).trimStart() : now)),
+    onSuccess: (_, sent) => setText(text.startsWith(sent) ? text.slice(sent.length).trimStart() : text),
     onError: onRefused,
   });
   useEffect(() => {
@@ -94,7 +102,7 @@ function SayForm({ callId, text, setText, onRefused }: SayFormProps) {
         aria-label={t('calls.say_label')}
         placeholder={t('calls.say_placeholder')}
         value={text}
-        onValueChange={(next) => setText(() => next)}
+        onValueChange={setText}
       />
       <Button type="submit" size="lg" aria-busy={say.isPending || undefined} disabled={!text.trim() || say.isPending}>
         {say.isPending ? <Spinner /> : <SendHorizontal aria-hidden className="turns" />}

@@ -37,6 +37,7 @@ export default {
   first_line: 'First words',
   fix: 'Fix',
   fix_item: 'Fix: {{item}}',
+  goes_on: 'Call in progress',
   guard_ask: 'Says that you will get in touch when it is not sure. You can take over at any time',
   guard_disclosure: 'Begins by saying that an AI is calling',
   guard_max: 'Hangs up after {{minutes}} min at the latest',
