@@ -11,7 +11,9 @@ afterEach(() => vi.unstubAllGlobals());
 
 test('takes are removed only after a question, and more of them are kept at once', async () => {
   const sent: unknown[] = [];
+  const takes = Array.from({ length: 60 }, (_, at) => ({ id: String(at), text: 'x', starred: at === 59 }));
   answerRequests({
+    'GET /history': { body: takes },
     'GET /api/settings/history-retention': { body: { cap: 100, default: 0 } },
     async 'PUT /api/settings/history-retention'(request) {
       const wish = (await request.json()) as { cap: number };
@@ -28,17 +30,19 @@ test('takes are removed only after a question, and more of them are kept at once
     await field.fill(wrong);
     await expect.element(save).toBeDisabled();
   }
-  const cases: [cap: string, asks: boolean][] = [
-    ['50', true],
-    ['80', false],
-    ['0', false],
-    ['500', true],
+  const cases: [cap: string, asks?: string][] = [
+    ['50', '10 takes are deleted now'],
+    ['80'],
+    ['1', '58 takes are deleted now'],
+    ['0'],
+    ['500', 'When there are more takes than this'],
   ];
   for (const [cap, asks] of cases) {
     await field.fill(cap);
     await userEvent.keyboard('{Enter}');
     if (asks) {
       expect(sent).toEqual([]);
+      await expect.element(page.getByRole('group', { name: asks })).toBeVisible();
       await confirm.click();
     }
     await expect.element(page.getByText('Saved')).toBeVisible();

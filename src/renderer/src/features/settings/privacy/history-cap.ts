@@ -1,3 +1,5 @@
+import type { HistoryTake } from '#page/lib/takes/history.ts';
+
 export const HIGHEST_CAP = 100_000;
 
 /** The number that was typed, if so many takes can be kept. */
@@ -8,3 +10,7 @@ export function readCap(typed: string): number | undefined {
 
 /** Whether takes may go by it; 0 keeps all. */
 export const removesTakes = (cap: number, before: number): boolean => cap > 0 && (before === 0 || cap < before);
+
+/** How many takes go at once: never starred ones, nor the newest. */
+export const surplusOf = (takes: readonly HistoryTake[], cap: number): number =>
+  Math.min(Math.max(0, takes.length - cap), takes.slice(1).filter(({ starred }) => !starred).length);

@@ -15,7 +15,8 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-import { HIGHEST_CAP, readCap, removesTakes } from './history-cap.ts';
+import { useHistory } from '#page/lib/takes/history.ts';
+import { HIGHEST_CAP, readCap, removesTakes, surplusOf } from './history-cap.ts';
 
 interface Retention {
   /** 0 keeps all takes. */
@@ -90,15 +91,8 @@ export function HistoryRetention() {
           </Button>
         </form>
       </SettingsRow>
-      {asking && (
-        <QuestionInPlace
-          className="px-4 py-3"
-          question={t('settings.history_retention_help')}
-          confirmLabel={t('common.confirm')}
-          busy={busy}
-          onConfirm={() => void save()}
-          onCancel={() => setAsking(false)}
-        />
+      {asking && cap !== undefined && (
+        <RemovalQuestion cap={cap} busy={busy} onConfirm={() => void save()} onCancel={() => setAsking(false)} />
       )}
       {(error || isError) && (
         <SettingsRetry
@@ -109,5 +103,26 @@ export function HistoryRetention() {
         />
       )}
     </SettingsSection>
+  );
+}
+
+interface RemovalQuestionProps {
+  cap: number;
+  busy: boolean;
+  onConfirm: () => void;
+  onCancel: () => void;
+}
+
+function RemovalQuestion({ cap, ...question }: RemovalQuestionProps) {
+  const { t } = useTranslation();
+  const { data: takes = [] } = useHistory();
+  const count = surplusOf(takes, cap);
+  return (
+    <QuestionInPlace
+      className="px-4 py-3"
+      question={count > 0 ? t('settings.history_retention_removes', { count }) : t('settings.history_retention_help')}
+      confirmLabel={t('common.confirm')}
+      {...question}
+    />
   );
 }
