@@ -9,7 +9,7 @@ beforeEach(() => queryClient.clear());
 afterEach(() => vi.unstubAllGlobals());
 
 test('words are taught, tested while somebody types, and replaced by a file only when that was said', async () => {
-  const words: object[] = [];
+  let words: { id: string; term: string }[] = [];
   const sent: unknown[] = [];
   const tested: unknown[] = [];
   const noted = (answer: object) => async (request: Request) => {
@@ -20,9 +20,9 @@ test('words are taught, tested while somebody types, and replaced by a file only
     'GET /pronunciation': () => ({ body: words }),
     'GET /profiles': { body: [] },
     async 'POST /pronunciation'(request) {
-      const word = (await request.json()) as object;
+      const word = (await request.json()) as { term: string };
       sent.push(word);
-      words.push({ id: String(words.length), ...word });
+      words = [...words.filter(({ term }) => term !== word.term), { id: String(sent.length), ...word }];
       return { body: {} };
     },
     async 'POST /pronunciation/test'(request) {
@@ -57,6 +57,15 @@ test('words are taught, tested while somebody types, and replaced by a file only
   ]);
   await expect.element(language).toHaveValue('');
   await expect.element(language).toHaveFocus();
+
+  // Taught anew, the word can have its first sound again.
+  await page.getByRole('textbox', { name: 'Word', exact: true }).fill('GIF');
+  await page.getByRole('textbox', { name: 'Say it like' }).fill('ghif');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Until now, “GIF” was said like “jiff”.')).toBeVisible();
+  await answer('Undo');
+  await expect.element(page.getByText('Until now')).not.toBeInTheDocument();
+  expect(sent.splice(0)).toMatchObject([{ replacement: 'ghif' }, { replacement: 'jiff', language: 'en' }]);
 
   await page.getByRole('textbox', { name: 'Test a sentence' }).click();
   await userEvent.keyboard('A GIF');

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, type KeyboardEvent } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
@@ -25,6 +25,9 @@ export function AddWordRow({ busy, ready, onAdd }: AddWordRowProps) {
   const add = async () => {
     if (canAdd && (await onAdd(word))) setWord(EMPTY);
   };
+  const addByEnter = (event: KeyboardEvent) => {
+    if (event.key === 'Enter' && !isImeComposing(event)) void add();
+  };
   const types = WORD_TYPES.map((type) => ({ value: type, label: t(`pronunciation.type_${type}`) }));
   return (
     <SettingsRow
@@ -49,6 +52,7 @@ export function AddWordRow({ busy, ready, onAdd }: AddWordRowProps) {
             value={word.replacement}
             readOnly={busy}
             onValueChange={(replacement) => change({ replacement })}
+            onKeyDown={addByEnter}
           />
           <div className="flex flex-[1_1_100%] gap-2">
             <Select<WordType>
@@ -75,9 +79,7 @@ export function AddWordRow({ busy, ready, onAdd }: AddWordRowProps) {
               value={word.language}
               readOnly={busy}
               onValueChange={(language) => change({ language })}
-              onKeyDown={(event) => {
-                if (event.key === 'Enter' && !isImeComposing(event)) void add();
-              }}
+              onKeyDown={addByEnter}
             />
             <Button
               variant="outline"

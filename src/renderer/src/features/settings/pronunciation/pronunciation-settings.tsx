@@ -22,8 +22,11 @@ import {
   importWords,
   readWordFile,
   readWordsAgain,
+  replacedEntry,
   teachWord,
   useTaughtWords,
+  type NewWord,
+  type TaughtWord,
 } from './taught-words.ts';
 import { TestSentenceRow } from './test-sentence-row.tsx';
 import { WordFileRow } from './word-file-row.tsx';
@@ -86,15 +89,23 @@ export function PronunciationSettings() {
   const { busy, failure, setFailure, notice, setNotice, clear, run } = useWordActions();
   const [revision, setRevision] = useState(0);
   const [pending, setPending] = useState<PendingImport>();
+  const [replaced, setReplaced] = useState<{ entry: TaughtWord; speaker: string }>();
   const shownSpeaker = useRef(speaker);
   useEffect(() => void (shownSpeaker.current = speaker), [speaker]);
 
   const change = (place: string, work: () => Promise<unknown>) =>
     run(place, async () => {
+      setReplaced(undefined);
       await work();
       setRevision((before) => before + 1);
       await readWordsAgain();
     });
+  const teach = async (word: NewWord) => {
+    const taught = await change('add', () => teachWord(word, speaker));
+    const entry = taught && replacedEntry(word, words, speaker);
+    if (entry) setReplaced({ entry, speaker });
+    return taught;
+  };
   const choose = (next: typeof scope, id = voice) => {
     if ((next === 'voice' ? id : '') !== speaker) setPending(undefined);
     setScope(next);
@@ -192,7 +203,17 @@ export function PronunciationSettings() {
         onEnable={(word, enabled) => void change(word.id, () => enableWord(word, enabled))}
         onForget={(word) => void change(word.id, () => forgetWord(word))}
       />
-      <AddWordRow busy={busy} ready={ready} onAdd={(word) => change('add', () => teachWord(word, speaker))} />
+      <AddWordRow busy={busy} ready={ready} onAdd={teach} />
+      {replaced?.speaker === speaker && (
+        <ReplacedNote
+          entry={replaced.entry}
+          onUndo={() => {
+            // The button goes with its note.
+            document.getElementById('pronunciation-add')?.focus();
+            void change('add', () => teachWord(replaced.entry, speaker));
+          }}
+        />
+      )}
       {failureAt('add')}
       <TestSentenceRow words={words} speaker={speaker} revision={revision} />
       <WordFileRow
@@ -217,6 +238,18 @@ export function PronunciationSettings() {
       )}
       {notice && <SettingsNote announced>{notice}</SettingsNote>}
     </SettingsSection>
+  );
+}
+
+function ReplacedNote({ entry: { term, replacement }, onUndo }: { entry: TaughtWord; onUndo: () => void }) {
+  const { t } = useTranslation();
+  return (
+    <div className="flex flex-wrap items-center justify-between gap-2 px-4 py-3">
+      <output className="min-w-48 flex-1">{t('pronunciation.replaced', { term, replacement })}</output>
+      <Button size="sm" variant="outline" onClick={onUndo}>
+        {t('segmentEditing.undo')}
+      </Button>
+    </div>
   );
 }
 

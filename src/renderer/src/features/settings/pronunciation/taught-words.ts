@@ -41,17 +41,29 @@ export const useTaughtWords = (speaker: string, wanted: boolean) =>
 
 export const readWordsAgain = (): Promise<void> => queryClient.invalidateQueries({ queryKey: queryKeys.taughtWords });
 
-export const teachWord = ({ term, language, ...word }: NewWord, speaker: string) =>
+export const teachWord = (
+  { term, replacement, type, language, enabled = true }: NewWord & Partial<TaughtWord>,
+  speaker: string,
+) =>
   apiJson(
     '/pronunciation',
     sent('POST', {
-      ...word,
       term: term.trim(),
+      replacement,
+      type,
       language: language.trim() || EVERY_LANGUAGE,
-      enabled: true,
+      enabled,
       ...withSpeaker(speaker),
     }),
   );
+
+/** The entry that is gone since the same word was taught anew. */
+export function replacedEntry({ term }: NewWord, before: readonly TaughtWord[], speaker: string) {
+  const now = queryClient.getQueryData<TaughtWord[]>(queryKeys.taughtWordsOf(speaker)) ?? before;
+  const alike = (one: TaughtWord) => JSON.stringify([one.term, one.replacement, one.type, one.language]);
+  const kept = new Set(now.map(alike));
+  return before.find((one) => one.term === term.trim() && one.replacement && !kept.has(alike(one)));
+}
 
 const pathOf = ({ id }: TaughtWord) => `/pronunciation/${encodeURIComponent(id)}`;
 

@@ -21,6 +21,7 @@ export default {
   lang_label: 'Language code, such as en or de. Leave it empty for all languages.',
   lang_placeholder: 'en',
   remove: 'Remove “{{term}}”',
+  replaced: 'Until now, “{{term}}” was said like “{{replacement}}”.',
   replacement: 'Say it like',
   replacement_placeholder: 'jiff',
   scope: 'Applies to',
