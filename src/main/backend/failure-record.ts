@@ -16,6 +16,8 @@ export interface FailureFacts extends StageState {
   output: readonly string[];
   errors: readonly string[];
   elapsedMs: number;
+  /** Whether this attempt came as far as a backend that answers. */
+  hadWorked: boolean;
   customCommand: boolean;
   env: NodeJS.ProcessEnv;
   /** The last process of the host's own, for what the system recorded about its end. */
@@ -51,6 +53,7 @@ export function failureRecord(facts: FailureFacts, found: TrustFacts & FaultFact
     }),
     stage: facts.stage,
     elapsedSeconds: Math.round(facts.elapsedMs / 1000),
+    ...(facts.hadWorked && { hadWorked: true as const }),
     ...(facts.stage === 'setup_required' && setup.setupPhase && { setupPhase: setup.setupPhase }),
     ...(program && {
       program: programBasename(program),

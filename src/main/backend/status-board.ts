@@ -33,6 +33,7 @@ export class StatusBoard {
   #state: StageState = { stage: 'idle', managed: false };
   #failure: BackendFailure | undefined;
   #startedAt = Date.now();
+  #hadWorked = false;
   #exit: { code: number | null; signal: string | null } | undefined;
 
   constructor(sources: BoardSources) {
@@ -52,6 +53,7 @@ export class StatusBoard {
   /** A new attempt: the clock starts again, and how an earlier process ended is no news any more. */
   startAttempt(): void {
     this.#startedAt = Date.now();
+    this.#hadWorked = false;
     this.#exit = undefined;
   }
 
@@ -62,6 +64,7 @@ export class StatusBoard {
 
   setStage(stage: BackendStage, patch?: StagePatch): void {
     this.#state = changeStage(this.#state, stage, patch);
+    if (stage === 'ready') this.#hadWorked = true;
     this.#diagnose();
     this.emit();
   }
@@ -134,6 +137,7 @@ export class StatusBoard {
       output: log.output,
       errors: log.errors,
       elapsedMs: Date.now() - this.#startedAt,
+      hadWorked: this.#hadWorked,
       customCommand,
       env,
       process: lastLaunch(),

@@ -299,7 +299,8 @@ export function formatFailureFacts(
         ', ',
       ),
     ],
-    ['Proxy set', failure.proxyConfigured],
+    // A backend that works has a proxy of its own, of which the host knows nothing.
+    ['Proxy set', failure.proxyConfigured || (failure.hadWorked ? undefined : failure.proxyConfigured)],
     ['Region', failure.region],
     ['Free disk (GB)', failure.diskFreeGb],
     ['Path flags', failure.pathFlags],
@@ -309,7 +310,8 @@ export function formatFailureFacts(
     const text = typeof value === 'object' ? value.join(', ') : String(value ?? '');
     return text ? [`- ${label}: ${text}`] : [];
   });
-  const section = () => [failureMarker(failure.code), '## Install failure', '', ...lines, ''];
+  const heading = failure.hadWorked ? '## Backend failure' : '## Install failure';
+  const section = () => [failureMarker(failure.code), heading, '', ...lines, ''];
   while (lines.length > 1 && encodeURIComponent(section().join('\n').toWellFormed()).length > REPORT_LINK_ROOM)
     lines.pop();
   return section();

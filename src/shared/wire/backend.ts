@@ -133,6 +133,8 @@ export interface BackendFailure extends TrustFacts, FaultFacts {
   code: InstallFailureCode;
   stage: BackendStage;
   elapsedSeconds: number;
+  /** The backend had worked before: nothing is wrong with its installation. */
+  hadWorked?: true;
   setupPhase?: SetupPhase;
   program?: string;
   programLocation?: 'custom' | 'runtime' | 'other';

@@ -168,7 +168,7 @@ test('a crash is told with its last lines, survives the application, and restart
     exitCode: 3,
     exitSignal: null,
     message: 'Backend exited unexpectedly (exit code 3). Last output: first line',
-    failure: { code: 'UNCLASSIFIED', exitCode: 3 },
+    failure: { code: 'UNCLASSIFIED', exitCode: 3, hadWorked: true },
     lastCrash: { exitCode: 3, version: '1.2.3', acknowledged: false },
   });
   expect(supervise().status.lastCrash).toMatchObject({ exitCode: 3 });

@@ -78,11 +78,17 @@ test('a report opens with all that is known and nothing that is nobody else’s 
 });
 
 test('whoever reports without a newer version is told of it first; a backend that is gone holds no report back', async () => {
+  const failure = { code: 'UNCLASSIFIED', stage: 'crashed', hadWorked: true, proxyConfigured: false };
   const opened = await showReport(
     { setup: true },
     {
       update: { status: 'downloaded', currentVersion: '1.2.3', availableVersion: '1.3.0' },
-      backend: { stage: 'crashed', logTail: ['quill-pc', 'quill-pc', 'maria-pc'], runtimePath: '/home/quill/runtime' },
+      backend: {
+        stage: 'crashed',
+        logTail: ['quill-pc', 'quill-pc', 'maria-pc'],
+        runtimePath: '/home/quill/runtime',
+        failure,
+      },
     },
   );
   await label.click();
@@ -92,7 +98,9 @@ test('whoever reports without a newer version is told of it first; a backend tha
   expect(opened).toEqual([]);
   await page.getByRole('button', { name: 'Report anyway' }).click();
   await expect.poll(() => opened).toHaveLength(1);
+  expect(new URL(opened[0]!).searchParams.get('title')).toBe('[Bug] Dub stops');
   const body = new URL(opened[0]!).searchParams.get('body');
+  expect(body).not.toMatch(/Install failure|Proxy set/);
   expect(body).toContain('OUTDATED — v1.3.0');
   expect(body).toContain('Stage: crashed\nProgress: {}');
   expect(body).toContain('```\nNo wheel fits\n```');

@@ -56,7 +56,7 @@ function ReportForm({ summary, onSummaryChange, onSubmit, close }: ReportFormPro
   const { t } = useTranslation();
   const { failure } = useBackendStatus();
   const [missing, setMissing] = useState(false);
-  const installFailed = failure !== undefined && getBridge() !== null;
+  const installFailed = failure !== undefined && !failure.hadWorked && getBridge() !== null;
 
   const submit = (event: FormEvent) => {
     event.preventDefault();

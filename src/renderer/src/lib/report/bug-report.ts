@@ -26,11 +26,12 @@ export async function bugReportAddress({ summary, error, ...rest }: Observation)
   const facts = await gatherFacts({ summary, error, setup: rest.setup });
   const { status, host, clean } = facts;
   const failure = status?.failure;
+  const installFailed = failure && !failure.hadWorked;
   const told = oneLine(clean(summary));
   const title = firstCharacters(told, TITLE_CHARS);
   return composeBugReportUrl({
-    title: failure ? `[Install] ${failure.code}: ${title}` : `[Bug] ${title}`,
-    labels: failure ? 'bug,install' : 'bug',
+    title: installFailed ? `[Install] ${failure.code}: ${title}` : `[Bug] ${title}`,
+    labels: installFailed ? 'bug,install' : 'bug',
     factsSection: failure
       ? formatFailureFacts({ ...failure, ...(host && { pathFlags: host.runtime.pathFlags }) }).map((line) =>
           clean(line),
