@@ -1,4 +1,4 @@
-import { isLoopback } from './server-answer.ts';
+import { isLoopback } from '#shared/utils/loopback.ts';
 
 /** What the user said of one provider. Its key lies with the secrets. */
 export interface ProviderSettings {

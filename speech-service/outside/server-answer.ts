@@ -1,3 +1,4 @@
+import { isLoopback } from '#shared/utils/loopback.ts';
 import type { Environment } from './environment.ts';
 import { type Asking, askJson } from './outlet.ts';
 
@@ -13,9 +14,6 @@ const FAULTS: Readonly<Record<number, Fault>> = {
 
 export const faultOf = (status: number): Fault | undefined =>
   status >= 200 && status < 300 ? undefined : (FAULTS[status] ?? 'error');
-
-export const isLoopback = (address: string) =>
-  URL.canParse(address) && /^(localhost|127\.[\d.]+|\[::1\])$/.test(new URL(address).hostname);
 
 /** Asks a server that speaks the common language of model servers. A server on this machine needs no proxy. */
 export const askServer = (

@@ -1,4 +1,5 @@
 import { openAsBlob } from 'node:fs';
+import { isLoopback } from '#shared/utils/loopback.ts';
 import { transcriptionModel } from '#shared/utils/models-and-engines.ts';
 import { Refusal } from '../refusal.ts';
 import { SoundFile } from '../speech/sound-file.ts';
@@ -6,7 +7,7 @@ import type { Preferences } from '../state/preferences.ts';
 import type { Environment } from './environment.ts';
 import { askJson } from './outlet.ts';
 import type { Secrets } from './secrets.ts';
-import { askServer, isLoopback, modelNamesIn } from './server-answer.ts';
+import { askServer, modelNamesIn } from './server-answer.ts';
 
 const KEY = 'transcription';
 const TEST_SILENCE_MS = 10_000;

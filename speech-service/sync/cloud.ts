@@ -1,6 +1,6 @@
+import { isLoopback } from '#shared/utils/loopback.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { askJson } from '../outside/outlet.ts';
-import { isLoopback } from '../outside/server-answer.ts';
 import type { CloudCopy } from './ledger.ts';
 import { isNews, isOutcome, type Fits } from './sound-answers.ts';
 import type { Choice, Choices } from './synced-keys.ts';

@@ -1,7 +1,7 @@
+import { isLoopback } from '#shared/utils/loopback.ts';
 import type { CallOrder } from '../calls/line.ts';
 import type { Environment } from '../outside/environment.ts';
 import { askJson } from '../outside/outlet.ts';
-import { isLoopback } from '../outside/server-answer.ts';
 
 export interface Account {
   sid: string;

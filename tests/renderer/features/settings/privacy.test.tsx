@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { HistoryRetention } from '#page/features/settings/privacy/history-retention.tsx';
 import { PrivacySettings } from '#page/features/settings/privacy/privacy-settings.tsx';
+import { translatorPrivacy } from '#page/features/settings/privacy/translator-privacy.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import type { LlmProviderCatalogue } from '#page/lib/llm/providers.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -49,6 +51,17 @@ test('takes are removed only after a question, and more of them are kept at once
     await expect.element(field).toHaveFocus();
     expect(sent.splice(0), cap).toEqual([Number(cap)]);
   }
+});
+
+test('a language model is online where its server is, and goes by its own name', () => {
+  const through = (transport: string, base_url: string) => {
+    const provider = { id: 'one', display_name: 'Hosted models', transport, base_url, local: true };
+    return translatorPrivacy('openai', { providers: [provider], active: 'one' } as unknown as LlmProviderCatalogue);
+  };
+  expect(through('http', 'http://127.0.0.1:11434/v1').kind).toBe('offline');
+  expect(through('http', 'https://models.invalid/v1')).toEqual({ kind: 'online', provider: 'Hosted models' });
+  expect(through('cli', '').kind).toBe('online');
+  expect(translatorPrivacy('openai').kind).toBe('unknown');
 });
 
 test('what the backend can’t do has no switch, and a switch that fails stays as it was', async () => {

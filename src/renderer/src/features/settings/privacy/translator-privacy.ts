@@ -1,9 +1,25 @@
-const ONLINE = ['google', 'deepl', 'mymemory', 'microsoft', 'openai'];
-const OFFLINE = ['nllb', 'argos', 'libretranslate'];
+import { isLoopback } from '#shared/utils/loopback.ts';
+import type { LlmProviderCatalogue } from '#page/lib/llm/providers.ts';
 
-/** Whether a translator sends what it translates to somebody else's server. */
-export function translatorPrivacy(provider: string | null | undefined): 'online' | 'offline' | 'unknown' {
-  if (!provider) return 'unknown';
-  if (ONLINE.includes(provider)) return 'online';
-  return OFFLINE.includes(provider) ? 'offline' : 'unknown';
+const ONLINE = ['google', 'deepl', 'mymemory', 'microsoft'];
+const OFFLINE = ['nllb', 'argos', 'libretranslate'];
+/** Whatever language model is connected. */
+const LANGUAGE_MODEL = 'openai';
+
+interface TranslatorPrivacy {
+  /** Whether what it translates goes to somebody else's server. */
+  kind: 'online' | 'offline' | 'unknown';
+  provider: string;
+}
+
+export function translatorPrivacy(provider: string, models?: LlmProviderCatalogue): TranslatorPrivacy {
+  if (provider === LANGUAGE_MODEL) {
+    const model = models?.providers.find(({ id }) => id === models.active);
+    if (!model) return { kind: 'unknown', provider };
+    // A program on this computer asks its maker's server.
+    const staysHere = model.transport === 'http' && isLoopback(model.base_url);
+    return { kind: staysHere ? 'offline' : 'online', provider: model.display_name };
+  }
+  if (ONLINE.includes(provider)) return { kind: 'online', provider };
+  return { kind: OFFLINE.includes(provider) ? 'offline' : 'unknown', provider };
 }
