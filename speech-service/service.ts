@@ -91,6 +91,7 @@ export function createService(settings: Settings, workerFile: string) {
     pageFolder: settings.pageFolder,
     environment,
     addresses: () => conditions.lanAddresses ?? lanAddresses(),
+    changed: () => announce('sharing'),
   });
   const changed = () => announce('model_status');
   return {

@@ -31,6 +31,8 @@ interface SharingOptions {
   pageFolder: string | undefined;
   environment: Environment;
   addresses: () => string[];
+  /** Sharing has begun or ended, here or through a private network. */
+  changed: () => void;
 }
 
 /** The studio in the browsers of other devices, while the owner of this computer wants that. */
@@ -45,6 +47,10 @@ export class Sharing {
 
   constructor(options: SharingOptions) {
     this.#options = options;
+  }
+
+  get changed() {
+    return this.#options.changed;
   }
 
   get portBase() {
@@ -63,14 +69,19 @@ export class Sharing {
 
   enable = () =>
     this.#inTurn(async () => {
-      this.#open ??= await this.listen(EVERYWHERE, this.portBase, []);
+      if (!this.#open) {
+        this.#open = await this.listen(EVERYWHERE, this.portBase, []);
+        this.changed();
+      }
       return this.state;
     });
 
   disable = () =>
     this.#inTurn(async () => {
-      this.#open?.close();
+      if (!this.#open) return;
+      this.#open.close();
       this.#open = undefined;
+      this.changed();
     });
 
   /** Whether the studio really answers at each address. */

@@ -47,7 +47,9 @@ export class Tailnet {
     const end = () => {
       stop.abort();
       close();
-      if (this.#served?.end === end) this.#served = undefined;
+      if (this.#served?.end !== end) return;
+      this.#served = undefined;
+      this.#sharing.changed();
     };
     try {
       await serve(program, name, port, stop.signal, end);
@@ -56,6 +58,7 @@ export class Tailnet {
       return { ok: false, error: (error as Error).message };
     }
     this.#served = { url: `https://${name}/?pin=${pass.pin}`, end };
+    this.#sharing.changed();
     return { ok: true, url: this.#served.url };
   }
 }

@@ -190,7 +190,12 @@ exec sleep 600`,
   expect(await status()).toMatchObject({ installed: true, running: false });
   expect(await turn('enable')).toMatchObject({ ok: false });
   await program('Running');
+  let changes = 0;
+  const feed = new WebSocket(`${speech.url.replace('http', 'ws')}/ws/events`);
+  feed.on('message', (data) => (changes += Number(String(data).includes('"sharing"'))));
+  await new Promise((resolve) => feed.once('open', resolve));
   const { url } = await turn('enable');
+  await expect.poll(() => changes).toBe(1);
   const [, pin = ''] = /^https:\/\/desk\.tail1\.ts\.net\/\?pin=(\d{6})$/.exec(url) ?? [];
   expect(await status()).toEqual({ installed: true, running: true, url });
 
@@ -208,6 +213,7 @@ exec sleep 600`,
 
   expect(await turn('disable')).toEqual({ ok: true });
   expect(await status()).toMatchObject({ url: '' });
+  await expect.poll(() => changes).toBe(2);
   await expect(as({})).rejects.toThrow('ECONNREFUSED');
   await expect.poll(() => isRunning(pid!)).toBe(false);
 });

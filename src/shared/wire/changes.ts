@@ -6,4 +6,5 @@ export type BackendChange =
   | 'model_status'
   | 'projects'
   | 'dub_history'
-  | 'calls';
+  | 'calls'
+  | 'sharing';

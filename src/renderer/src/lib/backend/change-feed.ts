@@ -19,6 +19,7 @@ const AFFECTED: Readonly<Record<BackendChange, readonly QueryKey[]>> = {
   profiles: [queryKeys.profiles],
   dub_history: [queryKeys.dubHistory],
   calls: [queryKeys.calls],
+  sharing: [queryKeys.networkShare, queryKeys.networkShareCheck, queryKeys.tailscaleStatus],
   export_history: [queryKeys.exportHistory],
   generation_history: [queryKeys.history],
   model_status: [queryKeys.modelCatalogue, queryKeys.performanceProfile, ...engineStateKeys],
