@@ -4,6 +4,8 @@ import { SharingPorts } from '#page/features/settings/sharing/sharing-ports.tsx'
 import { SharingSettings } from '#page/features/settings/sharing/sharing-settings.tsx';
 import { TailscaleSettings } from '#page/features/settings/sharing/tailscale-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import type { BackendStatus } from '#shared/wire/backend.ts';
+import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 
@@ -103,4 +105,23 @@ test('a private network is turned on and off, and says why it can’t be', async
   await expect.element(page.getByText('https://desk.ts.net/')).toBeVisible();
   await button('Turn off').click();
   await expect.element(page.getByText('https://desk.ts.net/')).not.toBeInTheDocument();
+});
+
+test('with another computer’s backend nothing is shared, and the page says why', async () => {
+  const remote = { stage: 'ready', baseUrl: '', port: 1, managed: false, remote: true, elapsedMs: 0, logTail: [] };
+  bridgeDouble({ backend: { getStatus: () => Promise.resolve(remote as BackendStatus) } });
+  answerRequests({
+    'GET /system/network/state': { body: OFF },
+    'GET /system/info': { body: { backend_port: 3900 } },
+    'GET /system/tailscale/status': { body: { installed: true, running: true } },
+  });
+  const frame = () => (
+    <>
+      <Sharing />
+      <TailscaleSettings />
+    </>
+  );
+  await showStudio({ pages: { '/': () => null }, frame });
+  await expect.element(page.getByText('Ondrelle uses the backend of another computer')).toBeVisible();
+  await expect.element(page.getByRole('button')).not.toBeInTheDocument();
 });

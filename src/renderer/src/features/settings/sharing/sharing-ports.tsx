@@ -9,6 +9,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { setBackendEnv } from '#page/lib/backend/set-env.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { useSystemInfo, type SystemInfo } from '#page/lib/backend/system-info.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { toast } from '#page/lib/toast.ts';
@@ -21,7 +22,8 @@ const HIGHEST = 65_535;
 export function SharingPorts() {
   const { t } = useTranslation();
   const { data: system } = useSystemInfo();
-  if (!system) return null;
+  const { remote } = useBackendStatus();
+  if (!system || remote) return null;
   const { backend_port: backendPort, ui_port: interfacePort } = system;
   return (
     <SettingsSection title={t('sharing.ports_title')} icon={<Network />}>

@@ -7,14 +7,29 @@ import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { SelfCheck } from './self-check.tsx';
 import { ShareCards } from './share-cards.tsx';
 import { startSharing, stopSharing, useShareState } from './share-state.ts';
 
-/** Lets other devices of the network into the studio, and out again. */
+/** Lets other devices of the network into the studio, and out again. Another computer is its owner's to open. */
 export function SharingSettings() {
+  const { t } = useTranslation();
+  const { remote } = useBackendStatus();
+  return (
+    <SettingsSection title={t('sharing.title')} icon={<Wifi />}>
+      {remote ? (
+        <SettingsRow id="sharing-lan" title={t('sharing.local_network')} description={t('sharing.other_computer')} />
+      ) : (
+        <LocalNetwork />
+      )}
+    </SettingsSection>
+  );
+}
+
+function LocalNetwork() {
   const { t } = useTranslation();
   const { data: state, isPending, isError } = useShareState();
   const [confirming, setConfirming] = useState(false);
@@ -31,9 +46,8 @@ export function SharingSettings() {
     });
 
   return (
-    <SettingsSection title={t('sharing.title')} icon={<Wifi />}>
+    <>
       <div {...controls}>
-        {' '}
         <SettingsRow
           id="sharing-lan"
           title={t('sharing.local_network')}
@@ -80,6 +94,6 @@ export function SharingSettings() {
       {state?.enabled && <ShareCards state={state} />}
       {state?.enabled && <SelfCheck />}
       {(failure !== null || isError) && <Callout asRow tone="error" title={failure || t('common.error')} />}
-    </SettingsSection>
+    </>
   );
 }

@@ -10,6 +10,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { LinkActions } from './link-actions.tsx';
@@ -30,8 +31,10 @@ interface ServeResult {
 
 const ask = (path: string) => apiJson<ServeResult | null>(`/system/tailscale/${path}`, { method: 'POST' });
 
-/** The studio for the person's own devices, wherever these are. */
-export function TailscaleSettings() {
+/** The studio for the person's own devices, wherever these are. Only this computer's own backend can open it. */
+export const TailscaleSettings = () => (useBackendStatus().remote ? null : <Tailscale />);
+
+function Tailscale() {
   const { t } = useTranslation();
   const status = useQuery({
     queryKey: queryKeys.tailscaleStatus,
@@ -39,7 +42,7 @@ export function TailscaleSettings() {
   });
   const { installed = false, running = false } = status.data ?? {};
   const [served, setServed] = useState<ServeResult>({});
-  const url = served.url || status.data?.url;
+  const url = status.data?.url ?? served.url;
   const { run, busy, failure } = useOneRequest();
 
   const enable = () =>

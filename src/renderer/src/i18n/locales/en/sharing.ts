@@ -4,6 +4,8 @@ export default {
   lan_share_port: 'Port for sharing',
   local_help: 'Share over Wi-Fi or Ethernet with a PIN. Other devices scan the QR code or open the link.',
   local_network: 'Local network',
+  other_computer:
+    'Ondrelle uses the backend of another computer, so there is nothing to share here. Use this computer again to share it.',
   port_error: 'Enter a port from 1024 to 65535.',
   port_saved: 'Saved. It is used when you next turn on sharing.',
   ports_note:
