@@ -1,6 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { RouterProvider } from '@tanstack/react-router';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { router } from '#page/app/router.tsx';
@@ -8,6 +8,7 @@ import { KitProvider } from '#page/components/ui/kit-provider.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { updateTheme } from '#page/lib/theme/theme.ts';
+import { answerRequests } from '#tests/support/page/requests.ts';
 
 const search = page.getByRole('searchbox', { name: 'Search…' });
 const list = page.getByRole('navigation', { name: 'Settings' });
@@ -117,6 +118,24 @@ test('a setting that this copy doesn’t have leads to what its section says', a
   await search.fill('update channel');
   await list.getByRole('button', { name: 'Update channel' }).click();
   await expect.poll(() => document.activeElement?.id).toBe('update-status');
+});
+
+test('a setting that the backend can’t offer isn’t found', async () => {
+  const asked = answerRequests({
+    'GET /watermark/status': { body: { audioseal_available: false, invisible_enabled: false } },
+    'GET /api/settings/analytics': { body: { available: false, opted_in: false, prompted: false } },
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await queryClient.resetQueries();
+  await router.navigate({ to: '/settings/general' });
+  await expect.poll(() => asked).toContain('GET /watermark/status');
+  for (const [query, name] of [
+    ['watermark', 'Inaudible watermark'],
+    ['help improve', 'Help improve Ondrelle'],
+  ] as const) {
+    await search.fill(query);
+    await expect.element(list.getByRole('button', { name })).not.toBeInTheDocument();
+  }
 });
 
 test('a palette turns to its appearance, and a reset leaves the navigation as it is', async () => {

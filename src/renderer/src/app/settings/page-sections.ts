@@ -1,6 +1,9 @@
 import type { ComponentType } from 'react';
 import { PROVIDER_GROUPS } from '#page/features/settings/credentials/provider-groups.ts';
 import type { PlainKey } from '#page/i18n/index.ts';
+import { useWatermark } from '#page/features/settings/privacy/watermark.ts';
+import { useAnalyticsConsent } from '#page/lib/analytics-consent.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import type { PageAddress, SettingsAddress } from '#page/lib/pages/addresses.ts';
 import { BUILT_IN_THEMES } from '#page/lib/theme/built-in.ts';
 
@@ -17,6 +20,8 @@ export interface SettingsField {
   literals?: readonly string[];
   /** The page that it is about: there is no such setting before there is that page. */
   about?: PageAddress;
+  /** A hook: whether there can be this setting with the backend in use. Until that is known there can. */
+  usePossible?: () => boolean;
 }
 
 /** A capability's share of a page. */
@@ -30,6 +35,8 @@ export interface SettingsSectionEntry {
   /** On a page of the backend's settings: it is of use without the backend, too. */
   withoutBackend?: boolean;
 }
+
+const useOwnBackend = () => !useBackendStatus().remote;
 
 /** On the pages of what is kept, and of who may know. */
 const historyRetention: SettingsSectionEntry = {
@@ -209,12 +216,19 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     },
     {
       load: async () => (await import('#page/features/settings/sharing/sharing-ports.tsx')).SharingPorts,
-      fields: [{ name: 'sharing.lan_share_port', target: 'sharing-share-port', otherwise: 'sharing-lan' }],
+      fields: [
+        {
+          name: 'sharing.lan_share_port',
+          target: 'sharing-share-port',
+          otherwise: 'sharing-lan',
+          usePossible: useOwnBackend,
+        },
+      ],
       words: ['sharing.backend_port', 'sharing.ports_title', 'sharing.ui_port'],
     },
     {
       load: async () => (await import('#page/features/settings/sharing/tailscale-settings.tsx')).TailscaleSettings,
-      fields: [{ name: 'sharing.tailscale_title', target: 'sharing-tailscale' }],
+      fields: [{ name: 'sharing.tailscale_title', target: 'sharing-tailscale', usePossible: useOwnBackend }],
     },
     {
       load: async () => (await import('#page/features/settings/mcp/client-voice-settings.tsx')).ClientVoiceSettings,
@@ -287,8 +301,18 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
       load: async () => (await import('#page/features/settings/privacy/privacy-settings.tsx')).PrivacySettings,
       fields: [
         { name: 'about.translator', target: 'privacy-translator' },
-        { name: 'privacy.watermark_title', target: 'privacy-watermark', otherwise: 'privacy-translator' },
-        { name: 'privacy.analytics_title', target: 'privacy-analytics', otherwise: 'privacy-translator' },
+        {
+          name: 'privacy.watermark_title',
+          target: 'privacy-watermark',
+          otherwise: 'privacy-translator',
+          usePossible: () => useWatermark().data?.audioseal_available !== false,
+        },
+        {
+          name: 'privacy.analytics_title',
+          target: 'privacy-analytics',
+          otherwise: 'privacy-translator',
+          usePossible: () => useAnalyticsConsent().data?.available !== false,
+        },
       ],
     },
     historyRetention,

@@ -1,7 +1,7 @@
 import { use } from 'react';
 import { HiddenPagesContext } from '#page/lib/pages/hidden-pages.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
-import { sectionsOf, type SettingsField } from './page-sections.ts';
+import { sectionsOf, settingsSections, type SettingsField } from './page-sections.ts';
 import { settingsPages, type SettingsPageEntry, type SettingsSubpage } from './pages.ts';
 
 /** The pages that there are at the moment. */
@@ -10,11 +10,15 @@ export function useSettingsPages(): readonly SettingsPageEntry[] {
   return settingsPages.filter(({ to }) => !hidden.includes(to));
 }
 
+const allFields = Object.values(settingsSections).flatMap((sections) => sections.flatMap(({ fields = [] }) => fields));
+
 /** Gives the settings of a page that the search can offer. */
 export function useSettingsFields(): (page: SettingsSubpage) => readonly SettingsField[] {
   const { hasPage } = usePages();
-  return (page) =>
-    sectionsOf(page).flatMap(({ fields = [] }) => fields.filter(({ about }) => !about || hasPage(about)));
+  // oxlint-disable-next-line react/rules-of-hooks -- the table stays the same, and so do the hooks in it
+  const impossible = allFields.filter(({ usePossible }) => usePossible?.() === false);
+  const isOffered = (field: SettingsField) => !impossible.includes(field) && (!field.about || hasPage(field.about));
+  return (page) => sectionsOf(page).flatMap(({ fields = [] }) => fields.filter(isOffered));
 }
 
 interface SettingsPlace {

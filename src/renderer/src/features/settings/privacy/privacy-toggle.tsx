@@ -1,13 +1,9 @@
-import { useQuery } from '@tanstack/react-query';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
 import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { answerAnalytics, useAnalyticsConsent } from '#page/lib/analytics-consent.ts';
-import { apiJson } from '#page/lib/api/client.ts';
-import { queryClient } from '#page/lib/api/query-client.ts';
-import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { setWatermark, useWatermark } from './watermark.ts';
 
 interface PrivacyToggleProps {
   kind: 'watermark' | 'analytics';
@@ -43,22 +39,8 @@ function PrivacyToggle({ kind, available, enabled, failed, onChange, onRetry }: 
   );
 }
 
-interface Watermark {
-  audioseal_available: boolean;
-  invisible_enabled: boolean;
-}
-
-async function setWatermark(enabled: boolean): Promise<void> {
-  const changed = await apiJson<Partial<Watermark>>(`/watermark/settings?invisible=${enabled}`, { method: 'POST' });
-  queryClient.setQueryData<Watermark>(queryKeys.watermark, (known) => known && { ...known, ...changed });
-}
-
 export function WatermarkToggle() {
-  const { data, isError, refetch } = useQuery({
-    queryKey: queryKeys.watermark,
-    queryFn: ({ signal }) => apiJson<Watermark>('/watermark/status', { signal }),
-    enabled: useBackendReachable(),
-  });
+  const { data, isError, refetch } = useWatermark();
   return (
     <PrivacyToggle
       kind="watermark"

@@ -1,0 +1,22 @@
+import { useQuery } from '@tanstack/react-query';
+import { apiJson } from '#page/lib/api/client.ts';
+import { queryClient } from '#page/lib/api/query-client.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendReachable } from '#page/lib/backend/status.ts';
+
+interface Watermark {
+  audioseal_available: boolean;
+  invisible_enabled: boolean;
+}
+
+export async function setWatermark(enabled: boolean): Promise<void> {
+  const changed = await apiJson<Partial<Watermark>>(`/watermark/settings?invisible=${enabled}`, { method: 'POST' });
+  queryClient.setQueryData<Watermark>(queryKeys.watermark, (known) => known && { ...known, ...changed });
+}
+
+export const useWatermark = () =>
+  useQuery({
+    queryKey: queryKeys.watermark,
+    queryFn: ({ signal }) => apiJson<Watermark>('/watermark/status', { signal }),
+    enabled: useBackendReachable(),
+  });
