@@ -37,7 +37,7 @@ function toWord(values: Partial<Values<typeof word>>, speaker: string | null): O
 }
 
 const unknownLanguage = (language: string) =>
-  new Refusal(422, `“${language}” is no language that is spoken here. Use its code, such as en or de`);
+  new Refusal(422, `“${language}” is not a language that Ondrelle speaks. Use a code such as en or de`);
 
 /** A word that can't be said shows as switched off, whatever a file or an earlier version has made of it. */
 const present = (taught: TaughtWord) => ({
@@ -73,7 +73,7 @@ export const pronunciation = [
     async ({ service: { dictionary }, params: { id = '' } }, { enabled }) => {
       const taught = dictionary.find(id);
       if (enabled && !isLanguage(taught.language)) throw unknownLanguage(taught.language);
-      if (enabled && !isSayable(taught)) throw new Refusal(422, `Add “${taught.term}” again with how to say it`);
+      if (enabled && !isSayable(taught)) throw new Refusal(422, `Add “${taught.term}” again, and write how to say it`);
       return present(await dictionary.enable(id, enabled));
     },
   ),

@@ -192,7 +192,7 @@ exec sleep 600`,
   await program('Running');
   let changes = 0;
   const feed = new WebSocket(`${speech.url.replace('http', 'ws')}/ws/events`);
-  feed.on('message', (data) => (changes += Number(String(data).includes('"sharing"'))));
+  feed.addEventListener('message', ({ data }) => (changes += Number((data as string).includes('"sharing"'))));
   await new Promise((resolve) => feed.once('open', resolve));
   const { url } = await turn('enable');
   await expect.poll(() => changes).toBe(1);
