@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { CallRecord, NewCallRequest } from '#shared/wire/calls.ts';
 import { CallsPage } from '#page/features/calls/calls-page.tsx';
 import { makeCallWorkflow } from '#page/features/workflows/document/make.ts';
@@ -37,8 +37,10 @@ async function show(
 ) {
   const placed: NewCallRequest[] = [];
   let refusal = '';
+  let settings = { disclosure_template: firstWords, user_name: '' };
   const requests = answerRequests({
-    'GET /calls/settings': { body: { disclosure_template: firstWords, user_name: '' } },
+    'GET /calls/settings': () => ({ body: settings }),
+    'PUT /calls/settings': async (request) => ({ body: (settings = { ...settings, ...(await request.json()) }) }),
     'GET /calls': () => (listFault ? { status: 500, body: { detail: listFault } } : { body: { calls } }),
     'GET /calls/readiness': { body: [{ id: 'voice', ok: true }] },
     'GET /profiles': {
@@ -99,6 +101,13 @@ test('a call is placed as it was prepared, heads the list and can be made again'
   // The record hides the number.
   await expect.element(field(tr('calls.number_label'))).toHaveValue('');
   await expect.element(field(tr('calls.number_label'))).toHaveFocus();
+});
+
+test('the name of who calls is kept once it is typed, and first words say it', async () => {
+  await show([]);
+  await field(tr('calls.client_name')).fill(' Ines ');
+  await userEvent.tab();
+  await expect.element(field(tr('calls.first_line'))).toHaveValue('This is a machine, for Ines.');
 });
 
 test('as long as no first words are saved, those are said that show', async () => {

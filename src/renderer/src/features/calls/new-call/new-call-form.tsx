@@ -14,6 +14,7 @@ import { BriefField } from './brief-field.tsx';
 import { callRequest, type CallDraft } from './call-draft.ts';
 import { CallPlan } from './call-plan.tsx';
 import { CallVoiceField } from './call-voice-field.tsx';
+import { ClientName } from './client-name.tsx';
 import { FirstWords } from './first-words.tsx';
 import { LongestCall } from './longest-call.tsx';
 import { NumberField } from './number-field.tsx';
@@ -80,6 +81,7 @@ export function NewCallForm(props: NewCallFormProps) {
           />
           <BriefField value={draft.brief} onChange={(text) => change({ brief: text })} />
           <CallVoiceField voices={voices} voice={voice} onChange={(profileId) => change({ profileId })} />
+          <ClientName />
           <FirstWords
             on={draft.disclosureOn}
             words={firstWords}

@@ -11,6 +11,8 @@ export default {
   call_button: 'Call {{number}}',
   call_button_empty: 'Call',
   check_again: 'Check again',
+  client_name: 'Your name',
+  client_name_hint: 'The assistant gives it where a name is needed, such as for a booking.',
   confirm_body:
     'Ondrelle calls in the voice “{{voice}}” and follows your task, for {{minutes}} min at most. You can take over or hang up at any time.',
   confirm_call: 'Call now',
