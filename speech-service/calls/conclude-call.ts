@@ -58,9 +58,11 @@ export async function concludeCall(
     if (conclusion) {
       const { outcome, summary } = conclusion;
       // Nothing is agreed to by somebody who has said nothing, whatever the model makes of it.
-      const isAgreed = theirs.some(({ text }) => text !== UNKNOWN_WORDS);
-      const claims = outcome === 'booked' || outcome === 'done';
-      return { outcome: claims && !isAgreed ? 'not_done' : outcome, summary: withEnd(summary) };
+      const isPossible = theirs.some(({ text }) => text !== UNKNOWN_WORDS);
+      const isClaimed = outcome === 'booked' || outcome === 'done';
+      if (isPossible || !isClaimed) return { outcome, summary: withEnd(summary) };
+      const known = byVoicemail ? 'A voicemail answered, so nothing is settled yet.' : 'Nobody could be understood.';
+      return { outcome: 'not_done', summary: withEnd(known) };
     }
   } catch (error) {
     service.journal.write(`A phone call has no summary: ${(error as Error).message}`);

@@ -57,6 +57,7 @@ test('the agent says what it is, talks to the end of its task, and takes nobody 
 });
 
 const words = (text: string) => expect.objectContaining({ text }) as CallLine;
+const MACHINE = 'A voicemail answered, so nothing is settled yet.';
 const TIME_UP = 'The call was answered, but nobody said anything. The call was cut off: its time was up.';
 
 test('every call ends as what it was', async () => {
@@ -66,11 +67,7 @@ test('every call ends as what it was', async () => {
     [{ goes: 'no_answer' }, {}, { status: 'no_answer', outcome: 'not_done' }],
     [{ goes: 'fails' }, {}, { status: 'failed', outcome: 'failed', summary: 'The number cannot be reached.' }],
     // One message, and nothing is booked with a machine, whatever the model makes of both.
-    [
-      { goes: 'voicemail' },
-      {},
-      { status: 'completed', outcome: 'not_done', transcript: [words(HELLO), words(OPENING)] },
-    ],
+    [{ goes: 'voicemail' }, {}, { outcome: 'not_done', summary: MACHINE, transcript: [words(HELLO), words(OPENING)] }],
     [{ says: [], hangsUp: true }, {}, { status: 'completed', outcome: 'not_done' }],
     [{ says: [] }, { max_minutes: 0.05 }, { status: 'completed', outcome: 'not_done', summary: TIME_UP }],
   ];
