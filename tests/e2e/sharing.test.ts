@@ -29,6 +29,8 @@ test('a scanned link opens the studio on another device, where a take is made, u
   const phone = await otherDevice();
   const faults: string[] = [];
   phone.on('pageerror', ({ message }) => faults.push(message));
+  await phone.goto(`http://localhost:${port}/?pin=${pin}`);
+  await phone.getByRole('heading', { name: 'Open Ondrelle by its address in numbers' }).waitFor();
   await phone.goto(studio);
   await phone.getByRole('textbox', { name: 'PIN' }).fill(pin === '000000' ? '1' : '0');
   await phone.getByRole('button', { name: 'Connect' }).click();

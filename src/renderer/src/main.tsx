@@ -14,6 +14,8 @@ async function playBack(): Promise<void> {
 
 /** Outside the application's window the studio belongs to another computer, which may want a PIN. */
 async function enterAsGuest(): Promise<void> {
+  // While it is developed, a browser shows the kit and the gate without any backend.
+  if (import.meta.env.DEV) return;
   const { enterStudio } = await import('./app/guest/enter-studio.tsx');
   await enterStudio();
 }

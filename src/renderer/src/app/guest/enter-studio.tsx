@@ -27,7 +27,7 @@ export async function enterStudio(): Promise<void> {
   const { pin, cleanUrl, scrubbed } = _parseDeepLinkCredentials(location.href);
   if (scrubbed) history.replaceState(history.state, '', cleanUrl);
   const answer = await knock(pin);
-  if (answer !== 'welcome') await askForPin(pin ? answer : undefined);
+  if (answer !== 'welcome') await askForPin(pin || answer !== 'unknown' ? answer : undefined);
   // The computer's owner has been through it.
   if (isGuest()) rememberSetupCompleted();
   window.addEventListener(AUTH_REQUIRED_EVENT, () => void comeBack());

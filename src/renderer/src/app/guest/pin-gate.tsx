@@ -10,7 +10,7 @@ import { knock, type Answer } from './knock.ts';
 const REFUSALS = { unknown: 'network.pin_wrong', paused: 'network.pin_paused', away: 'network.pin_away' } as const;
 
 interface PinGateProps {
-  /** How the PIN of the link was answered. */
+  /** Why the person wasn't let in with what they came with. */
   first: Exclude<Answer, 'welcome'> | undefined;
   onWelcome: () => void;
 }
@@ -18,10 +18,48 @@ interface PinGateProps {
 /** Stands in the studio's place on another device, until it has given the PIN. */
 export function PinGate({ first, onWelcome }: PinGateProps) {
   const { t } = useTranslation();
+  const [refusal, setRefusal] = useState(first);
+  return (
+    <div className="fixed inset-0 z-50 flex flex-col bg-background">
+      <header className="title-bar px-3.5">
+        <BrandMark className="size-5" />
+        <span className="text-base font-semibold">{t('app.name')}</span>
+      </header>
+      <main className="min-h-0 flex-1 overflow-y-auto">
+        <div className="mx-auto w-[min(100%-2*var(--margin),22rem)] pt-[clamp(1.5rem,12vh,7rem)] pb-6">
+          {refusal === 'misnamed' ? (
+            <OtherAddress />
+          ) : (
+            <PinForm refusal={refusal} onRefusal={setRefusal} onWelcome={onWelcome} />
+          )}
+        </div>
+      </main>
+    </div>
+  );
+}
+
+/** No PIN helps here. */
+function OtherAddress() {
+  const { t } = useTranslation();
+  return (
+    <div className="grid gap-3">
+      <h1 className="text-xl font-semibold text-balance">{t('network.misnamed')}</h1>
+      <p className="text-muted-foreground">{t('network.misnamed_hint')}</p>
+    </div>
+  );
+}
+
+interface PinFormProps {
+  refusal: keyof typeof REFUSALS | undefined;
+  onRefusal: (refusal: PinGateProps['first']) => void;
+  onWelcome: () => void;
+}
+
+function PinForm({ refusal, onRefusal, onWelcome }: PinFormProps) {
+  const { t } = useTranslation();
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
   const [pin, setPin] = useState('');
-  const [refusal, setRefusal] = useState(first);
   const [busy, setBusy] = useState(false);
 
   async function enter(event: FormEvent) {
@@ -31,48 +69,37 @@ export function PinGate({ first, onWelcome }: PinGateProps) {
     const answer = await knock(pin);
     setBusy(false);
     if (answer === 'welcome') return onWelcome();
-    setRefusal(answer);
+    onRefusal(answer);
   }
 
   return (
-    <div className="fixed inset-0 z-50 flex flex-col bg-background">
-      <header className="title-bar px-3.5">
-        <BrandMark className="size-5" />
-        <span className="text-base font-semibold">{t('app.name')}</span>
-      </header>
-      <main className="min-h-0 flex-1 overflow-y-auto">
-        <form
-          className="mx-auto grid w-[min(100%-2*var(--margin),22rem)] gap-5 pt-[clamp(1.5rem,12vh,7rem)] pb-6"
-          onSubmit={(event) => void enter(event)}
-        >
-          <h1 className="text-xl font-semibold text-balance">{t('network.pin_title')}</h1>
-          <Field invalid={refusal !== undefined}>
-            <FieldLabel>{t('network.pin')}</FieldLabel>
-            <Input
-              ref={field}
-              value={pin}
-              inputMode="numeric"
-              autoComplete="off"
-              maxLength={12}
-              className="h-11 font-mono text-xl tracking-[0.2em]"
-              onValueChange={(typed) => {
-                setPin(typed.replace(/\D/g, ''));
-                setRefusal(undefined);
-              }}
-            />
-            <FieldHint>{t('network.pin_hint')}</FieldHint>
-            {refusal && (
-              <FieldError match role="alert">
-                {t(REFUSALS[refusal])}
-              </FieldError>
-            )}
-          </Field>
-          <Button type="submit" className="justify-self-start" disabled={busy || !pin}>
-            {busy && <Spinner />}
-            {t('network.connect')}
-          </Button>
-        </form>
-      </main>
-    </div>
+    <form className="grid gap-5" onSubmit={(event) => void enter(event)}>
+      <h1 className="text-xl font-semibold text-balance">{t('network.pin_title')}</h1>
+      <Field invalid={refusal !== undefined}>
+        <FieldLabel>{t('network.pin')}</FieldLabel>
+        <Input
+          ref={field}
+          value={pin}
+          inputMode="numeric"
+          autoComplete="off"
+          maxLength={12}
+          className="h-11 font-mono text-xl tracking-[0.2em]"
+          onValueChange={(typed) => {
+            setPin(typed.replace(/\D/g, ''));
+            onRefusal(undefined);
+          }}
+        />
+        <FieldHint>{t('network.pin_hint')}</FieldHint>
+        {refusal && (
+          <FieldError match role="alert">
+            {t(REFUSALS[refusal])}
+          </FieldError>
+        )}
+      </Field>
+      <Button type="submit" className="justify-self-start" disabled={busy || !pin}>
+        {busy && <Spinner />}
+        {t('network.connect')}
+      </Button>
+    </form>
   );
 }

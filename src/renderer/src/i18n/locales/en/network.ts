@@ -9,6 +9,9 @@ export default {
   firewall_hint:
     'Cannot connect? Use the same Wi-Fi on both devices, allow Ondrelle in the firewall (on Windows, as a private network) and turn off any VPN.',
   listening_on: 'Listening on {{host}}:{{port}}',
+  misnamed: 'Open Ondrelle by its address in numbers',
+  misnamed_hint:
+    'It cannot be used by the name of a computer. The settings of Ondrelle there show the address under Sharing. It looks like http://192.168.1.20:3904.',
   network: 'Network',
   no_interface: 'This computer is not on a network. Connect to Wi-Fi or Ethernet first.',
   open_in_browser: 'Open in browser',
