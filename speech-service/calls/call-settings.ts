@@ -34,6 +34,7 @@ export async function changeCallSettings(service: Service, changes: Changes): Pr
     throw new Refusal(409, 'Write a greeting on the Twilio page first. Without one, callers are turned away');
   const given = Object.entries({ ...changes, from_number }).filter(([, value]) => value !== undefined);
   await service.preferences.change(({ calls }) => ({ calls: { ...calls, ...Object.fromEntries(given) } }));
+  service.sharing.reviewRights();
   return callSettings(service);
 }
 

@@ -19,7 +19,7 @@ const WATCHING = new Set(['/health', '/system/activity']);
 /** Lets a call in or throws a `Refusal`: first by who sends it, then by what it asks for. */
 export interface Entry {
   admit: (request: IncomingMessage, path: string, response: ServerResponse) => unknown;
-  allow?: (route: Route) => void;
+  allow?: (route: Route, response: ServerResponse) => void;
 }
 
 export function createApi(service: Service, routes: readonly Route[]) {
@@ -66,7 +66,7 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
       try {
         await entry.admit(request, path, response);
         const { route, params } = find(method, path);
-        entry.allow?.(route);
+        entry.allow?.(route, response);
         const values = route.body ? await readBody(request, route.body, folder) : {};
         const call = { service, params, query, headers: request.headers, signal: hangUp.signal, folder: folder.path };
         const result = await route.handle(call, values);

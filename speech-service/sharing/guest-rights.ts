@@ -1,6 +1,5 @@
 import { callSettings } from '../calls/call-settings.ts';
 import type { Route } from '../http/route.ts';
-import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 
 /** What is made with speech, and kept. Everything else belongs to the owner of the computer, and so does what comes new. */
@@ -70,10 +69,9 @@ const FACTS = new Set([
 
 export const guestsMayCall = (service: Service): boolean => callSettings(service).allow_remote_control;
 
-export function allowGuests(service: Service, { method, path }: Route) {
+export function isForGuests(service: Service, { method, path }: Route): boolean {
   const place = `${method} ${path}`;
   const area = path.split('/')[1] ?? '';
   const isWork = WORK.has(area) || (area === 'calls' && guestsMayCall(service));
-  if (FACTS.has(place) || (isWork && !NOT_FOR_GUESTS.has(place))) return;
-  throw new Refusal(403, 'This can only be done on the computer that shares Ondrelle');
+  return FACTS.has(place) || (isWork && !NOT_FOR_GUESTS.has(place));
 }

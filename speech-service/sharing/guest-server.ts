@@ -12,7 +12,7 @@ import { answerCalls, withPatience } from '../http/server.ts';
 import { attachSockets, type Talks } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { allowGuests, guestsMayCall } from './guest-rights.ts';
+import { guestsMayCall, isForGuests } from './guest-rights.ts';
 import type { Pass } from './pass.ts';
 
 const API = '/api';
@@ -36,13 +36,20 @@ export function createGuestServer(
   pageFolder: string,
   { pass, names }: Guests,
 ) {
+  /** What guests are being answered. */
+  const running = new Map<ServerResponse, Route>();
   const answer = answerCalls(service, routes, {
     async admit(request, _, response) {
       if (!isFromOwnPage(request, names)) throw new Refusal(403, 'Another website may not use this studio');
       if (await pass.admit(request.headers)) response.setHeader('set-cookie', pass.cookie);
       if (guestsMayCall(service)) response.setHeader(GUEST, 'calls');
     },
-    allow: (route) => allowGuests(service, route),
+    allow(route, response) {
+      if (!isForGuests(service, route))
+        throw new Refusal(403, 'This can only be done on the computer that shares Ondrelle');
+      running.set(response, route);
+      response.on('close', () => running.delete(response));
+    },
   });
   const server = createServer((request, response) => {
     response.setHeader(MARKER, 'built-in');
@@ -70,6 +77,10 @@ export function createGuestServer(
   );
   return {
     server: withPatience(server),
+    /** Cuts off what guests began while they still had the right to it. */
+    reviewRights() {
+      for (const [response, route] of running) if (!isForGuests(service, route)) response.destroy();
+    },
     /** Nobody stays in, whatever they are doing. */
     close() {
       for (const socket of sockets.clients) socket.terminate();

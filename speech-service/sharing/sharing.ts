@@ -23,6 +23,7 @@ interface Open {
 
 export interface GuestServer {
   server: Server;
+  reviewRights: () => void;
   close: () => void;
 }
 
@@ -40,6 +41,8 @@ export class Sharing {
   readonly #options: SharingOptions;
   readonly #inTurn = createTurns();
   #open: Open | undefined;
+  /** This one and that for the private network. */
+  readonly #servers = new Set<GuestServer>();
   /** The server knows the routes and puts the real thing here. */
   serve: (pageFolder: string, guests: Guests) => GuestServer = () => {
     throw new Error('The service is still starting');
@@ -84,6 +87,11 @@ export class Sharing {
       this.changed();
     });
 
+  /** For whoever changes what guests may do: it counts at once, also for what they are doing. */
+  reviewRights() {
+    for (const guests of this.#servers) guests.reviewRights();
+  }
+
   /** Whether the studio really answers at each address. */
   async check() {
     const open = this.#open;
@@ -101,10 +109,18 @@ export class Sharing {
     if (!pageFolder || !existsSync(join(pageFolder, 'index.html')))
       throw new Refusal(409, 'This speech service was started without the studio, so it has nothing to share');
     const pass = new Pass();
-    const { server, close } = this.serve(pageFolder, { pass, names });
+    const guests = this.serve(pageFolder, { pass, names });
+    const { server } = guests;
+    const close = () => {
+      this.#servers.delete(guests);
+      guests.close();
+    };
     for (let port = firstPort; ; port++) {
       const fault = await listening(server, host, port);
-      if (!fault) return { port: (server.address() as AddressInfo).port, pass, close };
+      if (!fault) {
+        this.#servers.add(guests);
+        return { port: (server.address() as AddressInfo).port, pass, close };
+      }
       if (port - firstPort < PORTS && port < 65535 && ['EADDRINUSE', 'EACCES'].includes(fault.code ?? '')) continue;
       throw new Refusal(409, `Port ${firstPort} can't be used: ${fault.message}`);
     }

@@ -4,6 +4,8 @@ import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { WebSocket } from 'ws';
+import type { CallRecord } from '#shared/wire/calls.ts';
+import type { Conditions } from '#speech/control/conditions.ts';
 import { freePort } from '#tests/support/free-port.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 
@@ -22,7 +24,7 @@ async function temporaryFolder() {
   return folder;
 }
 
-async function startSharing(env: NodeJS.ProcessEnv = {}) {
+async function startSharing(env: NodeJS.ProcessEnv = {}, conditions: Partial<Conditions> = {}) {
   const folder = await temporaryFolder();
   const page = join(folder, 'page');
   await mkdir(join(page, 'assets'), { recursive: true });
@@ -31,7 +33,7 @@ async function startSharing(env: NodeJS.ProcessEnv = {}) {
   await writeFile(join(folder, 'secret.txt'), 'secret');
   const port = String(await freePort());
   const speech = await startSpeech({
-    conditions: { lanAddresses: [OTHER] },
+    conditions: { lanAddresses: [OTHER], ...conditions },
     env: { KESTRANE_FRONTEND_DIST: page, KESTRANE_SHARE_PORT: port, ...env },
   });
   return speech;
@@ -97,7 +99,7 @@ test('other devices get in with the PIN, and only while the studio is shared', a
 }, 30_000);
 
 test('what nobody but the owner may do is refused to guests, and everything to strangers', async () => {
-  const speech = await startSharing();
+  const speech = await startSharing({}, { phone: { speed: 1, ringMs: 10_000 } });
   const { share_port: port, pin } = await share(speech);
   const cookie = (await call(port, 'GET /api/health', { 'x-kestrane-pin': pin })).cookie.split(';')[0]!;
   const own = `${OTHER}:${port}`;
@@ -139,6 +141,13 @@ test('what nobody but the owner may do is refused to guests, and everything to s
   expect(await calls()).toEqual([403, 403]);
   await speech.post('/calls/settings', { allow_remote_control: true }, 'PUT');
   expect(await calls()).toEqual([200, 403]);
+  const voice = await speech.post('/profiles', formOf({ name: 'Agent', kind: 'design', instruct: 'female' }));
+  const { id: profile_id } = (await voice.json()) as { id: string };
+  const order = { to: '+441632960123', brief: 'Book a table.', profile_id, max_minutes: 2 };
+  const { call: held } = (await (await speech.post('/calls', order)).json()) as { call: CallRecord };
+  const followed = await fetch(`http://${own}/api/calls/${held.id}/events`, { headers: { cookie } });
+  await speech.post('/calls/settings', { allow_remote_control: false }, 'PUT');
+  await expect(followed.text()).rejects.toThrow('terminated');
 
   const stranger = new WebSocket(`ws://${own}/api/ws/events`, { headers: { cookie }, origin: 'http://evil.example' });
   await expect(new Promise((_, reject) => stranger.once('error', reject))).rejects.toThrow('403');
