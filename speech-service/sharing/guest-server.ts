@@ -41,7 +41,7 @@ export function createGuestServer(
   const answer = answerCalls(service, routes, {
     async admit(request, _, response) {
       if (!isFromOwnPage(request, names)) throw new Refusal(403, 'Another website may not use this studio');
-      if (await pass.admit(request.headers)) response.setHeader('set-cookie', pass.cookie);
+      if (await pass.admit(request)) response.setHeader('set-cookie', pass.cookie);
       if (guestsMayCall(service)) response.setHeader(GUEST, 'calls');
     },
     allow(route, response) {

@@ -2,10 +2,12 @@ import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type { CallRecord } from '#shared/wire/calls.ts';
 import type { Conditions } from '#speech/control/conditions.ts';
+import type { Refusal } from '#speech/refusal.ts';
+import { Pass } from '#speech/sharing/pass.ts';
 import { freePort } from '#tests/support/free-port.ts';
 import { formOf, type Speech, startSpeech } from '#tests/support/speech.ts';
 
@@ -166,6 +168,27 @@ test('guessing the PIN is slow, and soon no guess counts', async () => {
   expect(await guess(pin)).toMatchObject({ status: 429, cookie: '' });
   await speech.post('/system/network/disable', {});
   expect(await call((await share(speech)).share_port, 'GET /')).toMatchObject({ status: 200 });
+});
+
+test('wrong PINs count for the device that gave them, and are forgotten after a pause', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const pass = new Pass();
+  const guess = (pin: string, remoteAddress: string, speaksFor: string) => {
+    const headers = { 'x-kestrane-pin': pin, 'x-forwarded-for': speaksFor };
+    return pass.admit({ headers, socket: { remoteAddress } }).catch(({ status }: Refusal) => status);
+  };
+  const device = '192.168.1.20';
+  const wrong = Array.from({ length: 10 }, (_, at) => guess(`guess ${at}`, device, `10.0.0.${at}`));
+  expect(new Set(await Promise.all(wrong))).toEqual(new Set([401]));
+  expect(await guess(pass.pin, device, '')).toBe(429);
+  expect(await guess(pass.pin, '192.168.1.21', device)).toBe(true);
+  // The program of the private network speaks for many.
+  expect(await guess(pass.pin, '127.0.0.1', device)).toBe(429);
+  expect(await guess(pass.pin, '127.0.0.1', '100.64.0.2')).toBe(true);
+  vi.advanceTimersByTime(15 * 60_000);
+  expect(await guess('a typo', device, '')).toBe(401);
+  expect(await guess(pass.pin, device, '')).toBe(true);
 });
 
 test('a taken port is passed over, and a service without the studio shares nothing', async () => {
