@@ -65,6 +65,25 @@ export async function skipBody(request: IncomingMessage): Promise<void> {
   });
 }
 
+/** More than the little that a page asks for in passing. */
+const STRANGERS_BYTES = 256 * 2 ** 10;
+const STRANGERS_MS = 5000;
+
+/**
+ * For a caller who isn't known, and is answered meanwhile: a little of the body is thrown away, the rest stays with them.
+ * The connection ends only after a moment, so that they hear the answer.
+ */
+export function skipStrangersBody(request: IncomingMessage): void {
+  const late = setTimeout(() => request.socket.destroy(), STRANGERS_MS);
+  let size = 0;
+  request
+    .on('end', () => clearTimeout(late))
+    .on('data', (piece: Buffer) => {
+      size += piece.length;
+      if (size > STRANGERS_BYTES) request.pause();
+    });
+}
+
 const tooLarge = () => new Refusal(413, 'The request is too large');
 
 async function readText(request: IncomingMessage, largest: number): Promise<string> {

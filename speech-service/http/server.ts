@@ -7,7 +7,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { checkAccess } from './access.ts';
 import { readAddress } from './address.ts';
-import { readBody, skipBody } from './body.ts';
+import { readBody, skipBody, skipStrangersBody } from './body.ts';
 import { json, MARKER, Reply } from './reply.ts';
 import type { Route } from './route.ts';
 import { createRouter } from './router.ts';
@@ -18,6 +18,8 @@ const WATCHING = new Set(['/health', '/system/activity']);
 
 /** Lets a call in or throws a `Refusal`: first by who sends it, then by what it asks for. */
 export interface Entry {
+  /** Anybody on the network gets here, so that whoever isn't let in must cost little. */
+  isPublic?: boolean;
   admit: (request: IncomingMessage, path: string, response: ServerResponse) => unknown;
   allow?: (route: Route, response: ServerResponse) => void;
 }
@@ -63,8 +65,10 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
     }
 
     async function reply(): Promise<Reply> {
+      let admitted = false;
       try {
         await entry.admit(request, path, response);
+        admitted = true;
         const { route, params } = find(method, path);
         entry.allow?.(route, response);
         const values = route.body ? await readBody(request, route.body, folder) : {};
@@ -72,7 +76,8 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
         const result = await route.handle(call, values);
         return result instanceof Reply ? result : json(result);
       } catch (error) {
-        await skipBody(request);
+        if (entry.isPublic && !admitted) skipStrangersBody(request);
+        else await skipBody(request);
         if (hangUp.signal.aborted) throw error;
         const refuse = (status: number, body: Record<string, unknown>) => json(refusalFor(path, status, body), status);
         if (error instanceof Refusal) return refuse(error.status, error.body);

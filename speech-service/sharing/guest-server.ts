@@ -8,6 +8,7 @@ import { readAddress } from '../http/address.ts';
 import { file, json, MARKER } from '../http/reply.ts';
 import type { Route } from '../http/route.ts';
 import { send } from '../http/send.ts';
+import { skipStrangersBody } from '../http/body.ts';
 import { answerCalls, withPatience } from '../http/server.ts';
 import { attachSockets, type Talks } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
@@ -18,6 +19,9 @@ import type { Pass } from './pass.ts';
 const API = '/api';
 /** Tells the page that it is a guest's, and with "calls" that there are phone calls for it. */
 const GUEST = 'x-ondrelle-guest';
+
+/** Whoever connects has to say soon what they want. */
+const PATIENCE = { headersTimeout: 10_000, connectionsCheckingInterval: 5000 };
 
 export interface Guests {
   pass: Pass;
@@ -39,6 +43,7 @@ export function createGuestServer(
   /** What guests are being answered. */
   const running = new Map<ServerResponse, Route>();
   const answer = answerCalls(service, routes, {
+    isPublic: true,
     async admit(request, _, response) {
       if (!isFromOwnPage(request, names)) throw new Refusal(403, 'Another website may not use this studio');
       if (await pass.admit(request)) response.setHeader('set-cookie', pass.cookie);
@@ -51,7 +56,7 @@ export function createGuestServer(
       response.on('close', () => running.delete(response));
     },
   });
-  const server = createServer((request, response) => {
+  const server = createServer(PATIENCE, (request, response) => {
     response.setHeader(MARKER, 'built-in');
     response.setHeader('x-content-type-options', 'nosniff');
     response.setHeader('referrer-policy', 'no-referrer');
@@ -100,6 +105,7 @@ function isFromOwnPage({ headers }: IncomingMessage, names: readonly string[]) {
 }
 
 async function handOut(request: IncomingMessage, response: ServerResponse, folder: string, path: string) {
+  skipStrangersBody(request);
   const reads = request.method === 'GET' || request.method === 'HEAD';
   const found = reads ? findFile(folder, path) : undefined;
   await send(request, response, found ? file(found, '', pageFileHeaders(found)) : json({ detail: 'Not Found' }, 404));

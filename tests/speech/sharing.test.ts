@@ -1,5 +1,6 @@
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { request } from 'node:http';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -190,6 +191,25 @@ test('wrong PINs count for the device that gave them, and are forgotten after a 
   expect(await guess('a typo', device, '')).toBe(401);
   expect(await guess(pass.pin, device, '')).toBe(true);
 });
+
+test.each(['/api/generate', '/'])(
+  'of what strangers send to %s little is read, and they hear at once',
+  async (path) => {
+    const speech = await startSharing();
+    const { share_port: port } = await share(speech);
+    const socket = connect(port, OTHER);
+    onTestFinished(() => void socket.destroy());
+    let heard = '';
+    socket.on('data', (piece: Buffer) => (heard += piece.toString())).on('error', () => {});
+    socket.write(`POST ${path} HTTP/1.1\r\nhost: ${OTHER}:${port}\r\ncontent-length: ${2 ** 30}\r\n\r\n`);
+    await expect.poll(() => heard).toMatch(/^HTTP\/1.1 40[14]/);
+    // More than the buffers of both ends hold.
+    socket.write(Buffer.alloc(2 ** 26));
+    const next = ['drain', 'close'].map((name) => new Promise((resolve) => socket.once(name, () => resolve(name))));
+    expect(await Promise.race(next)).toBe('close');
+  },
+  15_000,
+);
 
 test('a taken port is passed over, and a service without the studio shares nothing', async () => {
   const first = await startSharing();
