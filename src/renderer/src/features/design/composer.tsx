@@ -1,7 +1,7 @@
+import { TakeFailure } from '#page/speech/composer/take-failure.tsx';
 import { useId } from 'react';
 import { DisabledReason, firstReason } from '#page/components/disabled-reason.tsx';
 import { EngineSetupButton, EngineSetupStatus, SetUpLink } from '#page/components/engine-notice.tsx';
-import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
 import { useEngineSetup } from '#page/components/use-engine-setup.ts';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -11,12 +11,7 @@ import { GenerateAction } from '#page/speech/composer/generate-action.tsx';
 import { QualityControls } from '#page/speech/composer/quality-controls.tsx';
 import { QualityOffer } from '#page/speech/composer/quality-offer.tsx';
 import { VoiceControls } from '#page/speech/composer/voice-controls.tsx';
-import {
-  useIsGenerating,
-  useTakeControls,
-  useTakeState,
-  type DesignBlocker,
-} from '#page/speech/generation/generation-provider.tsx';
+import { useIsGenerating, type DesignBlocker } from '#page/speech/generation/generation-provider.tsx';
 
 interface DesignComposerProps {
   blocker: DesignBlocker | null;
@@ -28,10 +23,7 @@ interface DesignComposerProps {
 /** Everything that shapes the next take but the voice, and the one button that makes it. */
 export function DesignComposer({ blocker, describing, onGenerate }: DesignComposerProps) {
   const { t } = useTranslation();
-  const { clearError } = useTakeControls();
   const isGenerating = useIsGenerating();
-  const error = useTakeState((take) => take.error);
-  const errorTopic = useTakeState((take) => take.errorTopic);
   const written = useDesignDraft(({ text }) => text.trim() !== '');
   const setup = useEngineSetup('design');
   const noticeId = useId();
@@ -46,7 +38,7 @@ export function DesignComposer({ blocker, describing, onGenerate }: DesignCompos
     <section className="@container/composer grid grid-cols-[minmax(0,1fr)] gap-3">
       {needsSetup && <EngineSetupStatus setup={setup} id={noticeId} />}
       {noticed && <DesignNotice id={noticeId} blocker={blocker} />}
-      {error && !isGenerating && <PipelineFailure fallback={error} topic={errorTopic} onDismiss={clearError} />}
+      {!isGenerating && <TakeFailure />}
       <div className="flex flex-wrap items-center gap-2 @min-[30rem]/composer:flex-nowrap">
         <div className="flex flex-wrap items-center @min-[30rem]/composer:shrink-0">
           <EngineLanguagePicker className="-ms-2.5 h-9 gap-2 border-transparent" />

@@ -10,14 +10,19 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { cloneSettingsStore, DEFAULT_CLONE_SETTINGS, patchCloneSettings } from '#page/lib/clone-settings.ts';
 import type { EngineBackend } from '#page/lib/engines/engines.ts';
 import { useEngineSetup } from '#page/components/use-engine-setup.ts';
+import { outsideAddresses } from '#shared/config/outside-addresses.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
+import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';
 
 beforeEach(() => {
   queryClient.clear();
   patchCloneSettings({ ...DEFAULT_CLONE_SETTINGS, selectedProfileId: 'Ada', text: 'Hello' });
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  outsideAddresses.repository = null;
+});
 
 const Bar = () => <ActionBar setup={useEngineSetup('clone')} />;
 
@@ -64,6 +69,24 @@ test('a take tells its stage, how far it is and how long it takes, and can be st
   await expect.element(generate).toBeEnabled();
   await expect.element(generate).toHaveFocus();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a take that failed is reported from where it failed', async () => {
+  outsideAddresses.repository = { home: 'https://code.example/o', facts: '' };
+  answerRequests({
+    'GET /engines': { body: { tts: { active: 'a', backends: [{ id: 'a', available: true }] } } },
+    'GET /profiles': { body: [voice('Ada')] },
+    'POST /generate': { status: 500, body: { detail: 'No reel' } },
+  });
+  const frame = () => (
+    <GenerationProvider>
+      <Bar />
+    </GenerationProvider>
+  );
+  await showStudio({ pages: { '/': () => null }, frame });
+  await button(tr('clone.synthesize')).click();
+  await button(tr('reportBug.label')).click();
+  await expect.element(page.getByRole('textbox')).toHaveValue('No reel');
 });
 
 test('the button that cannot be pressed says why', async () => {

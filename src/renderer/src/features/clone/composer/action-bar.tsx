@@ -1,13 +1,11 @@
 import { useId } from 'react';
 import { useStore } from 'zustand';
 import { EngineSetupButton, EngineSetupStatus } from '#page/components/engine-notice.tsx';
-import { PipelineFailure } from '#page/components/failure/pipeline-failure.tsx';
 import { EngineLanguagePicker } from '#page/components/languages/engine-language-picker.tsx';
 import { cloneSettingsStore } from '#page/lib/clone-settings.ts';
 import type { EngineSetup } from '#page/components/use-engine-setup.ts';
 import { useCloneDemo } from '#page/speech/generation/clone-readiness.ts';
-import { useIsGenerating, useTakeControls, useTakeState } from '#page/speech/generation/generation-provider.tsx';
-import { AddTranscriptButton } from '#page/speech/reference/add-transcript-button.tsx';
+import { useIsGenerating, useTakeControls } from '#page/speech/generation/generation-provider.tsx';
 import { CloneDemoAction } from './clone-demo-action.tsx';
 import { EmotionControls } from '#page/speech/composer/emotion-controls.tsx';
 import { ExpressionTip } from '#page/speech/composer/expression-tip.tsx';
@@ -16,14 +14,13 @@ import { PresetVoicePicker } from '#page/speech/composer/preset-voice-picker.tsx
 import { QualityControls } from '#page/speech/composer/quality-controls.tsx';
 import { QualityOffer } from '#page/speech/composer/quality-offer.tsx';
 import { CloneReadinessNotice } from '#page/speech/composer/readiness-notice.tsx';
+import { TakeFailure } from '#page/speech/composer/take-failure.tsx';
 import { VoiceControls } from '#page/speech/composer/voice-controls.tsx';
 
 /** The composer: everything that shapes the next take, and the one button that makes it. */
 export function ActionBar({ setup }: { setup: EngineSetup }) {
-  const { cloneBlocker, clearError, generate } = useTakeControls();
+  const { cloneBlocker, generate } = useTakeControls();
   const isGenerating = useIsGenerating();
-  const error = useTakeState((take) => take.error);
-  const errorTopic = useTakeState((take) => take.errorTopic);
   const demo = useCloneDemo();
   const reasonId = useId();
   const blocked = !isGenerating && cloneBlocker !== null;
@@ -32,14 +29,7 @@ export function ActionBar({ setup }: { setup: EngineSetup }) {
     <section className="@container/composer grid grid-cols-[minmax(0,1fr)] gap-3">
       {needsSetup && <EngineSetupStatus setup={setup} id={reasonId} />}
       {blocked && !needsSetup && <CloneReadinessNotice id={reasonId} blocker={cloneBlocker} demo={demo} />}
-      {error && (
-        <PipelineFailure
-          fallback={error}
-          topic={errorTopic}
-          action={errorTopic === 'REFERENCE_STT_MISSING' && <AddTranscriptButton />}
-          onDismiss={clearError}
-        />
-      )}
+      <TakeFailure />
       {!demo && !isGenerating && <ExpressionTip />}
       <div className="flex flex-wrap items-center gap-2 @min-[30rem]/composer:flex-nowrap">
         <Tools generating={isGenerating} />
