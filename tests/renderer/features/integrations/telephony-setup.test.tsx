@@ -162,6 +162,8 @@ test('the token is sent once, never over a line that others can read, and doesnâ
   await account.getByRole('button', button('common.cancel')).click();
   await save.click();
   await expect.poll(() => held.sent).toEqual([{ account_sid: SID, auth_token: 'a secret' }, { account_sid: SID }]);
+  // The answer to it would take the place of what comes next.
+  await expect.element(save).toBeEnabled();
 
   held.state.enabled = true;
   await queryClient.invalidateQueries({ queryKey: queryKeys.telephony });
