@@ -1,4 +1,5 @@
 import type { WebSocket } from 'ws';
+import { isRecord, parseRecord } from '#shared/utils/parse-record.ts';
 import { type Heard, LINE_RATE } from '../calls/line.ts';
 import { fromMuLaw, toMuLaw } from './mu-law.ts';
 
@@ -7,13 +8,6 @@ interface Speech {
   heard: number;
   left: number;
   settle: (heard: Heard) => void;
-}
-
-interface Message {
-  event?: string;
-  streamSid?: string;
-  media?: { payload?: string };
-  mark?: { name?: string };
 }
 
 export interface SoundListener {
@@ -47,14 +41,15 @@ export class CallSound {
     const lost = setTimeout(() => socket.terminate(), SILENCE_MS).unref();
     socket.on('message', (data: Buffer) => {
       lost.refresh();
-      const message = read(data);
-      if (message?.event === 'start') {
-        this.#stream = message.streamSid ?? '';
+      const message = parseRecord(data.toString('utf8'));
+      const event = textIn(message, 'event');
+      if (event === 'start') {
+        this.#stream = textIn(message, 'streamSid');
         listener.begun();
-      } else if (message?.event === 'media')
-        listener.hear(fromMuLaw(Buffer.from(message.media?.payload ?? '', 'base64')));
-      else if (message?.event === 'mark') this.#hasHeard(message.mark?.name ?? '');
-      else if (message?.event === 'stop') {
+      } else if (event === 'media')
+        listener.hear(fromMuLaw(Buffer.from(textIn(message['media'], 'payload'), 'base64')));
+      else if (event === 'mark') this.#hasHeard(textIn(message['mark'], 'name'));
+      else if (event === 'stop') {
         hungUp = true;
         socket.close();
       }
@@ -118,10 +113,8 @@ export class CallSound {
   }
 }
 
-function read(data: Buffer): Message | undefined {
-  try {
-    return JSON.parse(data.toString('utf8')) as Message;
-  } catch {
-    return undefined;
-  }
-}
+/** Whoever is at the other end may send anything. */
+const textIn = (record: unknown, name: string): string => {
+  const text = isRecord(record) ? record[name] : undefined;
+  return typeof text === 'string' ? text : '';
+};

@@ -19,6 +19,8 @@ const now = () => Math.floor(Date.now() / 1000);
 export class RecentCalls {
   readonly #file: JsonFile<Entry[]>;
   #refused: RecentCall[] = [];
+  /** Known at once, before the disk has them. */
+  readonly #begun = new Set<string>();
 
   constructor(dataDir: string) {
     this.#file = new JsonFile<Entry[]>(
@@ -42,12 +44,14 @@ export class RecentCalls {
     return [...calls, ...this.#refused].toSorted((a, b) => b.started_at - a.started_at);
   }
 
-  has = (sid: string) => this.#file.value.some((entry) => entry.sid === sid);
+  has = (sid: string) => this.#begun.has(sid) || this.#file.value.some((entry) => entry.sid === sid);
 
-  begin = (sid: string, call: string, outcome: RecentCallOutcome = 'in_progress') =>
-    this.#file.change((before) =>
+  begin(sid: string, call: string, outcome: RecentCallOutcome = 'in_progress') {
+    this.#begun.add(sid);
+    return this.#file.change((before) =>
       [{ sid, started_at: now(), call, outcome, audio_seconds: 0 }, ...before].slice(0, KEPT),
     );
+  }
 
   end = (sid: string, outcome: RecentCallOutcome, seconds: number) =>
     this.#file.change((before) =>

@@ -121,8 +121,9 @@ test('nobody but the provider reaches a call, and each request counts once', asy
   const call = { CallSid: 'CA1', From: '+15550100177' };
   expect((await network.send('/voice', call, 'guessed')).status).toBe(403);
   expect((await network.send('/voice', call, '')).status).toBe(403);
-  const orders = await (await network.send('/voice', call)).text();
-  expect((await network.send('/voice', call)).status).toBe(403);
+  const [first, second] = await Promise.all([network.send('/voice', call), network.send('/voice', call)]);
+  expect([first.status, second.status].toSorted()).toEqual([200, 403]);
+  const orders = await (first.ok ? first : second).text();
 
   const address = /wss:[^"]+/
     .exec(orders)![0]
@@ -133,7 +134,8 @@ test('nobody but the provider reaches a call, and each request counts once', asy
       socket
         .on('error', () => resolve(false))
         .on('open', () => {
-          socket.terminate();
+          for (const message of ['{}', '[', '{"event":"media","media":{"payload":5}}']) socket.send(message);
+          socket.close();
           resolve(true);
         });
     });
