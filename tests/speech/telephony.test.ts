@@ -122,7 +122,7 @@ test('nobody but the provider reaches a call, and each request counts once', asy
   expect((await network.send('/voice', call, 'guessed')).status).toBe(403);
   expect((await network.send('/voice', call, '')).status).toBe(403);
   const [first, second] = await Promise.all([network.send('/voice', call), network.send('/voice', call)]);
-  expect([first.status, second.status].toSorted()).toEqual([200, 403]);
+  expect(new Set([first.status, second.status])).toEqual(new Set([200, 403]));
   const orders = await (first.ok ? first : second).text();
 
   const address = /wss:[^"]+/
