@@ -225,6 +225,21 @@ test('an account that the provider refuses shows at its step', async () => {
   await expect.element(account.getByText(tr('twilioIntegration.step_todo'))).toBeVisible();
 });
 
+test('a number is saved as it is dialled, and calls that go on are cut off only after a question', async () => {
+  Object.assign(held.state, { enabled: true, listener: { running: true }, calls: { ...ready.calls, active: 1 } });
+  await show();
+  await number.getByRole('textbox').fill('+1 (555) 010-0199');
+  await number.getByRole('button', button('common.save')).click();
+  await expect.poll(() => held.sent).toEqual([{ from_number: '+15550100199' }]);
+  const turnOff = button('twilioIntegration.turnOff');
+  await page.getByRole('button', turnOff).click();
+  const question = page.getByRole('dialog', { name: tr('twilioIntegration.turnOffTitle') });
+  await expect.element(question).toBeVisible();
+  expect(held.sent).toHaveLength(1);
+  await question.getByRole('button', turnOff).click();
+  await expect.poll(() => held.sent.at(-1)).toEqual({ enabled: false });
+});
+
 test('who answers changes what is missing', async () => {
   held.state.greeting = '';
   held.settings.inbound_mode = 'agent';

@@ -8,11 +8,15 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { isGuest } from '#page/lib/guest.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
+import { useAddressedPart } from '#page/lib/pages/shown-path.ts';
 import { CallsDesk } from './calls-desk.tsx';
 import { InboundSettings } from './inbound/inbound-settings.tsx';
 import { CallsUnavailable } from './readiness/calls-unavailable.tsx';
 import { ReadinessBanner } from './readiness/readiness-banner.tsx';
 import { useCalls } from './use-calls.ts';
+
+/** The part of the address that opens the settings for incoming calls. */
+const INCOMING = 'incoming';
 
 /** Phone calls that an agent makes and answers, in a voice that the person has chosen. */
 export function CallsPage() {
@@ -20,7 +24,7 @@ export function CallsPage() {
   const client = useQueryClient();
   const calls = useCalls();
   const { readiness, settings, failure, unavailable, recheck } = calls;
-  const [inboundOpen, setInboundOpen] = useState(false);
+  const [inboundOpen, setInboundOpen] = useState(useAddressedPart().hash === INCOMING);
   return (
     <>
       <WorkspaceHeader>

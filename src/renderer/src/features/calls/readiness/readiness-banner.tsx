@@ -75,7 +75,7 @@ function FailingCheck({ id, detail }: CallReadinessItem) {
           variant="outline"
           size="sm"
           aria-label={t('calls.fix_item', { item: label })}
-          render={<PageLink to={fix} />}
+          render={<PageLink to={fix} hash={check?.part} />}
         >
           <Wrench aria-hidden />
           {t('calls.fix')}

@@ -4,6 +4,7 @@ import { CodeBlock } from '#page/components/code-block.tsx';
 import { Field, FieldError, FieldHint, FieldLabel } from '#page/components/ui/field.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { normalizePhone } from '#page/lib/calls/phone.ts';
 import { toast } from '#page/lib/toast.ts';
 import type { StepStatus } from './setup-status.ts';
 import { StepCard } from './step-card.tsx';
@@ -26,11 +27,12 @@ export function NumberStep({ webhook, settings, status, actions: { busy, faults,
   const { t } = useTranslation();
   const [typed, setTyped] = useState<string | null>(null);
   const number = typed ?? settings?.from_number ?? '';
-  const wrong = number !== '' && !OWN_NUMBER.test(number);
+  const dialled = normalizePhone(number);
+  const wrong = dialled !== '' && !OWN_NUMBER.test(dialled);
   const editable = settings?.from_number !== undefined;
 
   async function save() {
-    if (await run('number', () => saveCalls({ from_number: number.trim() }), 'number')) return;
+    if (await run('number', () => saveCalls({ from_number: dialled }), 'number')) return;
     setTyped(null);
     toast.success(t('nav.saved'));
   }

@@ -15,7 +15,7 @@ export const useTelephony = () =>
   useQuery({
     queryKey: queryKeys.telephony,
     queryFn: ({ signal }) => apiJson<TwilioState>(`${TELEPHONY}/state`, { signal }),
-    refetchInterval: ({ state }) => (state.data?.enabled ? LIVE_POLL_MS : false),
+    refetchInterval: ({ state: { data } }) => (data && (data.enabled || data.calls.active > 0) ? LIVE_POLL_MS : false),
     enabled: useBackendReachable(),
   });
 

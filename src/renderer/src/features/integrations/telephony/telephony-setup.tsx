@@ -1,12 +1,15 @@
 import { ArrowRight, Phone } from 'lucide-react';
+import { useEffect, useState } from 'react';
 import type { TwilioState } from '#shared/wire/telephony.ts';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
+import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { useCallReadiness, useCallSettings } from '#page/lib/calls/call-setup.ts';
+import { useAddressedPart } from '#page/lib/pages/shown-path.ts';
 import { IntegrationColumns } from '../detail/integration-columns.tsx';
 import type { PanelProps } from '../detail/panels.ts';
 import { AccountStep } from './account-step.tsx';
@@ -75,6 +78,12 @@ function LoadedSetup({
   const { busy, faults, run } = actions;
   const statuses = stepStatuses(state, settings);
   const overall = overallStatus(state);
+  const addressed = useAddressedPart();
+  useEffect(() => {
+    const step = setupSteps.find((one) => one === addressed.hash);
+    if (step) focusStep(step);
+  }, [addressed]);
+  const [asking, setAsking] = useState(false);
 
   async function turn(enabled: boolean) {
     const refusedAt = await run('enable', () => saveTelephony({ enabled }));
@@ -93,7 +102,7 @@ function LoadedSetup({
         variant={state.enabled ? 'outline' : 'default'}
         working={busy === 'enable'}
         disabled={busy !== null}
-        onClick={() => void turn(!state.enabled)}
+        onClick={() => (state.enabled && state.calls.active > 0 ? setAsking(true) : void turn(!state.enabled))}
       >
         {!state.enabled && busy !== 'enable' && <Phone aria-hidden />}
         {t(state.enabled ? 'twilioIntegration.turnOff' : 'twilioIntegration.turnOn')}
@@ -110,6 +119,14 @@ function LoadedSetup({
         ),
         action,
       })}
+      <ConfirmDialog
+        open={asking}
+        onOpenChange={setAsking}
+        title={t('twilioIntegration.turnOffTitle')}
+        description={t('twilioIntegration.turnOffBody')}
+        confirmLabel={t('twilioIntegration.turnOff')}
+        onConfirm={() => turn(false)}
+      />
       {faults.page && <Callout tone="error" title={faults.page} className="-mt-4 mb-6" />}
       <IntegrationColumns
         main={

@@ -4,6 +4,7 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { Field, FieldHint, FieldLabel, FieldTextarea } from '#page/components/ui/field.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { toast } from '#page/lib/toast.ts';
 import { Disclosure } from './disclosure.tsx';
 import { lacksGreeting, type StepStatus } from './setup-status.ts';
@@ -88,6 +89,11 @@ export function VoiceStep({ state, settings, draft, status, actions: { busy, fau
           <p id="twilio-inbound-soon" className="text-xs text-muted-foreground">
             {t('twilioIntegration.modeAgentSoon')}
           </p>
+        )}
+        {answersItself && inbound_mode === 'agent' && (
+          <PageLink to="/calls" hash="incoming" className="rounded-sm text-xs underline underline-offset-3">
+            {t('twilioIntegration.agentTask')}
+          </PageLink>
         )}
       </div>
       <Field>

@@ -1,6 +1,7 @@
 export default {
   accountRefused: 'Twilio does not accept this Account SID with this Auth Token. Copy both again and save them.',
   accountSid: 'Account SID',
+  agentTask: 'Say what the assistant does when someone calls',
   activeCalls: 'Lines in use: {{active}} of {{max}}',
   activeEngine: 'The engine in use',
   activeEngineNamed: 'The engine in use ({{name}})',
@@ -118,6 +119,8 @@ export default {
   testing: 'Preparing…',
   tunnelHint: 'Point the tunnel at this address only, never at Ondrelle’s main port.',
   tunnelTool: 'Tunnel program',
+  turnOffBody: 'A call is going on. It will be cut off.',
+  turnOffTitle: 'Turn off calls now?',
   turnOff: 'Turn off calls',
   turnOn: 'Turn on calls',
   voice: 'Voice',
