@@ -89,6 +89,25 @@ test('a call can be ended while words are still on their way, and its controls s
   await expect.element(page.getByText('1:05 / 5:00')).toBeVisible();
 });
 
+test('words wait until somebody answers, and a call that ends soon says so', async () => {
+  const { record, requests } = await follow(
+    { status: 'ringing', takeover: true, started_at: undefined },
+    { 'POST /calls/call/say': { body: {} } },
+  );
+  const send = page.getByRole('button', { name: tr('calls.say'), exact: true });
+  await say.fill('Hello');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(send).toBeDisabled();
+  await expect.element(send).toHaveAccessibleDescription(tr('calls.say_waiting'));
+  expect(requests).not.toContain('POST /calls/call/say');
+
+  Object.assign(record, { status: 'in_progress', started_at: Date.now() / 1000 - 250 });
+  newestEvents().open();
+  await send.click();
+  await expect.element(say).toHaveValue('');
+  await expect.element(page.getByText(tr('calls.ends_soon'))).toBeVisible();
+});
+
 test('a failed order says so, and changes nothing', async () => {
   const failures = vi.spyOn(toast, 'error');
   const refusal = { status: 409, body: { detail: 'Not now' } };

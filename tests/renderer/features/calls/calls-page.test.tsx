@@ -137,8 +137,11 @@ test('a call that goes on is found as soon as the list can be read again', async
   await expect.element(fault).toBeVisible();
   await expect.element(page.getByText(tr('calls.history_empty'))).not.toBeInTheDocument();
   listFault = '';
-  vi.advanceTimersByTime(5000);
-  await expect.element(button(tr('calls.hang_up'))).toBeVisible();
+  const found = () => {
+    vi.advanceTimersByTime(5000);
+    return button(tr('calls.hang_up')).query();
+  };
+  await expect.poll(found).toBeVisible();
   await expect.element(fault).not.toBeInTheDocument();
 });
 

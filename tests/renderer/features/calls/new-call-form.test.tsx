@@ -70,8 +70,9 @@ test('the first words follow the settings until they are changed, and are left o
   await call();
   await disclosure.click();
   await expect.element(firstWords).toHaveValue(' Hello from a machine. ');
+  await expect.element(page.getByText(tr('calls.guard_own_words'))).toBeVisible();
   await firstWords.fill(' ');
-  await expect.element(page.getByText(tr('calls.guard_disclosure'))).not.toBeInTheDocument();
+  await expect.element(page.getByText(tr('calls.guard_own_words'))).not.toBeInTheDocument();
   await call();
   expect(onStart.mock.calls.map(([request]: unknown[]) => (request as { disclosure?: string }).disclosure)).toEqual([
     'Hello from a machine.',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CallLine } from '#shared/wire/calls.ts';
 import { parseCallEvent, type CallEvent } from '#page/lib/calls/call-event.ts';
-import { callPhase, callTime, formatDuration } from '#page/lib/calls/call-phase.ts';
+import { callPhase, callTime, formatDuration, whyUnanswered } from '#page/lib/calls/call-phase.ts';
 import { renderDisclosure } from '#shared/utils/call-disclosure.ts';
 import { initialLiveState, liveCallReducer, type LiveCallAction } from '#page/lib/calls/live-call-state.ts';
 import { callRecord } from '#tests/support/page/call-events.ts';
@@ -56,6 +56,7 @@ test('a record that was on its way for long takes a call neither back nor to lif
 test('what other backends write is understood, and what nobody understands is left out', () => {
   const phases = ['IN PROGRESS', 'No-Answer', 'ringing', '', 'on hold'].map(callPhase);
   expect(phases).toEqual(['in_call', 'ended', 'ringing', 'dialing', 'dialing']);
+  expect(['No-Answer', 'Cancelled', 'completed'].map(whyUnanswered)).toEqual(['no_answer', 'canceled', undefined]);
   expect([1e9, '1000000000', 1e12, '2001-09-09T01:46:40Z'].map(callTime)).toEqual([1e12, 1e12, 1e12, 1e12]);
   expect([null, '', 'soon'].map(callTime)).toEqual([null, null, null]);
   expect([undefined, -3, 65.9, 3725].map(formatDuration)).toEqual(['0:00', '0:00', '1:05', '1:02:05']);

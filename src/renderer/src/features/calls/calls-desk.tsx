@@ -79,6 +79,13 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
     list.data?.find(({ id }) => id === selectedId),
   );
   const following = live.call !== null && !live.state.ended;
+  const keepFocus = useEffectEvent(() => {
+    if (document.activeElement === document.body) callPane.current?.focus({ preventScroll: true });
+  });
+  useEffect(() => {
+    // The button that had it is gone.
+    if (live.state.ended) keepFocus();
+  }, [live.state.ended]);
   const elsewhere = following || goingOn?.id === selectedId ? undefined : goingOn;
   const maxMinutes = live.call?.max_minutes ?? (selectedId ? placedWith(selectedId)?.max_minutes : undefined);
   const voices = callVoices(profiles);

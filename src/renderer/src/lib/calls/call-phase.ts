@@ -26,8 +26,16 @@ const PHASE_BY_STATUS = new Map<string, CallPhase>([
   ['hung_up', 'ended'],
 ]);
 
+const wordOf = (status: string | null | undefined) => (status ?? '').toLowerCase().replace(/[\s-]+/g, '_');
+
 export const callPhase = (status: string | null | undefined): CallPhase =>
-  PHASE_BY_STATUS.get((status ?? '').toLowerCase().replace(/[\s-]+/g, '_')) ?? 'dialing';
+  PHASE_BY_STATUS.get(wordOf(status)) ?? 'dialing';
+
+const UNANSWERED = ['busy', 'no_answer', 'canceled'] as const;
+
+/** Why nobody was spoken with, where the backend tells. */
+export const whyUnanswered = (status: string): (typeof UNANSWERED)[number] | undefined =>
+  UNANSWERED.find((one) => one === wordOf(status).replace('cancelled', 'canceled'));
 
 /** Not over yet, as far as its record tells. */
 export const isLiveCall = ({ status, ended_at }: Pick<CallRecord, 'status' | 'ended_at'>): boolean =>

@@ -1,3 +1,4 @@
+import { Timer } from 'lucide-react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { callPhase, formatDuration } from '#page/lib/calls/call-phase.ts';
 import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
@@ -18,4 +19,20 @@ export function CallClock({ live, maxMinutes }: { live: LiveCall; maxMinutes?: n
       </bdi>
     </span>
   );
+}
+
+const WARNING_S = 60;
+
+/** Whoever speaks needs time to end what they say. */
+export function EndsSoon({ live, maxMinutes }: { live: LiveCall; maxMinutes?: number | undefined }) {
+  const { t } = useTranslation();
+  const { state, answeredAt } = live;
+  const now = useNow(!state.ended);
+  if (state.ended || answeredAt === null || !maxMinutes) return null;
+  return (now - answeredAt) / 1000 > maxMinutes * 60 - WARNING_S ? (
+    <span className="flex items-center gap-2 pb-3">
+      <Timer aria-hidden />
+      {t('calls.ends_soon')}
+    </span>
+  ) : null;
 }

@@ -9,7 +9,7 @@ import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
 import { useFollowEnd } from '#page/lib/layout/use-follow-end.ts';
 import { usePageFoot } from '#page/lib/layout/use-page-foot.ts';
 import { AgentStateIndicator } from './agent-state-indicator.tsx';
-import { CallClock } from './call-clock.tsx';
+import { CallClock, EndsSoon } from './call-clock.tsx';
 import { LiveControls } from './live-controls.tsx';
 import { StatusTimeline } from './status-timeline.tsx';
 import { Transcript } from './transcript.tsx';
@@ -72,6 +72,7 @@ function KnownCall({ call, live, lead, maxMinutes }: CallViewProps & { call: Cal
               {t(stream === 'closed' ? 'calls.stream_lost' : 'calls.reconnecting')}
             </span>
           )}
+          <EndsSoon live={live} maxMinutes={maxMinutes} />
         </output>
       </Column>
       <PageColumn ref={scroller}>

@@ -1,12 +1,14 @@
 import { useMutation } from '@tanstack/react-query';
 import { Hand, PhoneOff, SendHorizontal } from 'lucide-react';
 import { useEffect, useRef, type SyntheticEvent } from 'react';
+import { DisabledReason } from '#page/components/disabled-reason.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { callPhase } from '#page/lib/calls/call-phase.ts';
 import { hangUp, sayOnCall, setTakeover } from '#page/lib/calls/calls-api.ts';
 import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
 import { useDraft } from '#page/lib/storage/use-draft.ts';
@@ -35,6 +37,7 @@ export function LiveControls({ callId, live }: { callId: string; live: LiveCall 
         {live.state.takeover && (
           <SayForm
             callId={callId}
+            answered={callPhase(live.state.status) === 'in_call'}
             text={draft.texts.text}
             setText={(text) => draft.set({ text })}
             onRefused={tellRefusal}
@@ -67,12 +70,13 @@ export function LiveControls({ callId, live }: { callId: string; live: LiveCall 
 
 interface SayFormProps {
   callId: string;
+  answered: boolean;
   text: string;
   setText: (text: string) => void;
   onRefused: (error: Error) => void;
 }
 
-function SayForm({ callId, text, setText, onRefused }: SayFormProps) {
+function SayForm({ callId, answered, text, setText, onRefused }: SayFormProps) {
   const { t } = useTranslation();
   const field = useRef<HTMLInputElement>(null);
   const say = useMutation({
@@ -91,7 +95,7 @@ function SayForm({ callId, text, setText, onRefused }: SayFormProps) {
   function submit(event: SyntheticEvent) {
     event.preventDefault();
     field.current?.focus();
-    if (text.trim() && !say.isPending) say.mutate(text);
+    if (answered && text.trim() && !say.isPending) say.mutate(text);
   }
   return (
     <form className="flex min-w-0 flex-1 items-center gap-2" onSubmit={submit}>
@@ -104,10 +108,20 @@ function SayForm({ callId, text, setText, onRefused }: SayFormProps) {
         value={text}
         onValueChange={setText}
       />
-      <Button type="submit" size="lg" aria-busy={say.isPending || undefined} disabled={!text.trim() || say.isPending}>
-        {say.isPending ? <Spinner /> : <SendHorizontal aria-hidden className="turns" />}
-        {t('calls.say')}
-      </Button>
+      <DisabledReason reason={answered ? null : t('calls.say_waiting')}>
+        {(reason) => (
+          <Button
+            type="submit"
+            size="lg"
+            aria-busy={say.isPending || undefined}
+            aria-describedby={reason}
+            disabled={!answered || !text.trim() || say.isPending}
+          >
+            {say.isPending ? <Spinner /> : <SendHorizontal aria-hidden className="turns" />}
+            {t('calls.say')}
+          </Button>
+        )}
+      </DisabledReason>
     </form>
   );
 }

@@ -1,9 +1,10 @@
 import { PhoneIncoming, PhoneOutgoing } from 'lucide-react';
+import { Fragment } from 'react';
 import type { CallRecord } from '#shared/wire/calls.ts';
 import { tallRow } from '#page/components/ui/list-row.ts';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { callTime, formatDuration, isLiveCall } from '#page/lib/calls/call-phase.ts';
+import { callTime, formatDuration, isLiveCall, whyUnanswered } from '#page/lib/calls/call-phase.ts';
 import { shortMomentFormat } from '#page/lib/format/formatters.ts';
 import { OutcomeBadge } from '../call/outcome-badge.tsx';
 
@@ -50,6 +51,11 @@ function CallRow({ call }: { call: CallRecord }) {
   const { t, i18n } = useTranslation();
   const Icon = call.direction === 'inbound' ? PhoneIncoming : PhoneOutgoing;
   const created = callTime(call.created_at);
+  const unanswered = whyUnanswered(call.status);
+  const facts = [
+    created !== null && shortMomentFormat(i18n.language).format(created),
+    unanswered ? t(`calls.end_${unanswered}`) : typeof call.duration_s === 'number' && formatDuration(call.duration_s),
+  ].filter((fact) => fact !== false);
   return (
     <span className="grid gap-1">
       <span className="flex h-5 items-center gap-2">
@@ -72,8 +78,12 @@ function CallRow({ call }: { call: CallRecord }) {
         </span>
       )}
       <span className="text-xs text-muted-foreground tabular-nums">
-        {created !== null && <bdi>{shortMomentFormat(i18n.language).format(created)}</bdi>}
-        {typeof call.duration_s === 'number' && <bdi> · {formatDuration(call.duration_s)}</bdi>}
+        {facts.map((fact, index) => (
+          <Fragment key={fact}>
+            {index > 0 && ' · '}
+            <bdi>{fact}</bdi>
+          </Fragment>
+        ))}
       </span>
     </span>
   );

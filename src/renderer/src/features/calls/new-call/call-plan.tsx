@@ -3,16 +3,18 @@ import { useTranslation } from '#page/i18n/index.ts';
 
 interface CallPlanProps {
   brief: string;
-  /** Whether the call begins by saying that an AI is calling. */
-  disclosed: boolean;
+  /** What is said first; empty for nothing. */
+  firstWords: string;
   minutes: number;
 }
 
 /** What the agent will do, and what it never does. */
-export function CallPlan({ brief, disclosed, minutes }: CallPlanProps) {
+export function CallPlan({ brief, firstWords, minutes }: CallPlanProps) {
   const { t } = useTranslation();
   const rules = [
-    disclosed && t('calls.guard_disclosure'),
+    // Nobody knows what other words say.
+    firstWords !== '' &&
+      t(firstWords === t('calls.disclosure_default') ? 'calls.guard_disclosure' : 'calls.guard_own_words'),
     t('calls.guard_payment'),
     t('calls.guard_ask'),
     t('calls.guard_max', { minutes }),

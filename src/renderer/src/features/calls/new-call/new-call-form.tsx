@@ -89,11 +89,7 @@ export function NewCallForm(props: NewCallFormProps) {
             onChange={(disclosure) => change({ disclosure })}
           />
           <LongestCall minutes={draft.maxMinutes} onChange={(maxMinutes) => change({ maxMinutes })} />
-          <CallPlan
-            brief={brief}
-            disclosed={draft.disclosureOn && firstWords.trim() !== ''}
-            minutes={draft.maxMinutes}
-          />
+          <CallPlan brief={brief} firstWords={draft.disclosureOn ? firstWords.trim() : ''} minutes={draft.maxMinutes} />
         </div>
       </div>
       <div ref={foot} className="shrink-0 border-t">
