@@ -20,6 +20,16 @@ test('whatever somebody looks for in the settings is found by a word that stands
     ['model credits', 'About'],
     ['self-check', 'About'],
     ['made with', 'Usage'],
+    ['current shortcut', 'Dictation'],
+    ['provider', 'LLM'],
+    ['deepl', 'Credentials'],
+    ['api key', 'Credentials'],
+    ['graphics card', 'Performance'],
+    ['speed and quality', 'Performance'],
+    ['clear caches', 'Performance'],
+    ['yt-dlp', 'Audio tools'],
+    ['ports', 'Sharing'],
+    ['uninstall', 'Storage'],
   ];
   for (const [word, title] of wanted) {
     await search.fill(word);

@@ -78,26 +78,8 @@ test('a search only takes entries away, and names the settings that it finds', a
   await expect.poll(listed).toEqual(all);
 });
 
-test('what stands on a page finds it, also on a page below another', async () => {
+test('Enter opens the only match, also on a page below another', async () => {
   await router.navigate({ to: '/settings/general' });
-  for (const [query, ...pages] of [
-    ['spoken punctuation', 'Models', 'Dictation'],
-    ['Current shortcut', 'Models', 'Dictation'],
-    ['api key', 'Models', 'LLM', 'Credentials'],
-    ['deepl', 'Credentials'],
-    ['google cloud', 'Credentials'],
-    ['speed and quality', 'Performance'],
-    ['graphics card', 'Performance'],
-    ['clear caches', 'Performance'],
-    ['yt-dlp', 'Audio tools'],
-    ['ports', 'Sharing'],
-    ['last crash', 'Logs'],
-    ['uninstall', 'Storage'],
-  ] as const) {
-    await search.fill(query);
-    for (const name of pages)
-      await expect.element(list.getByRole('link', { name, exact: true }), { message: query }).toBeVisible();
-  }
   await search.fill('spoken punctuation');
   await userEvent.keyboard('{Enter}');
   await expect.element(title).toHaveTextContent('Dictation');
