@@ -37,6 +37,11 @@ export class PhoneLeg implements Leg {
     return this.#leaving;
   }
 
+  /** Its sound has come once. */
+  get connected() {
+    return this.#call !== undefined;
+  }
+
   get heardSeconds() {
     return this.#call?.heardSeconds ?? 0;
   }

@@ -19,6 +19,9 @@ export const RING_SECONDS = 45;
 /** So long the provider listens at most whether a voicemail has answered, and waits for its tone. */
 export const DETECTION_SECONDS = 30;
 
+/** A server that goes on answering without an end is given up, too. */
+const ANSWER_MS = 20_000;
+
 export const ACCOUNT_REFUSED = 'The phone provider does not accept the Account SID with this Auth Token';
 
 /** The provider's own service, by which calls are ordered and ended. */
@@ -71,6 +74,7 @@ export class Provider {
         'content-type': 'application/x-www-form-urlencoded',
       },
       body: new URLSearchParams(fields).toString(),
+      signal: AbortSignal.timeout(ANSWER_MS),
       proxy: isLoopback(address) ? undefined : this.#environment.proxy,
     }).catch((error: unknown) => {
       throw new Error('The phone provider cannot be reached', { cause: error });

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { WebSocket } from 'ws';
 import { type CallOrder, isLast, type Leg, type LegState } from '../calls/line.ts';
 import { maskNumber } from '../calls/mask-number.ts';
@@ -6,7 +7,7 @@ import type { GatewayPorter, Webhook, WebhookAnswer } from './gateway.ts';
 import { greet, type SpeakForPhone } from './greet.ts';
 import { connectTo, END_CALL, refuseCaller } from './orders.ts';
 import { PhoneLeg } from './phone-leg.ts';
-import { DETECTION_SECONDS, type Provider, RING_SECONDS } from './provider.ts';
+import { type Account, DETECTION_SECONDS, type Provider, RING_SECONDS } from './provider.ts';
 import type { RecentCalls } from './recent-calls.ts';
 import type { TelephonySetup } from './setup.ts';
 import { isSigned } from './signature.ts';
@@ -22,6 +23,10 @@ const LONGEST_INCOMING_S = 3600;
 /** So long the provider may take for its next step. */
 const STEP_S = 15;
 const SOUND_END_S = 2;
+/** Before a call that could not be ended is ended once more. */
+const AGAIN_MS = 1000;
+/** The service doesn't stay for a provider that is out of reach. */
+const PATIENCE_MS = 20_000;
 
 const DONE: WebhookAnswer = { status: 204 };
 
@@ -54,9 +59,12 @@ interface Parts {
 
 interface Outgoing {
   leg: PhoneLeg;
+  /** Hears the provider's own name for the call, from whatever tells it first. */
+  named: (sid: string) => void;
   /** The provider's requests find their way here. */
   reached?: true;
-  answered?: true;
+  /** What the provider was told when somebody picked up. */
+  answer?: WebhookAnswer;
   maxSeconds: number;
 }
 
@@ -98,8 +106,11 @@ export class Switchboard implements GatewayPorter {
     return leg;
   }
 
-  hangUpAll = () =>
-    Promise.all([...this.#legs].map((leg) => leg.leave({ name: 'ended', cutOffBy: 'calls were turned off' }, 'error')));
+  hangUpAll = async () => {
+    const cutOff: LegState = { name: 'ended', cutOffBy: 'calls were turned off' };
+    const left = Promise.all([...this.#legs].map((leg) => leg.leave(cutOff, 'error')));
+    await Promise.race([left, wait(PATIENCE_MS, undefined, { ref: false })]);
+  };
 
   #keep(leg: PhoneLeg) {
     this.#legs.add(leg);
@@ -110,17 +121,18 @@ export class Switchboard implements GatewayPorter {
     const id = newSecret();
     const { account } = this.#setup;
     const { public_base_url: base } = this.#setup.choices;
-    const call: Outgoing = { leg, maxSeconds: order.maxSeconds };
+    const call: Outgoing = { leg, named: () => {}, maxSeconds: order.maxSeconds };
     this.#outgoing.set(id, call);
-    const ordered = this.#provider.order(account, order, {
-      answered: base + ANSWERED + id,
-      progress: base + PROGRESS + id,
+    const addresses = { answered: base + ANSWERED + id, progress: base + PROGRESS + id };
+    const named = new Promise<string>((resolve, reject) => {
+      call.named = resolve;
+      this.#provider.order(account, order, addresses).then(resolve, reject);
     });
-    // Whoever hangs up before the provider has answered waits for its answer: only then there is a call to end.
-    leg.disconnect = async () => this.#provider.end(account, await ordered);
+    // Whoever hangs up before the provider has named the call waits for that: only then there is one to end.
+    leg.disconnect = async () => this.#end(account, await named, leg);
     leg.watch((state) => isLast(state) && this.#outgoing.delete(id));
     try {
-      await ordered;
+      await named;
       if (!call.reached && !leg.leaving)
         leg.within(STEP_S, {
           name: 'failed',
@@ -131,6 +143,20 @@ export class Switchboard implements GatewayPorter {
     }
   }
 
+  /** No phone rings on for nobody: the provider is asked until it has ended the call, or tells that it is over. */
+  async #end(account: Account, sid: string, leg: PhoneLeg) {
+    const latest = performance.now() + RING_SECONDS * 1000;
+    for (;;)
+      try {
+        return await this.#provider.end(account, sid);
+      } catch (error) {
+        if (leg.over) return;
+        if (performance.now() > latest) throw error;
+        this.#noteFault(error);
+        await wait(AGAIN_MS, undefined, { ref: false });
+      }
+  }
+
   answer = async ({ path, fields, signature }: Webhook): Promise<WebhookAnswer> => {
     const { public_base_url } = this.#setup.choices;
     const field = (name: string) => fields.get(name) ?? '';
@@ -139,7 +165,8 @@ export class Switchboard implements GatewayPorter {
       return { status: 403 };
     }
     if (path === VOICE) return await this.#takeCaller(field('CallSid'), field('From'));
-    if (path.startsWith(ANSWERED)) return this.#takeAnswer(path.slice(ANSWERED.length), field('AnsweredBy'));
+    if (path.startsWith(ANSWERED))
+      return this.#takeAnswer(path.slice(ANSWERED.length), field('AnsweredBy'), field('CallSid'));
     if (path.startsWith(PROGRESS))
       return this.#follow(path.slice(PROGRESS.length), field('CallStatus'), field('CallSid'));
     return { status: 404 };
@@ -173,15 +200,25 @@ export class Switchboard implements GatewayPorter {
     return this.#connect(leg, 'person', LONGEST_INCOMING_S);
   }
 
-  #takeAnswer(id: string, by: string): WebhookAnswer {
+  #takeAnswer(id: string, by: string, sid: string): WebhookAnswer {
     const call = this.#outgoing.get(id);
-    if (!call || call.answered || call.leg.leaving) return { status: 200, orders: END_CALL };
+    if (!call || call.leg.connected || call.leg.leaving) return { status: 200, orders: END_CALL };
     if (by === 'fax') {
       call.leg.become({ name: 'failed', reason: 'A fax machine has answered' });
       return { status: 200, orders: END_CALL };
     }
-    call.reached = call.answered = true;
-    return this.#connect(call.leg, by.startsWith('machine') ? 'voicemail' : 'person', call.maxSeconds);
+    this.#reach(call, sid);
+    // The provider asks again when the answer was lost on its way.
+    return (call.answer ??= this.#connect(
+      call.leg,
+      by.startsWith('machine') ? 'voicemail' : 'person',
+      call.maxSeconds,
+    ));
+  }
+
+  #reach(call: Outgoing, sid: string) {
+    call.reached = true;
+    if (sid) call.named(sid);
   }
 
   /** Has the provider open the socket for the sound of a call. */
@@ -213,11 +250,11 @@ export class Switchboard implements GatewayPorter {
       if (!end) void this.#provider.end(this.#setup.account, sid).catch(this.#noteFault);
       return DONE;
     }
-    call.reached = true;
+    this.#reach(call, sid);
     // Its sound tells how an answered call has ended, and may do so a moment later.
-    if (end && call.answered) call.leg.within(SOUND_END_S, end);
+    if (end && call.answer) call.leg.within(SOUND_END_S, end);
     else if (end) call.leg.become(end);
-    else if (!call.answered) {
+    else if (!call.answer) {
       call.leg.within(RING_SECONDS + DETECTION_SECONDS + STEP_S, { name: 'no_answer' });
       if (status === 'ringing') call.leg.become({ name: 'ringing' });
     }

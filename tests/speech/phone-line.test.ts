@@ -136,6 +136,16 @@ test('hanging up ends the call at every moment, and whoever is called is left al
   expect([network.phones.length, telephony.describe().calls.active]).toEqual([2, 0]);
 });
 
+test('hanging up reaches the phone through a provider that fails, or hasn’t answered the order yet', async () => {
+  const { network, turnOn, dial } = await connect({ ringMs: 60_000 });
+  await turnOn();
+  network.isMute = true;
+  network.failures = 1;
+  const leg = dial(numberOf('answers'));
+  expect(names(await follow(leg, ({ name }) => name === 'ringing' && leg.hangUp()))).toBe('ringing ended');
+  expect(network.phones.map(({ isOver }) => isOver)).toEqual([true]);
+});
+
 test('a call is ended before anybody answers when the tunnel leads nowhere', async () => {
   const { network, turnOn, dial } = await connect();
   await turnOn();

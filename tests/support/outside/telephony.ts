@@ -46,6 +46,10 @@ export class TelephoneNetwork {
   readonly tunnel = 'https://calls.quill.example';
   /** While it isn't, phones ring and the speech service hears nothing of it. */
   isTunnelUp = true;
+  /** While it is, calls are begun and the answer to their order never comes. */
+  isMute = false;
+  /** So many times ending a call fails. */
+  failures = 0;
   readonly phones: Phone[] = [];
   /** Every call that was ordered, with its fields. */
   readonly orders: Record<string, string>[] = [];
@@ -121,7 +125,11 @@ export class TelephoneNetwork {
     if (request.headers.authorization !== pass) return reply(401, { code: 20003, message: 'Authenticate' });
     const fields = new URLSearchParams(text);
     const path = request.url?.split(`/2010-04-01/Accounts/${this.account}/`)[1];
-    if (path === 'Calls.json') return reply(...this.#order(fields));
+    if (path === 'Calls.json') {
+      const answer = this.#order(fields);
+      return this.isMute ? undefined : reply(...answer);
+    }
+    if (this.failures-- > 0) return reply(503, { message: 'Service unavailable' });
     const phone = this.phones.find(({ sid }) => path === `Calls/${sid}.json`);
     if (!phone || fields.get('Status') !== 'completed') return reply(404, { code: 20404, message: 'Not found' });
     phone.hangUp();
