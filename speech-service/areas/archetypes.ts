@@ -15,14 +15,22 @@ function find({ params }: Call) {
 }
 
 export const archetypes = [
-  route('GET /archetypes', 'Ready-made designed voices that fit the filters', ({ query }) => {
-    const { items, ...place } = pageOf(searchArchetypes(query), query);
-    return { items: items.map((archetype) => ({ ...archetype, seed: undefined })), ...place };
-  }),
+  route(
+    'GET /archetypes',
+    { summary: 'Ready-made designed voices that fit the filters', guests: true },
+    ({ query }) => {
+      const { items, ...place } = pageOf(searchArchetypes(query), query);
+      return { items: items.map((archetype) => ({ ...archetype, seed: undefined })), ...place };
+    },
+  ),
 
-  route('GET /archetypes/categories', 'What ready-made voices are good for', archetypeCategories),
+  route(
+    'GET /archetypes/categories',
+    { summary: 'What ready-made voices are good for', guests: true },
+    archetypeCategories,
+  ),
 
-  route('GET /archetypes/{id}/preview', 'Hear a ready-made voice', async (call) => {
+  route('GET /archetypes/{id}/preview', { summary: 'Hear a ready-made voice', guests: true }, async (call) => {
     const archetype = find(call);
     const prepared = preparedPreview(call.service, archetype.id);
     if (prepared) return file(prepared, 'audio/wav');
@@ -31,20 +39,30 @@ export const archetypes = [
     return file(path, 'audio/wav');
   }),
 
-  route('POST /archetypes/{id}/use', 'Save a ready-made voice as one of the own', async (call) => {
-    const { id, name, instruct, language, seed } = find(call);
-    const design = { name: call.query.get('name')?.trim() || name, instruct, language, seed };
-    const profile = await keepDesign(call.service, `archetype:${id}`, design);
-    return { profile_id: profile.id, name: profile.name };
-  }),
-
-  route('GET /archetypes/previews/status', 'How many voices have a preview made in advance', ({ service }) =>
-    describePreviews(service),
+  route(
+    'POST /archetypes/{id}/use',
+    { summary: 'Save a ready-made voice as one of the own', guests: true },
+    async (call) => {
+      const { id, name, instruct, language, seed } = find(call);
+      const design = { name: call.query.get('name')?.trim() || name, instruct, language, seed };
+      const profile = await keepDesign(call.service, `archetype:${id}`, design);
+      return { profile_id: profile.id, name: profile.name };
+    },
   ),
-  route('POST /archetypes/previews/check', 'Make the previews that are missing', async ({ service, signal }) => {
-    if (service.preferences.choices.voice_previews?.enabled) await preparePreviews(service, signal);
-    return describePreviews(service);
-  }),
+
+  route(
+    'GET /archetypes/previews/status',
+    { summary: 'How many voices have a preview made in advance', guests: true },
+    ({ service }) => describePreviews(service),
+  ),
+  route(
+    'POST /archetypes/previews/check',
+    { summary: 'Make the previews that are missing', guests: true },
+    async ({ service, signal }) => {
+      if (service.preferences.choices.voice_previews?.enabled) await preparePreviews(service, signal);
+      return describePreviews(service);
+    },
+  ),
   jsonRoute(
     'PUT /archetypes/previews',
     'Keep previews, or do without',

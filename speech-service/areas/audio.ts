@@ -16,26 +16,34 @@ function bookFile({ library }: Service, place: string) {
 }
 
 export const audio = [
-  route('GET /audio/{file}', 'The sound of a take, its film, or a book', async ({ service, params }) => {
-    const { takes, workshop } = service;
-    const book = bookFile(service, params['file'] ?? '');
-    if (book) return book;
-    const [, id = '', ending] = /^([0-9a-f]{8})\.(wav|mp3|mp4)$/.exec(params['file'] ?? '') ?? [];
-    const wav = takes.pathOf(`${id}.wav`);
-    if (!ending || !existsSync(ending === 'mp4' ? takes.pathOf(`${id}.mp4`) : wav)) throw notFound('Audio');
-    if (ending === 'wav') return file(wav, 'audio/wav');
-    if (ending === 'mp4') return file(takes.pathOf(`${id}.mp4`), 'video/mp4');
-    const mp3 = takes.pathOf(`${id}.mp3`);
-    if (!existsSync(mp3)) await workshop.run('encodeMp3', { from: wav, to: mp3 });
-    return file(mp3, 'audio/mpeg');
-  }),
+  route(
+    'GET /audio/{file}',
+    { summary: 'The sound of a take, its film, or a book', guests: true },
+    async ({ service, params }) => {
+      const { takes, workshop } = service;
+      const book = bookFile(service, params['file'] ?? '');
+      if (book) return book;
+      const [, id = '', ending] = /^([0-9a-f]{8})\.(wav|mp3|mp4)$/.exec(params['file'] ?? '') ?? [];
+      const wav = takes.pathOf(`${id}.wav`);
+      if (!ending || !existsSync(ending === 'mp4' ? takes.pathOf(`${id}.mp4`) : wav)) throw notFound('Audio');
+      if (ending === 'wav') return file(wav, 'audio/wav');
+      if (ending === 'mp4') return file(takes.pathOf(`${id}.mp4`), 'video/mp4');
+      const mp3 = takes.pathOf(`${id}.mp3`);
+      if (!existsSync(mp3)) await workshop.run('encodeMp3', { from: wav, to: mp3 });
+      return file(mp3, 'audio/mpeg');
+    },
+  ),
 
-  route('GET /audio/{id}/quality', 'Look for silence, clipping and uneven loudness', async ({ service, params }) => {
-    const id = params['id'] ?? '';
-    const path = service.takes.pathOf(`${id}.wav`);
-    if (!TAKE.test(id) || !existsSync(path)) throw notFound('Audio');
-    const report = await service.workshop.run('inspect', path);
-    if (!report) throw new Refusal(422, 'The take is not a readable WAV file', { docs_topic: 'INVALID_MEDIA_FILE' });
-    return report;
-  }),
+  route(
+    'GET /audio/{id}/quality',
+    { summary: 'Look for silence, clipping and uneven loudness', guests: true },
+    async ({ service, params }) => {
+      const id = params['id'] ?? '';
+      const path = service.takes.pathOf(`${id}.wav`);
+      if (!TAKE.test(id) || !existsSync(path)) throw notFound('Audio');
+      const report = await service.workshop.run('inspect', path);
+      if (!report) throw new Refusal(422, 'The take is not a readable WAV file', { docs_topic: 'INVALID_MEDIA_FILE' });
+      return report;
+    },
+  ),
 ];

@@ -9,13 +9,16 @@ import { binding, readBinding, readChapters, reading } from '../narration/wish.t
 const manuscript = { text, lexicon: optional(record) };
 
 export const audiobook = [
-  formRoute('POST /audiobook/import', 'The text of a book', { file: upload }, ({ service, signal }, { file }) =>
-    importBook(service, file, signal),
+  formRoute(
+    'POST /audiobook/import',
+    { summary: 'The text of a book', guests: true },
+    { file: upload },
+    ({ service, signal }, { file }) => importBook(service, file, signal),
   ),
 
   jsonRoute(
     'POST /audiobook/plan',
-    'The chapters of a manuscript',
+    { summary: 'The chapters of a manuscript', guests: true },
     { text, default_voice: optional(text) },
     async ({ service, signal }, wish) => {
       const plans = await service.workshop.run('planBook', { text: wish.text, lexicon: {} }, signal);
@@ -30,7 +33,7 @@ export const audiobook = [
 
   jsonRoute(
     'POST /audiobook/preview',
-    'Speak one chapter of a manuscript',
+    { summary: 'Speak one chapter of a manuscript', guests: true },
     { ...manuscript, ...reading, chapter_index: integer },
     async (call, { text: said, lexicon = {}, chapter_index, ...wish }) => {
       const plans = await call.service.workshop.run('planBook', { text: said, lexicon }, call.signal);
@@ -40,14 +43,14 @@ export const audiobook = [
 
   formRoute(
     'POST /audiobook/cover',
-    'Keep a picture for the cover of a book',
+    { summary: 'Keep a picture for the cover of a book', guests: true },
     { cover: upload },
     async ({ service, signal }, { cover }) => ({ path: await storeCover(service, cover, signal) }),
   ),
 
   jsonRoute(
     'POST /audiobook',
-    'Make an audiobook of a manuscript, for as long as the caller listens',
+    { summary: 'Make an audiobook of a manuscript, for as long as the caller listens', guests: true },
     { ...manuscript, ...reading, ...binding },
     async (call, { text: said, lexicon = {}, ...wish }) => {
       const { service, signal } = call;
@@ -58,6 +61,8 @@ export const audiobook = [
     },
   ),
 
-  route('POST /audiobook/resume/{id}', 'Go on with a book that was cut off', resumeBook),
-  route('GET /audiobook/jobs', 'Books that were cut off', ({ service }) => ({ jobs: listUnfinished(service) })),
+  route('POST /audiobook/resume/{id}', { summary: 'Go on with a book that was cut off', guests: true }, resumeBook),
+  route('GET /audiobook/jobs', { summary: 'Books that were cut off', guests: true }, ({ service }) => ({
+    jobs: listUnfinished(service),
+  })),
 ];

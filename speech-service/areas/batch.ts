@@ -20,16 +20,20 @@ const VIEWS: Readonly<Record<string, (films: readonly BatchFilm[]) => readonly B
 };
 
 export const batch = [
-  route('GET /batch/jobs', 'The films that were given to the queue', ({ service, query }) => {
-    const { list } = service.batch;
-    const limit = Number(query.get('limit') ?? Infinity);
-    const films = VIEWS[query.get('status') ?? '']?.(list) ?? list;
-    return films.slice(0, limit > 0 ? limit : undefined).map((film) => describe(service, film));
-  }),
+  route(
+    'GET /batch/jobs',
+    { summary: 'The films that were given to the queue', guests: true },
+    ({ service, query }) => {
+      const { list } = service.batch;
+      const limit = Number(query.get('limit') ?? Infinity);
+      const films = VIEWS[query.get('status') ?? '']?.(list) ?? list;
+      return films.slice(0, limit > 0 ? limit : undefined).map((film) => describe(service, film));
+    },
+  ),
 
   formRoute(
     'POST /batch/enqueue',
-    'Have a film dubbed into several languages when its turn comes',
+    { summary: 'Have a film dubbed into several languages when its turn comes', guests: true },
     { video: upload, langs: text, voice_id: optional(text), preserve_bg: optional(flag) },
     async ({ service }, { video, langs, voice_id: voice = '', preserve_bg = true }) => {
       const codes = langs.split(',').map((code) => code.trim());
@@ -37,11 +41,15 @@ export const batch = [
     },
   ),
 
-  route('POST /batch/jobs/{id}/cancel', 'Stop the dub of a film', change(cancel)),
-  route('POST /batch/jobs/{id}/retry', 'Dub a film again that has failed or was cancelled', change(retry)),
-  route('DELETE /batch/jobs/{id}', 'Remove a film with its dubs', change(remove)),
+  route('POST /batch/jobs/{id}/cancel', { summary: 'Stop the dub of a film', guests: true }, change(cancel)),
+  route(
+    'POST /batch/jobs/{id}/retry',
+    { summary: 'Dub a film again that has failed or was cancelled', guests: true },
+    change(retry),
+  ),
+  route('DELETE /batch/jobs/{id}', { summary: 'Remove a film with its dubs', guests: true }, change(remove)),
 
-  route('GET /batch/download/{id}/{lang}', 'A finished dub', (call) => {
+  route('GET /batch/download/{id}/{lang}', { summary: 'A finished dub', guests: true }, (call) => {
     const film = filmOf(call);
     const { lang = '' } = call.params;
     const name = Object.hasOwn(film.outputs, lang) ? film.outputs[lang] : undefined;

@@ -4,13 +4,14 @@ import { callReadiness } from '../calls/readiness.ts';
 import { flag, number, oneOf, optional, text } from '../http/fields.ts';
 import { followEvents } from '../http/reply.ts';
 import { jsonRoute, route } from '../http/route.ts';
+import { guestsMayCall } from '../sharing/guest-rights.ts';
 
 const USUAL_LIMIT = 50;
 
 export const calls = [
   jsonRoute(
     'POST /calls',
-    'Phone somebody, and have the agent talk with them',
+    { summary: 'Phone somebody, and have the agent talk with them', guests: guestsMayCall },
     { to: text, brief: text, profile_id: text, disclosure: optional(text), max_minutes: number },
     async ({ service, signal }, order) => {
       const call = await placeCall(service, order, signal);
@@ -20,11 +21,13 @@ export const calls = [
     },
   ),
 
-  route('GET /calls', 'Every call, newest first', ({ service, query }) => ({
+  route('GET /calls', { summary: 'Every call, newest first', guests: guestsMayCall }, ({ service, query }) => ({
     calls: service.calls.list.slice(0, Number(query.get('limit')) || USUAL_LIMIT),
   })),
 
-  route('GET /calls/settings', 'How calls are answered and begun', ({ service }) => callSettings(service)),
+  route('GET /calls/settings', { summary: 'How calls are answered and begun', guests: guestsMayCall }, ({ service }) =>
+    callSettings(service),
+  ),
 
   jsonRoute(
     'PUT /calls/settings',
@@ -40,22 +43,35 @@ export const calls = [
     ({ service }, changes) => changeCallSettings(service, changes),
   ),
 
-  route('GET /calls/readiness', 'What calls need, and whether it is there', ({ service }) => callReadiness(service)),
-
-  route('GET /calls/{id}', 'One call', ({ service, params }) => service.calls.record(params['id']!)),
-
-  route('GET /calls/{id}/events', 'Follow a call to its end', ({ service, params }) =>
-    followEvents(service.calls.events(params['id']!)),
+  route(
+    'GET /calls/readiness',
+    { summary: 'What calls need, and whether it is there', guests: guestsMayCall },
+    ({ service }) => callReadiness(service),
   ),
 
-  jsonRoute('POST /calls/{id}/say', 'Speak on a call', { text }, async ({ service, params }, { text: words }) => {
-    await service.calls.require(params['id']!).say(words.trim());
-    return {};
-  }),
+  route('GET /calls/{id}', { summary: 'One call', guests: guestsMayCall }, ({ service, params }) =>
+    service.calls.record(params['id']!),
+  ),
+
+  route(
+    'GET /calls/{id}/events',
+    { summary: 'Follow a call to its end', guests: guestsMayCall },
+    ({ service, params }) => followEvents(service.calls.events(params['id']!)),
+  ),
+
+  jsonRoute(
+    'POST /calls/{id}/say',
+    { summary: 'Speak on a call', guests: guestsMayCall },
+    { text },
+    async ({ service, params }, { text: words }) => {
+      await service.calls.require(params['id']!).say(words.trim());
+      return {};
+    },
+  ),
 
   jsonRoute(
     'POST /calls/{id}/takeover',
-    'Take a call over from the agent, or hand it back',
+    { summary: 'Take a call over from the agent, or hand it back', guests: guestsMayCall },
     { enabled: flag },
     ({ service, params }, { enabled }) => {
       service.calls.require(params['id']!).takeOver(enabled);
@@ -63,7 +79,7 @@ export const calls = [
     },
   ),
 
-  route('POST /calls/{id}/hangup', 'End a call', ({ service, params }) => {
+  route('POST /calls/{id}/hangup', { summary: 'End a call', guests: guestsMayCall }, ({ service, params }) => {
     service.calls.hangUp(params['id']!);
     return {};
   }),

@@ -7,7 +7,7 @@ import { readableSound, unreadable } from '../speech/readable-sound.ts';
 export const cleanAudio = [
   formRoute(
     'POST /clean-audio',
-    'Cut silence away and even out a recording',
+    { summary: 'Cut silence away and even out a recording', guests: true },
     { audio: upload },
     async (call, { audio }) => {
       const from = await readableSound(audio.path, call.signal);

@@ -24,36 +24,44 @@ function find({ params }: Call) {
 }
 
 export const community = [
-  route('GET /community/items', 'Voices that people share, by pack and language', ({ query }) => {
-    const fits = (name: string, value: string) => !query.get(name) || query.get(name) === value;
-    const found = SHARED.filter(({ pack, language }) => fits('pack', pack) && fits('lang', language));
-    const { items, ...place } = pageOf(found, query);
-    return {
-      items: items.map(present),
-      ...place,
-      packs: PACKS.map((pack) => ({ ...pack, count: SHARED.filter((item) => item.pack === pack.id).length })),
-      languages: [...new Set(SHARED.map(({ language }) => language))].toSorted(),
-    };
-  }),
+  route(
+    'GET /community/items',
+    { summary: 'Voices that people share, by pack and language', guests: true },
+    ({ query }) => {
+      const fits = (name: string, value: string) => !query.get(name) || query.get(name) === value;
+      const found = SHARED.filter(({ pack, language }) => fits('pack', pack) && fits('lang', language));
+      const { items, ...place } = pageOf(found, query);
+      return {
+        items: items.map(present),
+        ...place,
+        packs: PACKS.map((pack) => ({ ...pack, count: SHARED.filter((item) => item.pack === pack.id).length })),
+        languages: [...new Set(SHARED.map(({ language }) => language))].toSorted(),
+      };
+    },
+  ),
 
-  route('GET /community/items/{id}/preview', 'Hear a shared voice', async (call) => {
+  route('GET /community/items/{id}/preview', { summary: 'Hear a shared voice', guests: true }, async (call) => {
     const item = find(call);
     const path = join(await call.folder(), 'preview.wav');
     await speakPreview(call.service, item, item.ref_text, path, call.signal);
     return file(path, 'audio/wav');
   }),
 
-  route('POST /community/items/{id}/use', 'Save a shared voice as one of the own', async (call) => {
-    const { id, ref_text, name, instruct, language, seed } = find(call);
-    const design = { name: call.query.get('name')?.trim() || name, instruct, language, seed };
-    const origin = `community:${id}`;
-    const profile = await (ref_text
-      ? keepRecording(call, origin, design, ref_text)
-      : keepDesign(call.service, origin, design));
-    return { profile_id: profile.id, name: profile.name };
-  }),
+  route(
+    'POST /community/items/{id}/use',
+    { summary: 'Save a shared voice as one of the own', guests: true },
+    async (call) => {
+      const { id, ref_text, name, instruct, language, seed } = find(call);
+      const design = { name: call.query.get('name')?.trim() || name, instruct, language, seed };
+      const origin = `community:${id}`;
+      const profile = await (ref_text
+        ? keepRecording(call, origin, design, ref_text)
+        : keepDesign(call.service, origin, design));
+      return { profile_id: profile.id, name: profile.name };
+    },
+  ),
 
-  route('GET /community/submit-url', 'Where a voice can be shared', ({ service }) => {
+  route('GET /community/submit-url', { summary: 'Where a voice can be shared', guests: true }, ({ service }) => {
     const url = service.conditions.submitUrl;
     if (url) return { url };
     throw new Refusal(

@@ -75,7 +75,7 @@ function requireConversion({ service }: Pick<Call, 'service'>) {
 export const convert = [
   formRoute(
     'POST /convert',
-    'Say a recording or a film again in another voice',
+    { summary: 'Say a recording or a film again in another voice', guests: true },
     {
       audio: upload,
       profile_id: text,

@@ -48,19 +48,27 @@ async function describeDub(service: Service, signal: AbortSignal) {
 }
 
 export const demoAudio = [
-  route(`GET ${DUBBING}/manifest.json`, 'A scene and its dubs, made here when they are first asked for', (call) =>
-    describeDub(call.service, call.signal),
+  route(
+    `GET ${DUBBING}/manifest.json`,
+    { summary: 'A scene and its dubs, made here when they are first asked for', guests: true },
+    (call) => describeDub(call.service, call.signal),
   ),
-  route(`GET ${DUBBING}/{video}`, 'The scene in one language', async ({ service, params, signal }) => {
-    const film = DEMO_FILMS.find((one) => describe(one).video === params['video']);
-    if (!film) throw notFound('Film');
-    return file(await demoFilm(service, film, signal), 'video/mp4');
-  }),
-  route('GET /demo_audio/demo_clone_output.wav', 'What a take in the demo voice sounds like', ({ service, signal }) =>
-    demo(service, 'demo-take.wav', { text: TEXT, language: 'English' }, signal),
+  route(
+    `GET ${DUBBING}/{video}`,
+    { summary: 'The scene in one language', guests: true },
+    async ({ service, params, signal }) => {
+      const film = DEMO_FILMS.find((one) => describe(one).video === params['video']);
+      if (!film) throw notFound('Film');
+      return file(await demoFilm(service, film, signal), 'video/mp4');
+    },
+  ),
+  route(
+    'GET /demo_audio/demo_clone_output.wav',
+    { summary: 'What a take in the demo voice sounds like', guests: true },
+    ({ service, signal }) => demo(service, 'demo-take.wav', { text: TEXT, language: 'English' }, signal),
   ),
   ...DICTATION_SCRIPTS.map(({ id, text, language, wav }) =>
-    route(`GET ${wav}`, 'A sample dictation', ({ service, signal }) =>
+    route(`GET ${wav}`, { summary: 'A sample dictation', guests: true }, ({ service, signal }) =>
       demo(service, `demo-${id}.wav`, { text, language }, signal),
     ),
   ),

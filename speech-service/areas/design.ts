@@ -5,7 +5,7 @@ import { jsonRoute } from '../http/route.ts';
 export const design = [
   jsonRoute(
     'POST /design/describe',
-    'The details of a voice that a description tells',
+    { summary: 'The details of a voice that a description tells', guests: true },
     { description: text },
     (_, wish) => readDescription(wish.description),
   ),

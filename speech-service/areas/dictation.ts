@@ -41,7 +41,7 @@ const read = ({ preferences }: Service) => ({
 });
 
 export const dictation = [
-  route('GET /dictation/prefs', 'How dictation works', ({ service }) => read(service)),
+  route('GET /dictation/prefs', { summary: 'How dictation works', guests: true }, ({ service }) => read(service)),
 
   jsonRoute(
     'POST /dictation/prefs',
@@ -66,15 +66,23 @@ export const dictation = [
     },
   ),
 
-  route('GET /dictation/models', 'The models that recognise dictated speech', ({ service }) => ({
-    engine_available: true,
-    models: modelsOf(service),
-  })),
+  route(
+    'GET /dictation/models',
+    { summary: 'The models that recognise dictated speech', guests: true },
+    ({ service }) => ({
+      engine_available: true,
+      models: modelsOf(service),
+    }),
+  ),
 
-  route('GET /dictation/readiness', 'Whether speech can be recognised', ({ service, query }) => ({
-    ready:
-      query.get('purpose') === 'transcribe'
-        ? canListen(service) || service.transcriptionServer.configured
-        : modelsOf(service).some(({ id, installed }) => installed && id === read(service).model_id),
-  })),
+  route(
+    'GET /dictation/readiness',
+    { summary: 'Whether speech can be recognised', guests: true },
+    ({ service, query }) => ({
+      ready:
+        query.get('purpose') === 'transcribe'
+          ? canListen(service) || service.transcriptionServer.configured
+          : modelsOf(service).some(({ id, installed }) => installed && id === read(service).model_id),
+    }),
+  ),
 ];

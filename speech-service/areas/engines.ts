@@ -35,8 +35,14 @@ async function pairsOf(
 }
 
 const families = [
-  route('GET /engines', 'The engines of every family', ({ service }) => describeEngines(service)),
-  route('GET /engines/tts', 'The engines that speak', ({ service }) => describeEngines(service).tts),
+  route('GET /engines', { summary: 'The engines of every family', guests: true }, ({ service }) =>
+    describeEngines(service),
+  ),
+  route(
+    'GET /engines/tts',
+    { summary: 'The engines that speak', guests: true },
+    ({ service }) => describeEngines(service).tts,
+  ),
 
   jsonRoute(
     'POST /engines/select',
@@ -47,10 +53,12 @@ const families = [
 
   route('GET /engines/{id}/health', 'Whether an engine works, found out by trying', (call) => checkHealth(call)),
 
-  route('GET /engines/translation', 'The engines that translate', ({ service }) => describeTranslators(service)),
+  route('GET /engines/translation', { summary: 'The engines that translate', guests: true }, ({ service }) =>
+    describeTranslators(service),
+  ),
   jsonRoute(
     'POST /engines/translation/argos/packs/status',
-    'Which languages the translator has for a dub',
+    { summary: 'Which languages the translator has for a dub', guests: true },
     languagePacks,
     async (call, wish) => ({ pairs: await pairsOf(call, wish) }),
   ),
@@ -79,7 +87,7 @@ const families = [
     ({ service }, { engine_id }) => selectTranslator(service, engine_id),
   ),
 
-  route('GET /engines/diarisation', 'The engines that tell speakers apart', ({ service }) =>
+  route('GET /engines/diarisation', { summary: 'The engines that tell speakers apart', guests: true }, ({ service }) =>
     describeDiarisers(service),
   ),
   jsonRoute(

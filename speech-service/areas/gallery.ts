@@ -37,13 +37,15 @@ async function keep({ service, signal }: Call, source: string, about: About) {
 }
 
 export const gallery = [
-  route('GET /gallery/voices', "The user's own recordings, newest first", ({ service: { imports } }) =>
-    keptList(imports.list.map(present), imports),
+  route(
+    'GET /gallery/voices',
+    { summary: "The user's own recordings, newest first", guests: true },
+    ({ service: { imports } }) => keptList(imports.list.map(present), imports),
   ),
 
   formRoute(
     'POST /gallery/upload',
-    'Add the sound of a recording or film',
+    { summary: 'Add the sound of a recording or film', guests: true },
     {
       audio: upload,
       name: optional(text),
@@ -55,40 +57,55 @@ export const gallery = [
       keep(call, audio.path, { name: name?.trim() || parse(audio.name).name, category, character, description }),
   ),
 
-  route('GET /gallery/voices/{id}/preview', 'Hear a recording', (call) =>
+  route('GET /gallery/voices/{id}/preview', { summary: 'Hear a recording', guests: true }, (call) =>
     file(call.service.imports.soundOf(find(call)), 'audio/wav'),
   ),
 
-  route('POST /gallery/voices/{id}/save-as-profile', 'Make a voice of a recording', async (call) => {
-    const { service, signal, query } = call;
-    const entry = find(call);
-    if (entry.duration > LONGEST_CLIP_S)
-      throw new Refusal(
-        422,
-        `This recording is longer than ${LONGEST_CLIP_S} seconds. Trim it to the part you need first.`,
-      );
-    const sound = service.imports.soundOf(entry);
-    const voice = writeVoice(await cloneVoice(service, { path: sound, signal }));
-    const profile = newProfile({ name: query.get('profile_name')?.trim() || entry.name, kind: 'clone', voice });
-    // A copy: the voice outlives the recording.
-    const name = service.voices.newName(profile.id, 'clip', '.wav');
-    await replaceWhole(service.voices.pathOf(name), (draft) => copyFile(sound, draft));
-    await service.voices.add({ ...profile, ref_audio_path: name });
-    service.announce('profiles');
-    return { profile_id: profile.id };
-  }),
+  route(
+    'POST /gallery/voices/{id}/save-as-profile',
+    { summary: 'Make a voice of a recording', guests: true },
+    async (call) => {
+      const { service, signal, query } = call;
+      const entry = find(call);
+      if (entry.duration > LONGEST_CLIP_S)
+        throw new Refusal(
+          422,
+          `This recording is longer than ${LONGEST_CLIP_S} seconds. Trim it to the part you need first.`,
+        );
+      const sound = service.imports.soundOf(entry);
+      const voice = writeVoice(await cloneVoice(service, { path: sound, signal }));
+      const profile = newProfile({ name: query.get('profile_name')?.trim() || entry.name, kind: 'clone', voice });
+      // A copy: the voice outlives the recording.
+      const name = service.voices.newName(profile.id, 'clip', '.wav');
+      await replaceWhole(service.voices.pathOf(name), (draft) => copyFile(sound, draft));
+      await service.voices.add({ ...profile, ref_audio_path: name });
+      service.announce('profiles');
+      return { profile_id: profile.id };
+    },
+  ),
 
-  route('DELETE /gallery/voices/{id}', 'Remove a recording; voices made of it stay', async (call) => {
-    await call.service.imports.remove(find(call));
-    return {};
-  }),
+  route(
+    'DELETE /gallery/voices/{id}',
+    { summary: 'Remove a recording; voices made of it stay', guests: true },
+    async (call) => {
+      await call.service.imports.remove(find(call));
+      return {};
+    },
+  ),
 
-  route('POST /gallery/search/youtube', 'Look for films on the web', async ({ service, query, signal }) => {
-    const most = Math.min(Math.max(Number(query.get('max_results')) || 10, 1), 50);
-    return {
-      results: await searchFilms(query.get('query')?.trim() ?? '', most, { signal, proxy: service.environment.proxy }),
-    };
-  }),
+  route(
+    'POST /gallery/search/youtube',
+    { summary: 'Look for films on the web', guests: true },
+    async ({ service, query, signal }) => {
+      const most = Math.min(Math.max(Number(query.get('max_results')) || 10, 1), 50);
+      return {
+        results: await searchFilms(query.get('query')?.trim() ?? '', most, {
+          signal,
+          proxy: service.environment.proxy,
+        }),
+      };
+    },
+  ),
 
   route('POST /gallery/download', 'Add a stretch of a film on the web', async (call) => {
     const asked = (name: string) => call.query.get(name)?.trim() ?? '';

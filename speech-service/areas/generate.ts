@@ -47,7 +47,7 @@ const within = (value: number | undefined, low: number, high: number, usual: num
   clamp(value ?? usual, low, high);
 
 export const generate = [
-  formRoute('POST /generate', 'Speak a text in a voice', take, async (call, wish) => {
+  formRoute('POST /generate', { summary: 'Speak a text in a voice', guests: true }, take, async (call, wish) => {
     const { service, signal } = call;
     const { activeEngine: engine, conditions, takes } = service;
     const began = performance.now();
@@ -112,12 +112,16 @@ export const generate = [
     });
   }),
 
-  route('GET /generate/budget', 'How long each phase of a take may last, in seconds', () => ({
-    modelLoad: 1200,
-    queueWait: 1800,
-    executionBase: 900,
-    progressExtensionCap: 1800,
-  })),
+  route(
+    'GET /generate/budget',
+    { summary: 'How long each phase of a take may last, in seconds', guests: true },
+    () => ({
+      modelLoad: 1200,
+      queueWait: 1800,
+      executionBase: 900,
+      progressExtensionCap: 1800,
+    }),
+  ),
 ];
 
 interface VoiceWish {

@@ -21,13 +21,13 @@ const change = (call: Call, edit: (terms: KeptTerm[]) => KeptTerm[]) =>
 export const glossary = [
   route(
     'GET /glossary/{id}',
-    'The terms of a dub that have a translation of their own',
+    { summary: 'The terms of a dub that have a translation of their own', guests: true },
     (call) => dubOf(call).read<KeptTerm[]>(FILE) ?? [],
   ),
 
   jsonRoute(
     'POST /glossary/{id}',
-    'Add a term',
+    { summary: 'Add a term', guests: true },
     { ...term, target_lang: optional(text) },
     async (call, { note = '', target_lang: code, ...words }) => {
       const added = { id: randomUUID(), ...words, note, ...(code && { target_lang: code }) };
@@ -39,20 +39,25 @@ export const glossary = [
     },
   ),
 
-  jsonRoute('PUT /glossary/{id}/{term}', 'Change a term', term, async (call, { note = '', ...words }) => {
-    let changed: KeptTerm = { id: call.params['term'] ?? '', ...words, note };
-    await change(call, (terms) => {
-      const before = terms.find(({ id }) => id === changed.id);
-      if (!before) throw notFound('Term');
-      if (before.target_lang) changed = { ...changed, target_lang: before.target_lang };
-      return terms.map((other) => (other === before ? changed : other));
-    });
-    return changed;
-  }),
+  jsonRoute(
+    'PUT /glossary/{id}/{term}',
+    { summary: 'Change a term', guests: true },
+    term,
+    async (call, { note = '', ...words }) => {
+      let changed: KeptTerm = { id: call.params['term'] ?? '', ...words, note };
+      await change(call, (terms) => {
+        const before = terms.find(({ id }) => id === changed.id);
+        if (!before) throw notFound('Term');
+        if (before.target_lang) changed = { ...changed, target_lang: before.target_lang };
+        return terms.map((other) => (other === before ? changed : other));
+      });
+      return changed;
+    },
+  ),
 
   jsonRoute(
     'POST /glossary/{id}/auto-extract',
-    'Have names and recurring terms found in the lines',
+    { summary: 'Have names and recurring terms found in the lines', guests: true },
     { source_lang: text, target_lang: text, segments: list },
     async (call, { source_lang: source, target_lang: target, segments }) => {
       const { languageModels, activity } = call.service;
@@ -77,7 +82,7 @@ export const glossary = [
     },
   ),
 
-  route('DELETE /glossary/{id}/{term}', 'Remove a term', async (call) => {
+  route('DELETE /glossary/{id}/{term}', { summary: 'Remove a term', guests: true }, async (call) => {
     await change(call, (terms) => terms.filter(({ id }) => id !== call.params['term']));
     return {};
   }),

@@ -7,7 +7,7 @@ import type { Take } from '../state/takes.ts';
 const present = (take: Take) => ({ ...take, voice: undefined });
 
 export const history = [
-  route('GET /history', 'Every take, newest first', ({ service: { takes } }) =>
+  route('GET /history', { summary: 'Every take, newest first', guests: true }, ({ service: { takes } }) =>
     keptList(takes.list.map(present), takes),
   ),
 
@@ -17,15 +17,19 @@ export const history = [
     return { removed };
   }),
 
-  route('DELETE /history/{id}', 'Remove a take with its sound', async ({ service, params: { id = '' } }) => {
-    if ((await service.takes.remove([id])) === 0) throw notFound('Take');
-    service.announce('generation_history');
-    return { removed: 1 };
-  }),
+  route(
+    'DELETE /history/{id}',
+    { summary: 'Remove a take with its sound', guests: true },
+    async ({ service, params: { id = '' } }) => {
+      if ((await service.takes.remove([id])) === 0) throw notFound('Take');
+      service.announce('generation_history');
+      return { removed: 1 };
+    },
+  ),
 
   jsonRoute(
     'PUT /history/{id}/starred',
-    'Star a take, or take the star away',
+    { summary: 'Star a take, or take the star away', guests: true },
     { starred: flag },
     async (call, { starred }) => {
       const take = await call.service.takes.star(call.params['id'] ?? '', starred);

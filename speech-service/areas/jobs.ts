@@ -2,8 +2,12 @@ import { route } from '../http/route.ts';
 import { findJob } from './tasks.ts';
 
 export const jobs = [
-  route('GET /jobs/{id}', 'Whether a long task is known, and whether it has ended', (call) => {
-    const { id, ended } = findJob(call);
-    return { id, ended };
-  }),
+  route(
+    'GET /jobs/{id}',
+    { summary: 'Whether a long task is known, and whether it has ended', guests: true },
+    (call) => {
+      const { id, ended } = findJob(call);
+      return { id, ended };
+    },
+  ),
 ];

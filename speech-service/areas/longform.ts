@@ -5,20 +5,28 @@ import { notFound } from '../refusal.ts';
 import { binding, readBinding, readChapters, reading, readPlans } from '../narration/wish.ts';
 
 export const longform = [
-  route('GET /longform/jobs', 'Finished stories and audiobooks, newest first', ({ service: { library } }) => ({
-    jobs: library.finished,
-  })),
+  route(
+    'GET /longform/jobs',
+    { summary: 'Finished stories and audiobooks, newest first', guests: true },
+    ({ service: { library } }) => ({
+      jobs: library.finished,
+    }),
+  ),
 
-  route('DELETE /longform/jobs/{id}', 'Forget a finished book; its file stays', async ({ service, params }) => {
-    const id = params['id'] ?? '';
-    if (!service.library.finished.some(({ job_id }) => job_id === id)) throw notFound('Finished book');
-    await service.library.forgetFinished(id);
-    return {};
-  }),
+  route(
+    'DELETE /longform/jobs/{id}',
+    { summary: 'Forget a finished book; its file stays', guests: true },
+    async ({ service, params }) => {
+      const id = params['id'] ?? '';
+      if (!service.library.finished.some(({ job_id }) => job_id === id)) throw notFound('Finished book');
+      await service.library.forgetFinished(id);
+      return {};
+    },
+  ),
 
   jsonRoute(
     'POST /longform/render',
-    'Make an audiobook of a story, for as long as the caller listens',
+    { summary: 'Make an audiobook of a story, for as long as the caller listens', guests: true },
     { chapters: list, ...reading, ...binding },
     (call, { chapters, ...wish }) => {
       const bound = readBinding(call.service, wish);

@@ -23,14 +23,20 @@ function inMemory(service: Service) {
 }
 
 export const model = [
-  route('GET /model/status', 'Whether a model is being loaded', ({ service: { loading, loaded, loadFailure } }) => ({
-    status: loading ? 'loading' : loaded ? 'ready' : 'idle',
-    loading: loading !== undefined,
-    ...(loading && { sub_stage: loading.stage, progress: loading.progress }),
-    ...(!loading && loadFailure && { sub_stage: 'error', error: loadFailure }),
-  })),
+  route(
+    'GET /model/status',
+    { summary: 'Whether a model is being loaded', guests: true },
+    ({ service: { loading, loaded, loadFailure } }) => ({
+      status: loading ? 'loading' : loaded ? 'ready' : 'idle',
+      loading: loading !== undefined,
+      ...(loading && { sub_stage: loading.stage, progress: loading.progress }),
+      ...(!loading && loadFailure && { sub_stage: 'error', error: loadFailure }),
+    }),
+  ),
 
-  route('GET /model/loaded', 'The models in memory', ({ service }) => ({ models: inMemory(service) })),
+  route('GET /model/loaded', { summary: 'The models in memory', guests: true }, ({ service }) => ({
+    models: inMemory(service),
+  })),
 
   route('POST /model/unload/{id}', 'Free the memory of a model', ({ service, params }) => {
     const { id } = params;

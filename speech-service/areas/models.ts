@@ -43,7 +43,7 @@ async function describe(service: Service, model: Model, hub: string) {
 const modelIn = (params: Record<string, string>) => requireModel(`${params['owner']}/${params['name']}`);
 
 const installs = [
-  route('GET /models', 'Every model the service knows', async ({ service }) => {
+  route('GET /models', { summary: 'Every model the service knows', guests: true }, async ({ service }) => {
     const hub = await service.hub.address();
     const free = service.shelf.freeGb;
     return {
@@ -53,9 +53,13 @@ const installs = [
     };
   }),
 
-  route('GET /models/install/status', 'Running and just ended downloads', ({ service: { downloads } }) => ({
-    jobs: downloads.list.filter(({ repo_id }) => MODELS.some((model) => model.repo_id === repo_id)),
-  })),
+  route(
+    'GET /models/install/status',
+    { summary: 'Running and just ended downloads', guests: true },
+    ({ service: { downloads } }) => ({
+      jobs: downloads.list.filter(({ repo_id }) => MODELS.some((model) => model.repo_id === repo_id)),
+    }),
+  ),
 
   jsonRoute(
     'POST /models/install',

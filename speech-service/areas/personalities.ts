@@ -6,15 +6,19 @@ import { notFound } from '../refusal.ts';
 import { speakPreview } from '../speech/previews.ts';
 
 export const personalities = [
-  route('GET /personalities', 'Manners of speaking to start a design from', () =>
+  route('GET /personalities', { summary: 'Manners of speaking to start a design from', guests: true }, () =>
     PERSONALITIES.map((one) => ({ ...one, seed: undefined, preview_url: `/personalities/${one.id}/preview` })),
   ),
 
-  route('GET /personalities/{id}/preview', 'Hear a manner of speaking', async ({ service, params, folder, signal }) => {
-    const found = PERSONALITIES.find(({ id }) => id === params['id']);
-    if (!found) throw notFound('Voice');
-    const path = join(await folder(), 'preview.wav');
-    await speakPreview(service, found, found.script || undefined, path, signal);
-    return file(path, 'audio/wav');
-  }),
+  route(
+    'GET /personalities/{id}/preview',
+    { summary: 'Hear a manner of speaking', guests: true },
+    async ({ service, params, folder, signal }) => {
+      const found = PERSONALITIES.find(({ id }) => id === params['id']);
+      if (!found) throw notFound('Voice');
+      const path = join(await folder(), 'preview.wav');
+      await speakPreview(service, found, found.script || undefined, path, signal);
+      return file(path, 'audio/wav');
+    },
+  ),
 ];

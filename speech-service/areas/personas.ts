@@ -8,7 +8,7 @@ import { writeVoice } from '../speech/voice.ts';
 import { packVoice, unpackVoice } from '../state/voice-bundle.ts';
 
 export const personas = [
-  route('POST /personas/export/{id}', 'Pack a voice into one file', async (call) => {
+  route('POST /personas/export/{id}', { summary: 'Pack a voice into one file', guests: true }, async (call) => {
     const { service, params, query, signal } = call;
     const { voices } = service;
     const profile = voices.find(params['id'] ?? '');
@@ -31,10 +31,15 @@ export const personas = [
     return bytes(bundle, 'application/octet-stream');
   }),
 
-  formRoute('POST /personas/import', 'Add a voice from its file', { file: upload }, async (call, { file }) => {
-    const { voices } = call.service;
-    const profile = await voices.add(await unpackVoice(call.service, file, await call.folder(), call.signal));
-    call.service.announce('profiles');
-    return { id: profile.id, name: profile.name, verified_own_voice: profile.verified_own_voice };
-  }),
+  formRoute(
+    'POST /personas/import',
+    { summary: 'Add a voice from its file', guests: true },
+    { file: upload },
+    async (call, { file }) => {
+      const { voices } = call.service;
+      const profile = await voices.add(await unpackVoice(call.service, file, await call.folder(), call.signal));
+      call.service.announce('profiles');
+      return { id: profile.id, name: profile.name, verified_own_voice: profile.verified_own_voice };
+    },
+  ),
 ];

@@ -13,7 +13,11 @@ const painting = (i: number) =>
 export const profileImages = [
   route(
     'GET /profile-images/search',
-    'Pictures for a voice: colours painted here, others each time, since this service never asks the network',
+    {
+      summary:
+        'Pictures for a voice: colours painted here, others each time, since this service never asks the network',
+      guests: true,
+    },
     async ({ signal, folder }) => {
       const place = await folder();
       const paths = Array.from({ length: PICTURES }, (_, i) => join(place, `${i}.jpg`));

@@ -55,13 +55,13 @@ const about = {
 };
 
 export const profiles = [
-  route('GET /profiles', 'Every saved voice, newest first', ({ service: { voices } }) =>
+  route('GET /profiles', { summary: 'Every saved voice, newest first', guests: true }, ({ service: { voices } }) =>
     keptList(voices.list.map(present), voices),
   ),
 
   formRoute(
     'POST /profiles',
-    'Save a voice: cloned from a recording, or designed',
+    { summary: 'Save a voice: cloned from a recording, or designed', guests: true },
     {
       ...about,
       name: text,
@@ -100,7 +100,10 @@ export const profiles = [
 
   jsonRoute(
     'PUT /profiles/{id}',
-    'Change what is written about a voice; a designed one sounds as its new description says',
+    {
+      summary: 'Change what is written about a voice; a designed one sounds as its new description says',
+      guests: true,
+    },
     about,
     (call, values) =>
       change(call, ({ kind, seed, instruct: before }) => {
@@ -110,7 +113,7 @@ export const profiles = [
       }),
   ),
 
-  route('DELETE /profiles/{id}', 'Remove a voice with its files', async (call) => {
+  route('DELETE /profiles/{id}', { summary: 'Remove a voice with its files', guests: true }, async (call) => {
     const { id } = find(call);
     await call.service.voices.remove(id);
     await call.service.dictionary.teach([], { insteadOf: id });
@@ -118,27 +121,31 @@ export const profiles = [
     return {};
   }),
 
-  route('GET /profiles/{id}/audio', 'The clip of a voice; a designed voice speaks its sample now', async (call) => {
-    const { service, signal } = call;
-    const { voices } = service;
-    const profile = find(call);
-    const name = profile.locked_audio_path ?? profile.ref_audio_path ?? sampleNameOf(profile);
-    if (!existsSync(voices.pathOf(name))) {
-      if (profile.kind === 'clone' && !profile.ref_text) throw notFound('Audio');
-      await speakSample(service, profile, voices.pathOf(name), signal);
-      const introduced = ({ voice, ref_audio_path }: Profile) => {
-        // Described anew meanwhile, it sounds otherwise.
-        if (voice !== profile.voice) throw notFound('Audio');
-        return { ref_audio_path: ref_audio_path ?? name };
-      };
-      if (!profile.ref_audio_path) await change(call, introduced, [name]);
-    }
-    return file(voices.pathOf(name), typeOf(name));
-  }),
+  route(
+    'GET /profiles/{id}/audio',
+    { summary: 'The clip of a voice; a designed voice speaks its sample now', guests: true },
+    async (call) => {
+      const { service, signal } = call;
+      const { voices } = service;
+      const profile = find(call);
+      const name = profile.locked_audio_path ?? profile.ref_audio_path ?? sampleNameOf(profile);
+      if (!existsSync(voices.pathOf(name))) {
+        if (profile.kind === 'clone' && !profile.ref_text) throw notFound('Audio');
+        await speakSample(service, profile, voices.pathOf(name), signal);
+        const introduced = ({ voice, ref_audio_path }: Profile) => {
+          // Described anew meanwhile, it sounds otherwise.
+          if (voice !== profile.voice) throw notFound('Audio');
+          return { ref_audio_path: ref_audio_path ?? name };
+        };
+        if (!profile.ref_audio_path) await change(call, introduced, [name]);
+      }
+      return file(voices.pathOf(name), typeOf(name));
+    },
+  ),
 
   formRoute(
     'PUT /profiles/{id}/audio',
-    'Replace the recording of a voice',
+    { summary: 'Replace the recording of a voice', guests: true },
     { ...about, ref_audio: upload },
     async (call, { ref_audio, ...wish }) => {
       const profile = find(call);
@@ -163,20 +170,25 @@ export const profiles = [
     },
   ),
 
-  route('GET /profiles/{id}/image', 'The picture of a voice', (call) => {
+  route('GET /profiles/{id}/image', { summary: 'The picture of a voice', guests: true }, (call) => {
     const { image_path } = find(call);
     if (!image_path) throw notFound('Picture');
     return file(call.service.voices.pathOf(image_path), typeOf(image_path));
   }),
 
-  formRoute('PUT /profiles/{id}/image', 'Give a voice a picture', { image: upload }, async (call, { image }) => {
-    const image_path = await storeImage(call.service.voices, find(call).id, image);
-    return change(call, () => ({ image_path }), [image_path]);
-  }),
+  formRoute(
+    'PUT /profiles/{id}/image',
+    { summary: 'Give a voice a picture', guests: true },
+    { image: upload },
+    async (call, { image }) => {
+      const image_path = await storeImage(call.service.voices, find(call).id, image);
+      return change(call, () => ({ image_path }), [image_path]);
+    },
+  ),
 
   formRoute(
     'POST /profiles/{id}/lock',
-    'Keep the sound of one take for this voice',
+    { summary: 'Keep the sound of one take for this voice', guests: true },
     { history_id: text, seed: optional(integer) },
     async (call, { history_id, seed }) => {
       const { voices, takes } = call.service;
@@ -197,20 +209,24 @@ export const profiles = [
     },
   ),
 
-  route('POST /profiles/{id}/unlock', 'Let the voice vary again', (call) => change(call, unlocked)),
+  route('POST /profiles/{id}/unlock', { summary: 'Let the voice vary again', guests: true }, (call) =>
+    change(call, unlocked),
+  ),
 
   jsonRoute(
     'POST /profiles/{id}/attestation',
-    'State whose voice it is',
+    { summary: 'State whose voice it is', guests: true },
     { basis: oneOf('own_voice', 'speaker_permission') },
     (call, { basis }) => change(call, () => ({ consent_basis: basis, consent_attested_at: Date.now() / 1000 })),
   ),
 
-  route('DELETE /profiles/{id}/attestation', 'Take the statement back', (call) => change(call, () => UNATTESTED)),
+  route('DELETE /profiles/{id}/attestation', { summary: 'Take the statement back', guests: true }, (call) =>
+    change(call, () => UNATTESTED),
+  ),
 
   formRoute(
     'POST /profiles/{id}/consent',
-    'Record that the speaker agrees',
+    { summary: 'Record that the speaker agrees', guests: true },
     { consent_audio: upload, consent_text: text },
     async (call, { consent_audio, consent_text }) => {
       const { voices } = call.service;
@@ -236,9 +252,11 @@ export const profiles = [
     },
   ),
 
-  route('DELETE /profiles/{id}/consent', 'Take the consent back', (call) => change(call, () => UNVERIFIED)),
+  route('DELETE /profiles/{id}/consent', { summary: 'Take the consent back', guests: true }, (call) =>
+    change(call, () => UNVERIFIED),
+  ),
 
-  route('GET /profiles/{id}/usage', 'Where a voice was used', (call) => {
+  route('GET /profiles/{id}/usage', { summary: 'Where a voice was used', guests: true }, (call) => {
     const { id } = find(call);
     const used = call.service.takes.list.filter(({ profile_id }) => profile_id === id);
     const projects = call.service.projects.spokenBy(id);

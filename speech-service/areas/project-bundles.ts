@@ -7,15 +7,23 @@ import { fileRoute, jsonRoute, route } from '../http/route.ts';
 import { notFound, Refusal } from '../refusal.ts';
 
 export const projectBundles = [
-  route('GET /project-bundles', 'Bundles that came from other devices: this service receives none', () => []),
+  route(
+    'GET /project-bundles',
+    { summary: 'Bundles that came from other devices: this service receives none', guests: true },
+    () => [],
+  ),
 
-  route('GET /project-bundles/{id}/document', 'Import a bundle that came from another device', () => {
-    throw notFound('Bundle');
-  }),
+  route(
+    'GET /project-bundles/{id}/document',
+    { summary: 'Import a bundle that came from another device', guests: true },
+    () => {
+      throw notFound('Bundle');
+    },
+  ),
 
   jsonRoute(
     'POST /project-bundles/export',
-    'Pack a project with its media and voices into one file',
+    { summary: 'Pack a project with its media and voices into one file', guests: true },
     { kind: oneOf('dub', 'stories', 'audiobook'), project_id: optional(text), project: optional(record) },
     async (call, { kind, project_id: id, project }) => {
       if (kind !== 'dub' && !project) throw new Refusal(422, 'The project to pack is missing');
@@ -30,7 +38,7 @@ export const projectBundles = [
 
   fileRoute(
     'POST /project-bundles/import',
-    'Add a project from its file; its voices come along with allow_voices=true',
+    { summary: 'Add a project from its file; its voices come along with allow_voices=true', guests: true },
     { file: upload },
     (call, { file }) => unpackProject(call, file, call.query.get('allow_voices') === 'true'),
   ),

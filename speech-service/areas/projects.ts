@@ -29,27 +29,34 @@ function find({ service, params }: Call) {
 }
 
 export const projects = [
-  route('GET /projects', 'Saved dubs, the last saved one first', ({ service }) =>
+  route('GET /projects', { summary: 'Saved dubs, the last saved one first', guests: true }, ({ service }) =>
     keptList(service.projects.list, service.projects),
   ),
 
-  route('GET /projects/{id}', 'A saved dub', async (call) => {
+  route('GET /projects/{id}', { summary: 'A saved dub', guests: true }, async (call) => {
     const found = find(call);
     return { ...(await call.service.projects.read(found)), ...found };
   }),
 
-  jsonRoute('POST /projects', 'Save a dub', project, ({ service }, sent) => service.projects.save(contentOf(sent))),
+  jsonRoute('POST /projects', { summary: 'Save a dub', guests: true }, project, ({ service }, sent) =>
+    service.projects.save(contentOf(sent)),
+  ),
 
-  jsonRoute('PUT /projects/{id}', 'Save a dub again', project, (call, sent) =>
+  jsonRoute('PUT /projects/{id}', { summary: 'Save a dub again', guests: true }, project, (call, sent) =>
     call.service.projects.save(contentOf(sent), find(call)),
   ),
 
-  jsonRoute('PATCH /projects/{id}', 'Rename a saved dub', { name: text }, async (call, { name }) => {
-    const found = find(call);
-    return await call.service.projects.save({ ...(await call.service.projects.read(found)), name }, found);
-  }),
+  jsonRoute(
+    'PATCH /projects/{id}',
+    { summary: 'Rename a saved dub', guests: true },
+    { name: text },
+    async (call, { name }) => {
+      const found = find(call);
+      return await call.service.projects.save({ ...(await call.service.projects.read(found)), name }, found);
+    },
+  ),
 
-  route('DELETE /projects/{id}', 'Remove a saved dub; its film stays', async (call) => {
+  route('DELETE /projects/{id}', { summary: 'Remove a saved dub; its film stays', guests: true }, async (call) => {
     await call.service.projects.remove(find(call).id);
     return {};
   }),

@@ -4,10 +4,14 @@ import { route } from '../http/route.ts';
 import { checkMachine } from '../machine/checks.ts';
 
 export const setup = [
-  route('GET /setup/status', 'Whether everything needed is there', ({ service: { shelf } }) => {
-    const missing = MODELS.filter(({ required, repo_id }) => required && !shelf.has(repo_id));
-    return { models_ready: missing.length === 0, missing: missing.map(({ repo_id, label }) => ({ repo_id, label })) };
-  }),
+  route(
+    'GET /setup/status',
+    { summary: 'Whether everything needed is there', guests: true },
+    ({ service: { shelf } }) => {
+      const missing = MODELS.filter(({ required, repo_id }) => required && !shelf.has(repo_id));
+      return { models_ready: missing.length === 0, missing: missing.map(({ repo_id, label }) => ({ repo_id, label })) };
+    },
+  ),
 
   route('GET /setup/preflight', 'Whether the machine is fit', ({ service }) => checkMachine(service)),
 

@@ -27,7 +27,7 @@ function readWish(prompt: string, seconds: number) {
 
 /** They come with the service and need no model. */
 export const soundEffects = [
-  route('GET /api/sfx/status', 'Whether sounds can be made of descriptions', () => ({
+  route('GET /api/sfx/status', { summary: 'Whether sounds can be made of descriptions', guests: true }, () => ({
     available: true,
     supported: true,
     installed: true,
@@ -41,7 +41,7 @@ export const soundEffects = [
 
   jsonRoute(
     'POST /api/sfx/generate',
-    'Make a sound of its description',
+    { summary: 'Make a sound of its description', guests: true },
     { prompt: text, duration: number },
     async ({ service, signal }, { prompt: typed, duration }) => {
       const { takes, workshop, activity } = service;

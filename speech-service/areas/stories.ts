@@ -9,7 +9,7 @@ import { MP3_RATES } from '../speech/rates.ts';
 export const stories = [
   formRoute(
     'POST /stories/encode',
-    'Make an MP3 file of a recording',
+    { summary: 'Make an MP3 file of a recording', guests: true },
     { file: upload, format: optional(oneOf('mp3')), bitrate: optional(text) },
     async ({ service, signal, folder }, { file, bitrate = '192k' }) => {
       const kbps = MP3_RATES.find((rate) => `${rate}k` === bitrate);

@@ -5,7 +5,7 @@ import { describeProcessor, processorLoad } from '../machine/processor.ts';
 const GIB = 2 ** 30;
 
 export const sysinfo = [
-  route('GET /sysinfo', 'How busy the machine is', async ({ service: { conditions } }) => {
+  route('GET /sysinfo', { summary: 'How busy the machine is', guests: true }, async ({ service: { conditions } }) => {
     const card = conditions.graphicsCard;
     return {
       cpu: await processorLoad(),

@@ -38,10 +38,18 @@ export const system = [
     ({ service }, { key, value }) => service.environment.set(key, value),
   ),
 
-  route('GET /system/activity', 'Whether anything is going on', ({ service: { activity } }) => {
-    const busy = activity.names;
-    return { inflight: busy.length, busy, idle_seconds: busy.length > 0 ? 0 : (Date.now() - activity.lastUse) / 1000 };
-  }),
+  route(
+    'GET /system/activity',
+    { summary: 'Whether anything is going on', guests: true },
+    ({ service: { activity } }) => {
+      const busy = activity.names;
+      return {
+        inflight: busy.length,
+        busy,
+        idle_seconds: busy.length > 0 ? 0 : (Date.now() - activity.lastUse) / 1000,
+      };
+    },
+  ),
 
   route('POST /system/shutdown-intent', 'Announces that the service is about to be ended', ({ service }) => {
     service.journal.write('The application is about to end the service');

@@ -12,10 +12,12 @@ export function findJob({ service, params }: Call) {
 }
 
 export const tasks = [
-  route('GET /tasks/stream/{id}', 'Follow a long task to its end, also again after a lost connection', (call) =>
-    follow(findJob(call)),
+  route(
+    'GET /tasks/stream/{id}',
+    { summary: 'Follow a long task to its end, also again after a lost connection', guests: true },
+    (call) => follow(findJob(call)),
   ),
-  route('POST /tasks/cancel/{id}', 'Stop a long task', (call) => {
+  route('POST /tasks/cancel/{id}', { summary: 'Stop a long task', guests: true }, (call) => {
     const job = call.service.jobs.find(call.params['id'] ?? '');
     if (!job) throw notFound('Task');
     job.cancel();

@@ -20,14 +20,19 @@ function requireText(text: string) {
 }
 
 export const tools = [
-  jsonRoute('POST /tools/direction', 'What a description of how to speak comes to', { text }, (_, { text: words }) => {
-    requireText(words);
-    return readDirection(words);
-  }),
+  jsonRoute(
+    'POST /tools/direction',
+    { summary: 'What a description of how to speak comes to', guests: true },
+    { text },
+    (_, { text: words }) => {
+      requireText(words);
+      return readDirection(words);
+    },
+  ),
 
   jsonRoute(
     'POST /tools/rate-fit',
-    'Bring a translated line into its time',
+    { summary: 'Bring a translated line into its time', guests: true },
     { text, slot_seconds: number, target_lang: optional(text) },
     ({ service, signal }, { text: line, slot_seconds: slot, target_lang: language }) => {
       requireText(line);
@@ -42,7 +47,7 @@ export const tools = [
 
   formRoute(
     'POST /tools/probe-upload',
-    'What a recording or film that is sent consists of',
+    { summary: 'What a recording or film that is sent consists of', guests: true },
     { media: upload },
     async ({ signal }, { media }) => {
       const found = await probeMedia(media.path, signal);
@@ -52,7 +57,7 @@ export const tools = [
 
   jsonRoute(
     'POST /tools/incremental',
-    'Which lines of a dub would be heard otherwise than before',
+    { summary: 'Which lines of a dub would be heard otherwise than before', guests: true },
     { segments: list, stored_hashes: record, lang: text, voice_match: optional(text) },
     ({ service }, { segments, stored_hashes: stored, lang, voice_match: match = 'per_line' }) => {
       const lines = segments.filter(isRecord).map((line) => ({ ...line, id: String(line['id']) }));
@@ -68,7 +73,7 @@ export const tools = [
 
   formRoute(
     'POST /tools/normalize-speech',
-    'Even out the loudness of speech, up to a peak',
+    { summary: 'Even out the loudness of speech, up to a peak', guests: true },
     { audio: upload, target_dbfs: number },
     async (call, { audio, target_dbfs }) => {
       const from = await readableSound(audio.path, call.signal);

@@ -10,7 +10,7 @@ const FILE_PATIENCE_MS = 120_000;
 export const transcribe = [
   formRoute(
     'POST /transcribe',
-    'Write down what is said in a recording',
+    { summary: 'Write down what is said in a recording', guests: true },
     { audio: upload, mode: optional(text), refine: optional(text), diarize: optional(flag) },
     ({ service, signal }, { audio: { path }, mode, refine, diarize = false }) =>
       service.activity.during('transcribe', async () => {

@@ -14,10 +14,15 @@ export interface Call {
   readonly folder: () => Promise<string>;
 }
 
-export interface Route {
+interface About {
+  readonly summary: string;
+  /** Whether other devices may call it while the studio is shared. Only its owner may unless this says so. */
+  readonly guests?: true | ((service: Service) => boolean);
+}
+
+export interface Route extends About {
   readonly method: string;
   readonly path: string;
-  readonly summary: string;
   /**
    * A `file` is the body itself, under the one name among the fields, and `text` is JSON that the route reads itself, where
    * these only describe it. `largest` is in bytes, where JSON may be longer.
@@ -33,14 +38,13 @@ export interface Route {
 
 type Verb = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
-const split = (place: string) => {
+const head = (place: string, about: string | About) => {
   const [method = '', path = ''] = place.split(' ');
-  return { method, path };
+  return { method, path, ...(typeof about === 'string' ? { summary: about } : about) };
 };
 
-export const route = (place: `${Verb} /${string}`, summary: string, handle: (call: Call) => unknown): Route => ({
-  ...split(place),
-  summary,
+export const route = (place: `${Verb} /${string}`, about: string | About, handle: (call: Call) => unknown): Route => ({
+  ...head(place, about),
   handle,
 });
 
@@ -48,13 +52,12 @@ const withBody =
   (kind: 'json' | 'form' | 'file') =>
   <F extends Fields>(
     place: `${Verb} /${string}`,
-    summary: string,
+    about: string | About,
     fields: F,
     handle: (call: Call, values: Values<F>) => unknown,
     largest?: number,
   ): Route => ({
-    ...split(place),
-    summary,
+    ...head(place, about),
     body: { kind, fields, ...(largest && { largest }) },
     handle: (call, values) => handle(call, values as Values<F>),
   });
@@ -66,12 +69,11 @@ export const fileRoute = withBody('file');
 /** For callers that have to hear in their own way what is wrong with their JSON. */
 export const textRoute = (
   place: `${Verb} /${string}`,
-  summary: string,
+  about: string | About,
   fields: Fields,
   handle: (call: Call, body: string) => unknown,
 ): Route => ({
-  ...split(place),
-  summary,
+  ...head(place, about),
   body: { kind: 'text', fields },
   handle: (call, { text }) => handle(call, String(text)),
 });

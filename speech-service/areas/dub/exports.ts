@@ -38,8 +38,14 @@ const deskFor = async (call: Call) => ({
 const during = <T>({ service }: Call, work: () => Promise<T>) => service.activity.during('export', work);
 
 const subtitles = (ending: string, type: string, write: (captions: Caption[]) => string) =>
-  route(`GET /dub/${ending}/{id}`, `The lines of a dub as a ${ending.toUpperCase()} file`, (call) =>
-    bytes(Buffer.from(write(captionsOf(dubOf(call), languageIn(call), isOn(call, 'dual')))), `${type}; charset=utf-8`),
+  route(
+    `GET /dub/${ending}/{id}`,
+    { summary: `The lines of a dub as a ${ending.toUpperCase()} file`, guests: true },
+    (call) =>
+      bytes(
+        Buffer.from(write(captionsOf(dubOf(call), languageIn(call), isOn(call, 'dual')))),
+        `${type}; charset=utf-8`,
+      ),
   );
 
 async function pack(call: Call, entries: readonly ZipEntry[]) {
@@ -59,30 +65,34 @@ function soundOf(call: Call) {
 
 export const exports = [
   ...['media', 'audio'].map((kind) =>
-    route(`GET /dub/${kind}/{id}`, 'The film or recording as it came', async (call) => {
+    route(`GET /dub/${kind}/{id}`, { summary: 'The film or recording as it came', guests: true }, async (call) => {
       const { path, type } = await playableSource(call.service, dubOf(call), call.signal);
       return file(path, type);
     }),
   ),
 
-  route('GET /dub/thumb/{id}', 'A picture of the film', async (call) => {
+  route('GET /dub/thumb/{id}', { summary: 'A picture of the film', guests: true }, async (call) => {
     const dub = dubOf(call);
     if (!dub.facts.hasPicture) throw notFound('Picture');
     return file(await poster(call.service, dub, call.signal), 'image/jpeg');
   }),
 
-  route('GET /dub/onsets/{id}', 'Where people begin to speak in a film, and how loud it is', async (call) => ({
-    ...(await onsetsOf(call.service, dubOf(call), call.signal)),
-    source: 'film',
-  })),
+  route(
+    'GET /dub/onsets/{id}',
+    { summary: 'Where people begin to speak in a film, and how loud it is', guests: true },
+    async (call) => ({
+      ...(await onsetsOf(call.service, dubOf(call), call.signal)),
+      source: 'film',
+    }),
+  ),
 
-  route('GET /dub/preview-video/{id}', 'The dubbed film, for the player', async (call) =>
+  route('GET /dub/preview-video/{id}', { summary: 'The dubbed film, for the player', guests: true }, async (call) =>
     file(await previewFilm(call.service, dubOf(call), languageIn(call), call.signal), 'video/mp4'),
   ),
 
   jsonRoute(
     'POST /dub/sync-transcript/{id}',
-    'Keep the lines as they were edited, for the subtitles of exports',
+    { summary: 'Keep the lines as they were edited, for the subtitles of exports', guests: true },
     { segments: list, language_code: optional(text) },
     async (call, { segments, language_code: code = ORIGINAL }) => {
       await keepLines(dubOf(call), code, readLines(segments));
@@ -90,7 +100,7 @@ export const exports = [
     },
   ),
 
-  route('GET /dub/download/{id}', 'The film with its dubs', (call) =>
+  route('GET /dub/download/{id}', { summary: 'The film with its dubs', guests: true }, (call) =>
     during(call, async () => {
       const desk = await deskFor(call);
       const tracks = (call.query.get('include_tracks') || ORIGINAL).split(',').filter(Boolean);
@@ -103,9 +113,11 @@ export const exports = [
     }),
   ),
 
-  route('GET /dub/download-audio/{id}', 'The dubbed sound', async (call) => file(await soundOf(call), 'audio/wav')),
+  route('GET /dub/download-audio/{id}', { summary: 'The dubbed sound', guests: true }, async (call) =>
+    file(await soundOf(call), 'audio/wav'),
+  ),
 
-  route('GET /dub/download-mp3/{id}', 'The dubbed sound as MP3', (call) =>
+  route('GET /dub/download-mp3/{id}', { summary: 'The dubbed sound as MP3', guests: true }, (call) =>
     during(call, async () => {
       const to = join(await call.folder(), 'sound.mp3');
       const [, rate = '192'] = /^(\d{2,3})k$/.exec(call.query.get('bitrate') ?? '') ?? [];
@@ -123,41 +135,47 @@ export const exports = [
   subtitles('vtt', 'text/vtt', writeVtt),
   subtitles('ass', 'text/x-ssa', (captions) => writeAss(captions, { karaoke: true })),
 
-  route('GET /dub/export-stems/{id}', "The speech and the film's own sound as files of their own", (call) =>
-    during(call, async () => {
-      const desk = await deskFor(call);
-      const track = requireTrack(desk.dub, languageIn(call));
-      const time = timeOf(track);
-      const voices = await layVoices(desk, track, time);
-      const background = await layBackground(desk, time);
-      // Beside the speech of a very long film there is no room for it otherwise.
-      const isLong = time.at(desk.dub.facts.seconds ?? 0) * (48_000 * 4 + 24_000 * 2) > LARGEST_ZIP;
-      const path = join(desk.folder, 'background.wav');
-      if (!isLong)
-        await convertMedia(path, {
-          inputs: [background],
-          output: ['-c:a', 'pcm_s16le', '-f', 'wav'],
-          seconds: LONG_RUN_S,
-          signal: call.signal,
-        });
-      return await pack(call, [
-        { name: `voice-${track.code}.wav`, path: voices },
-        isLong ? { name: 'background.flac', path: background } : { name: 'background.wav', path },
-      ]);
-    }),
+  route(
+    'GET /dub/export-stems/{id}',
+    { summary: "The speech and the film's own sound as files of their own", guests: true },
+    (call) =>
+      during(call, async () => {
+        const desk = await deskFor(call);
+        const track = requireTrack(desk.dub, languageIn(call));
+        const time = timeOf(track);
+        const voices = await layVoices(desk, track, time);
+        const background = await layBackground(desk, time);
+        // Beside the speech of a very long film there is no room for it otherwise.
+        const isLong = time.at(desk.dub.facts.seconds ?? 0) * (48_000 * 4 + 24_000 * 2) > LARGEST_ZIP;
+        const path = join(desk.folder, 'background.wav');
+        if (!isLong)
+          await convertMedia(path, {
+            inputs: [background],
+            output: ['-c:a', 'pcm_s16le', '-f', 'wav'],
+            seconds: LONG_RUN_S,
+            signal: call.signal,
+          });
+        return await pack(call, [
+          { name: `voice-${track.code}.wav`, path: voices },
+          isLong ? { name: 'background.flac', path: background } : { name: 'background.wav', path },
+        ]);
+      }),
   ),
 
-  route('GET /dub/export-segments/{id}', 'Each line of speech as a file of its own', (call) =>
-    during(call, async () => {
-      const dub = dubOf(call);
-      const track = requireTrack(dub, languageIn(call));
-      const clips = track.lines.flatMap(({ clip, text: said }, at) => {
-        const name = `${String(at + 1).padStart(4, '0')} ${said.slice(0, 40).trim()}`;
-        return clip ? [{ name: `${portableFilename(name)}.wav`, path: dub.pathOf(`${CLIPS}/${clip}.wav`) }] : [];
-      });
-      const contents = join(await call.folder(), 'lines.srt');
-      await writeFile(contents, writeSrt(readable(dub, track.lines, timeOf(track), false)));
-      return await pack(call, [...clips, { name: 'lines.srt', path: contents }]);
-    }),
+  route(
+    'GET /dub/export-segments/{id}',
+    { summary: 'Each line of speech as a file of its own', guests: true },
+    (call) =>
+      during(call, async () => {
+        const dub = dubOf(call);
+        const track = requireTrack(dub, languageIn(call));
+        const clips = track.lines.flatMap(({ clip, text: said }, at) => {
+          const name = `${String(at + 1).padStart(4, '0')} ${said.slice(0, 40).trim()}`;
+          return clip ? [{ name: `${portableFilename(name)}.wav`, path: dub.pathOf(`${CLIPS}/${clip}.wav`) }] : [];
+        });
+        const contents = join(await call.folder(), 'lines.srt');
+        await writeFile(contents, writeSrt(readable(dub, track.lines, timeOf(track), false)));
+        return await pack(call, [...clips, { name: 'lines.srt', path: contents }]);
+      }),
   ),
 ];

@@ -15,7 +15,7 @@ const begin = ({ service }: Call, dub: Dub) => ({ job_id: dub.id, task_id: start
 export const intake = [
   formRoute(
     'POST /dub/upload',
-    'Take in a film or recording to dub',
+    { summary: 'Take in a film or recording to dub', guests: true },
     { video: upload, job_id: text, input_type: optional(oneOf('audio', 'video')), source_lang: optional(text) },
     async (call, { video, job_id: id, source_lang: language }) => {
       const { tracks } = await examineMedia(video.path, call.signal);
@@ -45,13 +45,17 @@ export const intake = [
     },
   ),
 
-  route('GET /dub/transcribe-stream/{id}', 'Follow how the words of a film are written down', (call) => {
-    const speakers = Number(call.query.get('num_speakers'));
-    const dub = dubOf(call);
-    return follow(startTranscribing(call.service, dub, speakers > 0 ? Math.round(speakers) : undefined));
-  }),
+  route(
+    'GET /dub/transcribe-stream/{id}',
+    { summary: 'Follow how the words of a film are written down', guests: true },
+    (call) => {
+      const speakers = Number(call.query.get('num_speakers'));
+      const dub = dubOf(call);
+      return follow(startTranscribing(call.service, dub, speakers > 0 ? Math.round(speakers) : undefined));
+    },
+  ),
 
-  route('POST /dub/abort/{id}', 'Stop all work on a dub', (call) => {
+  route('POST /dub/abort/{id}', { summary: 'Stop all work on a dub', guests: true }, (call) => {
     for (const job of dubOf(call).work) job.cancel();
     return {};
   }),

@@ -41,7 +41,7 @@ async function takeSubtitles(dub: Dub, bytes: Uint8Array) {
 export const lines = [
   formRoute(
     'POST /dub/import-srt/{id}',
-    'Take the lines from a subtitle file',
+    { summary: 'Take the lines from a subtitle file', guests: true },
     { file: upload },
     async (call, { file }) => {
       if (file.size > LARGEST_SUBTITLES) throw new Refusal(413, 'This file is too large for subtitles');
@@ -51,7 +51,7 @@ export const lines = [
 
   route(
     'POST /dub/use-downloaded-captions/{id}',
-    'Take the lines from the captions that came with a link',
+    { summary: 'Take the lines from the captions that came with a link', guests: true },
     async (call) => {
       const dub = dubOf(call);
       const { captions, language } = dub.facts;
@@ -66,7 +66,7 @@ export const lines = [
 
   jsonRoute(
     'POST /dub/cleanup-segments/{id}',
-    'Join fragments of lines and drop repeated ones',
+    { summary: 'Join fragments of lines and drop repeated ones', guests: true },
     { segments: list },
     (call, { segments }) => {
       dubOf(call);
@@ -76,7 +76,7 @@ export const lines = [
 
   jsonRoute(
     'POST /dub/prosody-mirror/{id}',
-    'Put into words how each line is spoken in the film',
+    { summary: 'Put into words how each line is spoken in the film', guests: true },
     { segments: list },
     async (call, { segments }) => ({
       segments: await mirrorDelivery(call.service, dubOf(call), readLines(segments), call.signal),
@@ -86,7 +86,7 @@ export const lines = [
 
   jsonRoute(
     'POST /dub/parse-subtitle-text',
-    'The lines of subtitles that were pasted',
+    { summary: 'The lines of subtitles that were pasted', guests: true },
     { text },
     (_, { text: pasted }) => ({
       segments: parseSubtitles(pasted).cues.map(({ start, end, text: words }) => ({ start, end, text: words })),

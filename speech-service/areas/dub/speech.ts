@@ -31,7 +31,7 @@ const isMisfit = (value: unknown): value is Misfit =>
 export const speech = [
   jsonRoute(
     'POST /dub/agent-fit',
-    'Have a language model rewrite lines that do not fit their time',
+    { summary: 'Have a language model rewrite lines that do not fit their time', guests: true },
     { segments: list, target_lang: text, translation_instructions: optional(text) },
     async ({ service, signal }, { segments, target_lang: language, translation_instructions: instructions }) => {
       if (!segments.every(isMisfit)) throw new Refusal(422, 'Each line needs an id, a text and both of its times');
@@ -39,7 +39,7 @@ export const speech = [
     },
   ),
 
-  route('POST /dub/qc/{id}', 'Listen to a dub again and compare it with its text', (call) =>
+  route('POST /dub/qc/{id}', { summary: 'Listen to a dub again and compare it with its text', guests: true }, (call) =>
     call.service.activity.during('transcribe', () =>
       verify(call.service, dubOf(call), call.query.get('lang') ?? '', call.signal),
     ),
@@ -47,7 +47,7 @@ export const speech = [
 
   jsonRoute(
     'POST /dub/generate/{id}',
-    'Speak the lines of a dub',
+    { summary: 'Speak the lines of a dub', guests: true },
     {
       segments: list,
       segment_ids: optional(list),
@@ -84,7 +84,7 @@ export const speech = [
 
   jsonRoute(
     'POST /dub/preview-segment/{id}',
-    'Hear one line before the dub is made',
+    { summary: 'Hear one line before the dub is made', guests: true },
     {
       segment_id: text,
       text,

@@ -70,7 +70,7 @@ async function askModel({ service, signal }: Call, segments: readonly Segment[],
 export const translate = [
   jsonRoute(
     'POST /dub/translate',
-    'Put texts into another language',
+    { summary: 'Put texts into another language', guests: true },
     {
       segments: list,
       source_lang: optional(text),

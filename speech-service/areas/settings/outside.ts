@@ -79,7 +79,7 @@ const languageModels = [
     call.service.languageModels.models(idOf(call), call.signal),
   ),
 
-  route('GET /api/settings/llm-skills', 'What a language model is used for', ({ service }) =>
+  route('GET /api/settings/llm-skills', { summary: 'What a language model is used for', guests: true }, ({ service }) =>
     service.languageModels.skills(),
   ),
   jsonRoute(

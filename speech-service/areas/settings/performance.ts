@@ -8,8 +8,10 @@ import { Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
 
 const tiers = [
-  route('GET /api/settings/performance-profile', 'The choice between speed and quality', ({ service }) =>
-    describeTiers(service),
+  route(
+    'GET /api/settings/performance-profile',
+    { summary: 'The choice between speed and quality', guests: true },
+    ({ service }) => describeTiers(service),
   ),
   jsonRoute(
     'PUT /api/settings/performance-profile',
@@ -149,7 +151,9 @@ async function describeVideoExport({ preferences }: Service) {
 }
 
 const video = [
-  route('GET /api/settings/video-export', 'How videos are written', ({ service }) => describeVideoExport(service)),
+  route('GET /api/settings/video-export', { summary: 'How videos are written', guests: true }, ({ service }) =>
+    describeVideoExport(service),
+  ),
   jsonRoute(
     'PUT /api/settings/video-export',
     'Change how videos are written',
