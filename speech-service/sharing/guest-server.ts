@@ -1,8 +1,9 @@
-import { statSync } from 'node:fs';
+import { stat } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { isIP } from 'node:net';
-import { extname, join, sep } from 'node:path';
+import { join } from 'node:path';
 import { pageFileHeaders } from '#shared/utils/page-file-headers.ts';
+import { pageFileNames } from '#shared/utils/page-file-names.ts';
 import { hostOf } from '../http/access.ts';
 import { readAddress } from '../http/address.ts';
 import { file, json, MARKER } from '../http/reply.ts';
@@ -107,15 +108,15 @@ function isFromOwnPage({ headers }: IncomingMessage, names: readonly string[]) {
 async function handOut(request: IncomingMessage, response: ServerResponse, folder: string, path: string) {
   skipStrangersBody(request);
   const reads = request.method === 'GET' || request.method === 'HEAD';
-  const found = reads ? findFile(folder, path) : undefined;
+  const found = reads ? await findFile(folder, path) : undefined;
   await send(request, response, found ? file(found, '', pageFileHeaders(found)) : json({ detail: 'Not Found' }, 404));
 }
 
-function findFile(folder: string, path: string) {
-  if (!URL.canParse(path, 'http://page')) return undefined;
-  const { pathname } = new URL(path, 'http://page');
-  // A path without an ending is one of the page's own.
-  const wanted = join(folder, extname(pathname) ? pathname : 'index.html');
-  const inside = wanted.startsWith(folder + sep);
-  return inside && statSync(wanted, { throwIfNoEntry: false })?.isFile() ? wanted : undefined;
+async function findFile(folder: string, path: string) {
+  for (const name of pageFileNames(path)) {
+    const wanted = join(folder, name);
+    const facts = await stat(wanted).catch(() => undefined);
+    if (facts?.isFile()) return wanted;
+  }
+  return undefined;
 }

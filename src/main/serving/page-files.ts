@@ -1,7 +1,8 @@
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import { extname, join, normalize, sep } from 'node:path';
+import { join } from 'node:path';
 import { pageFileHeaders } from '#shared/utils/page-file-headers.ts';
+import { pageFileNames } from '#shared/utils/page-file-names.ts';
 import { streamBody } from './stream-body.ts';
 
 export const plainAnswer = (status: number, text: string) =>
@@ -9,22 +10,13 @@ export const plainAnswer = (status: number, text: string) =>
 
 /** Answers one path of the page from its folder, never from outside it. */
 export async function serveStatic(root: string, pathname: string): Promise<Response> {
-  let decoded: string;
-  try {
-    decoded = decodeURIComponent(pathname);
-  } catch {
-    return plainAnswer(400, 'Bad request');
+  const names = pageFileNames(pathname);
+  if (names.length === 0) return plainAnswer(400, 'Bad request');
+  for (const name of names) {
+    const answer = await fileResponse(join(root, name));
+    if (answer) return answer;
   }
-  if (decoded.includes('\0')) return plainAnswer(400, 'Bad request');
-  const relative = normalize(decoded).replace(/^[/\\]+/, '');
-  const candidate = join(root, relative || 'index.html');
-  if (candidate !== root && !candidate.startsWith(root + sep)) return plainAnswer(403, 'Forbidden');
-  // A path without an extension is one of the page's own routes.
-  return (
-    (await fileResponse(candidate)) ??
-    (extname(candidate) === '' ? await fileResponse(join(root, 'index.html')) : undefined) ??
-    plainAnswer(404, 'Not found')
-  );
+  return plainAnswer(404, 'Not found');
 }
 
 async function fileResponse(path: string): Promise<Response | undefined> {
