@@ -69,7 +69,6 @@ export function conversationFor(task: Task, lines: readonly CallLine[], remark: 
 /** The words to speak of an answer, without what models like to put around them. */
 export function readReply(answer: string): { words: string; hangsUp: boolean } {
   const words = answer
-    .replaceAll(/<think>.*?(<\/think>|$)/gs, '')
     .replaceAll(/\[[^\]]*\]|\*[^*\n]+\*/g, ' ')
     .replace(/^\s*(assistant|agent)\s*:/i, '')
     .replaceAll(/\s+/g, ' ')
@@ -97,8 +96,8 @@ Then one to three plain sentences, in the language of the task, with the facts t
 ];
 
 export function readSummary(answer: string): { outcome: CallOutcome; summary: string } | undefined {
-  const plain = answer.replaceAll(/<think>.*?(<\/think>|$)/gs, '').trim();
-  const [, word = '', summary = ''] = /^\W*(?:outcome\W+)?([a-z]+(?:[_ ][a-z]+)?)\W*\n+(.+)$/is.exec(plain) ?? [];
+  const [, word = '', summary = ''] =
+    /^\W*(?:outcome\W+)?([a-z]+(?:[_ ][a-z]+)?)\W*\n+(.+)$/is.exec(answer.trim()) ?? [];
   const outcome = OUTCOMES.find((one) => one === word.toLowerCase().replace(' ', '_'));
   return outcome && summary.trim() ? { outcome, summary: summary.trim() } : undefined;
 }

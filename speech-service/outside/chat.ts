@@ -40,7 +40,11 @@ export async function listModels(line: Line, signal: AbortSignal): Promise<Answe
   return answer.fault ? answer : { value: modelNamesIn(answer.value) };
 }
 
-const textOr = (text: unknown): Answer<string> => (typeof text === 'string' ? { value: text } : { fault: 'error' });
+/** Some models think aloud before they answer, and some servers hand out only the end of the thoughts' mark. */
+const withoutThoughts = (text: string) => text.replaceAll(/<think>.*?(<\/think>|$)/gs, '').replace(/^.*<\/think>/s, '');
+
+const textOr = (text: unknown): Answer<string> =>
+  typeof text === 'string' ? { value: withoutThoughts(text) } : { fault: 'error' };
 
 async function ask({ settings, key, environment }: Line, path: string, signal: AbortSignal, body?: object) {
   if (!isAllowed(settings)) return { fault: 'config' as const };

@@ -145,12 +145,14 @@ test('a language model translates the lines of a dub and fits them to their time
   const provider = '/api/settings/llm-providers/local-server';
   await speech.post(provider, { base_url: `${server.url}/v1`, model: 'small' }, 'PUT');
   await speech.post(`${provider}/connect`, {});
-  content = 'Here you are:\n```json\n[{"id": "1", "text": "Buenos días."}]\n```';
+  const answer = 'Here you are:\n```json\n[{"id": "1", "text": "Buenos días."}]\n```';
+  content = `<think>The lines are [{"id": "1"}]…</think>\n${answer}`;
   const wish = { segments, source_lang: 'en', target_lang: 'es', quality: 'cinematic' };
   const translated = await (await speech.post('/dub/translate', wish)).json();
   expect(translated).toMatchObject({
     translated: [{ text: 'Buenos días.' }, { id: '2', error: expect.stringContaining('left this line out') }],
   });
+  content = `The lines are [{"id": "1"}]…</think>\n${answer}`;
   expect(await fit()).toEqual({
     segments: [
       { id: '1', text: 'Buenos días.', changed: true },
