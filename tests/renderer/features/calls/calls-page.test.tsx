@@ -156,7 +156,8 @@ test('a call that goes on can be hung up while its own record can’t be read, a
 });
 
 test('a call shows on every page, and keeps what was to be said', async () => {
-  await show([callRecord({ id: 'live', takeover: true })], { first: '/workflows' });
+  const record = callRecord({ id: 'live', takeover: true });
+  await show([record], { first: '/workflows' });
   const back = page.getByRole('link', { name: tr('calls.goes_on') });
   await back.click();
   await field(tr('calls.say_label')).fill('One moment');
@@ -164,6 +165,12 @@ test('a call shows on every page, and keeps what was to be said', async () => {
   await page.getByRole('link', { name: tr('workflows.canvas') }).click();
   await back.click();
   await expect.element(field(tr('calls.say_label'))).toHaveValue('One moment');
+
+  // Whoever works with the keyboard goes on from the call once its controls are gone.
+  field(tr('calls.say_label')).element().focus();
+  Object.assign(record, over);
+  await queryClient.invalidateQueries({ queryKey: queryKeys.calls });
+  await expect.element(call()).toHaveFocus();
 });
 
 test('a call without a task can be made again', async () => {
