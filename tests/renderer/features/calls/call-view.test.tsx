@@ -85,6 +85,7 @@ test('a call can be ended while words are still on their way, and its controls s
 
   Object.assign(record, { status: 'completed', ended_at: Date.now() / 1000, duration_s: 65, summary: 'No table' });
   await expect.element(hangUp).not.toBeInTheDocument();
+  await expect.element(page.getByRole('region', { name: tr('calls.unsaid') }).getByText('One moment')).toBeVisible();
   await expect.poll(() => step()?.textContent).toBe(tr('calls.phase_ended'));
   await expect.element(page.getByText('1:05 / 5:00')).toBeVisible();
 });

@@ -13,6 +13,7 @@ import { CallClock, EndsSoon } from './call-clock.tsx';
 import { LiveControls } from './live-controls.tsx';
 import { StatusTimeline } from './status-timeline.tsx';
 import { Transcript } from './transcript.tsx';
+import { UnsaidWords } from './unsaid-words.tsx';
 
 /** Who scrolls further up than this reads what was said before. */
 const REACH = 48;
@@ -79,6 +80,7 @@ function KnownCall({ call, live, lead, maxMinutes }: CallViewProps & { call: Cal
         <div className="grid grid-cols-[minmax(0,1fr)] gap-6 pt-1 pb-6">
           {lead}
           <Transcript lines={state.lines} live={active} />
+          {!active && <UnsaidWords callId={call.id} />}
         </div>
       </PageColumn>
       {active && (

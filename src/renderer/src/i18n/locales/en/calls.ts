@@ -123,6 +123,7 @@ export default {
   unavailable_step_twilio: 'Then connect a Twilio number that Ondrelle can call from.',
   unavailable_step_update: 'Update Ondrelle, or restart the backend if you have just updated.',
   unavailable_title: 'Calls need a newer backend',
+  unsaid: 'What you were typing',
   verify_voice: 'Verify your voice',
   voice_designed: 'Designed',
   voice_label: 'Voice',
