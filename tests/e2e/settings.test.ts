@@ -39,3 +39,29 @@ test('whatever somebody looks for in the settings is found by a word that stands
     await found.waitFor().catch(() => expect.fail(`"${word}" doesn’t stand on the page ${title}`));
   }
 });
+
+test('every setting that the search names has the focus on its page once it is chosen', async () => {
+  const app = await startApp();
+  const page = await app.page();
+  await page.evaluate(() => (location.hash = '#/settings/general'));
+  const list = page.getByRole('navigation', { name: 'Settings' });
+  const search = list.getByRole('searchbox');
+  const found = list.locator('a ~ button');
+  const namesAt: Record<string, Set<string>> = {};
+  // Each name has one of these letters.
+  for (const letter of 'aeo') {
+    await search.fill(letter);
+    for (const [at, name] of (await found.allTextContents()).entries()) {
+      if (Object.values(namesAt).some((names) => names.has(name))) continue;
+      await search.fill(letter);
+      await found.nth(at).click();
+      const focused = page.locator('[data-slot=settings-column] [id]:focus');
+      await focused.waitFor({ timeout: 10_000 }).catch(() => expect.fail(`"${name}" leads nowhere`));
+      (namesAt[(await focused.getAttribute('id')) ?? ''] ??= new Set()).add(name);
+    }
+  }
+  expect(Object.keys(namesAt).length).toBeGreaterThan(35);
+  // A setting that isn't there leads to one above it. Only updates are missing from a copy that can't install them.
+  const shared = Object.values(namesAt).filter(({ size }) => size > 1);
+  expect(shared).toEqual([new Set(['Download updates automatically', 'Check now'])]);
+});

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { PROVIDER_GROUPS } from '#page/features/settings/credentials/provider-groups.ts';
+import { usePythonRuntimeState } from '#page/features/python-runtime/python-runtime-state.ts';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { useWatermark } from '#page/features/settings/privacy/watermark.ts';
 import { useAnalyticsConsent } from '#page/lib/analytics-consent.ts';
@@ -248,7 +249,13 @@ export const settingsSections: { readonly [page in SettingsAddress]?: readonly S
     {
       load: async () =>
         (await import('#page/features/python-runtime/existing-python-settings.tsx')).ExistingPythonSettings,
-      fields: [{ name: 'settings.python_runtime_title', target: 'python-runtime' }],
+      fields: [
+        {
+          name: 'settings.python_runtime_title',
+          target: 'python-runtime',
+          usePossible: () => !usePythonRuntimeState().isError,
+        },
+      ],
       words: ['settings.python_runtime_path_title'],
     },
     {

@@ -1,9 +1,8 @@
-import { useQuery } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
-import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import type { PythonDiscovery, PythonRepairPlan, PythonRuntimeCheck } from '#shared/wire/python-runtime.ts';
+import { usePythonRuntimeState } from './python-runtime-state.ts';
 
 type Backend = NonNullable<ReturnType<typeof getBridge>>['backend'];
 type Candidate = PythonDiscovery['candidates'][number];
@@ -22,14 +21,7 @@ const repairOf = ({ repairPlan, repairToken }: PythonRuntimeCheck & { repairToke
 /** The way from a search to a Python of the user's own in use, one step at a time. The host checks and keeps it. */
 export function usePythonRuntime() {
   const { t } = useTranslation();
-  const { data: state = null, refetch } = useQuery({
-    queryKey: queryKeys.pythonRuntime,
-    queryFn: () => getBridge()!.backend.getPythonRuntime(),
-    enabled: getBridge() !== null,
-    retry: false,
-    // The host answers, whatever the network and the backend do.
-    networkMode: 'always',
-  });
+  const { data: state = null, refetch } = usePythonRuntimeState();
   const [discovery, setDiscovery] = useState<PythonDiscovery | null>(null);
   const [staged, setStaged] = useState<Staged | null>(null);
   const [repair, setRepair] = useState<Repair | null>(null);
