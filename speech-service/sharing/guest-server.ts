@@ -4,6 +4,7 @@ import { isIP } from 'node:net';
 import { join } from 'node:path';
 import { pageFileHeaders } from '#shared/utils/page-file-headers.ts';
 import { pageFileNames } from '#shared/utils/page-file-names.ts';
+import { GUEST_HEADER } from '#shared/wire/sharing.ts';
 import { hostOf } from '../http/access.ts';
 import { readAddress } from '../http/address.ts';
 import { file, json, MARKER } from '../http/reply.ts';
@@ -18,8 +19,6 @@ import { guestsMayCall, isForGuests } from './guest-rights.ts';
 import type { Pass } from './pass.ts';
 
 const API = '/api';
-/** Tells the page that it is a guest's, and with "calls" that there are phone calls for it. */
-const GUEST = 'x-ondrelle-guest';
 
 /** Whoever connects has to say soon what they want. */
 const PATIENCE = { headersTimeout: 10_000, connectionsCheckingInterval: 5000 };
@@ -48,7 +47,7 @@ export function createGuestServer(
     async admit(request, _, response) {
       if (!isFromOwnPage(request, names)) throw new Refusal(403, 'Another website may not use this studio');
       if (await pass.admit(request)) response.setHeader('set-cookie', pass.cookie);
-      if (guestsMayCall(service)) response.setHeader(GUEST, 'calls');
+      if (guestsMayCall(service)) response.setHeader(GUEST_HEADER, 'calls');
     },
     allow(route, response) {
       if (!isForGuests(service, route))
@@ -70,7 +69,7 @@ export function createGuestServer(
     }
     // What somebody has uploaded is a stranger to the page, also when it is opened by itself.
     response.setHeader('content-security-policy', 'sandbox');
-    response.setHeader(GUEST, '1');
+    response.setHeader(GUEST_HEADER, '1');
     request.url = url.slice(API.length) || '/';
     answer(request, response);
   });

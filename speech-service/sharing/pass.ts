@@ -2,11 +2,11 @@ import { randomBytes, randomInt } from 'node:crypto';
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import type { Socket } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
+import { PIN_HEADER } from '#shared/wire/sharing.ts';
 import { Refusal } from '../refusal.ts';
 import { isSameKey } from '../state/sessions.ts';
 
 const COOKIE = 'ondrelle_guest';
-const PIN_HEADER = 'x-kestrane-pin';
 
 /** After so many different wrong PINs a device has to wait. */
 const FREE_GUESSES = 10;

@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { MARKER } from '../http/reply.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
+import type { ShareCheck, ShareState } from '#shared/wire/sharing.ts';
 import type { Environment } from '../outside/environment.ts';
 import { Refusal } from '../refusal.ts';
 import type { Guests } from './guest-server.ts';
@@ -60,7 +61,7 @@ export class Sharing {
     return Number(this.#options.environment.get('KESTRANE_SHARE_PORT')) || USUAL_PORT;
   }
 
-  get state() {
+  get state(): ShareState {
     const open = this.#open;
     return {
       enabled: open !== undefined,
@@ -93,7 +94,7 @@ export class Sharing {
   }
 
   /** Whether the studio really answers at each address. */
-  async check() {
+  async check(): Promise<ShareCheck> {
     const open = this.#open;
     if (!open) return { enabled: false, bind_host: EVERYWHERE, share_port: this.portBase, addresses: [] };
     const addresses = this.#options.addresses().map(async (address) => ({

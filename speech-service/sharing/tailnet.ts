@@ -1,5 +1,6 @@
 import { createTurns } from '#shared/utils/in-turn.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { TailscaleResult, TailscaleStatus } from '#shared/wire/sharing.ts';
 import { runProgram } from '../media/run.ts';
 import { findProgram } from '../media/tools.ts';
 import type { Sharing } from './sharing.ts';
@@ -22,7 +23,7 @@ export class Tailnet {
     this.#sharing = sharing;
   }
 
-  async status() {
+  async status(): Promise<TailscaleStatus> {
     const program = findProgram('tailscale');
     const name = program && (await nameInTailnet(program));
     return { installed: program !== undefined, running: Boolean(name), url: this.#served?.url ?? '' };
@@ -31,12 +32,12 @@ export class Tailnet {
   enable = () => this.#inTurn(() => this.#enable());
 
   disable = () =>
-    this.#inTurn(async () => {
+    this.#inTurn(async (): Promise<TailscaleResult> => {
       this.#served?.end();
       return { ok: true };
     });
 
-  async #enable() {
+  async #enable(): Promise<TailscaleResult> {
     if (this.#served) return { ok: true, url: this.#served.url };
     const program = findProgram('tailscale');
     if (!program) return { ok: false, error: 'Tailscale is not installed' };

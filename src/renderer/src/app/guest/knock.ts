@@ -1,5 +1,6 @@
 import { apiPath } from '#page/lib/api/urls.ts';
-import { becomeGuest, GUEST_HEADER } from '#page/lib/guest.ts';
+import { becomeGuest } from '#page/lib/guest.ts';
+import { GUEST_HEADER, PIN_HEADER } from '#shared/wire/sharing.ts';
 
 /**
  * `unknown`: without the right PIN. `paused`: after too many wrong ones. `misnamed`: the studio was opened by a name, which
@@ -12,7 +13,7 @@ const REFUSALS: Partial<Record<number, Answer>> = { 401: 'unknown', 403: 'misnam
 /** Asks to be let in. The PIN goes along once: from then on the browser has a ticket, which no script can read. */
 export async function knock(pin?: string | null): Promise<Answer> {
   try {
-    const { ok, status, headers } = await fetch(apiPath('/health'), pin ? { headers: { 'X-Kestrane-Pin': pin } } : {});
+    const { ok, status, headers } = await fetch(apiPath('/health'), pin ? { headers: { [PIN_HEADER]: pin } } : {});
     const guest = headers.get(GUEST_HEADER);
     if (guest !== null) becomeGuest(guest);
     return ok ? 'welcome' : (REFUSALS[status] ?? 'away');

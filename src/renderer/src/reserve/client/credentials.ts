@@ -1,5 +1,6 @@
 import { AUTH_REQUIRED_EVENT, _parseDeepLinkCredentials } from '#page/lib/api/link-credentials.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { PIN_HEADER } from '#shared/wire/sharing.ts';
 import {
   CSRF_HEADER_NAME,
   exchangeApiKey,
@@ -44,7 +45,7 @@ export function withCredentials(given?: HeadersInit): { headers: Headers; sessio
   if (getBridge()) return { headers, session: null };
   const pin = attempt(() => sessionStorage.getItem(PIN_KEY));
   const session = getAdminSession(API);
-  if (pin) headers.set('X-Kestrane-Pin', pin);
+  if (pin) headers.set(PIN_HEADER, pin);
   if (session) headers.set('Authorization', `Bearer ${session.token}`);
   if (isSameOriginApi(API)) headers.set(CSRF_HEADER_NAME, '1');
   return { headers, session };

@@ -1,8 +1,9 @@
 import { ShieldCheck } from 'lucide-react';
 import { QrCode } from '#page/components/qr-code.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import type { ShareState } from '#shared/wire/sharing.ts';
 import { LinkActions } from './link-actions.tsx';
-import { shareLink, type ShareState } from './share-state.ts';
+import { shareLink } from './share-state.ts';
 
 /** Hairlines between the cells, however many stand in a row. */
 const cell = '-me-px -mb-px grid min-w-0 content-start gap-3 border-e border-b px-4 py-3';

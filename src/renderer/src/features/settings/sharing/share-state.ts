@@ -2,21 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-
-/** Whether other devices of the network may use the studio, and how they get in. */
-export interface ShareState {
-  enabled: boolean;
-  share_port: number | null;
-  pin: string | null;
-  lan_addresses: string[];
-}
-
-interface ShareCheck {
-  enabled: boolean;
-  bind_host: string;
-  share_port: number;
-  addresses: { address: string; listening: boolean }[];
-}
+import type { ShareCheck, ShareState } from '#shared/wire/sharing.ts';
 
 const OFF: ShareState = { enabled: false, share_port: null, pin: null, lan_addresses: [] };
 

@@ -13,23 +13,10 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { useOneRequest } from '#page/lib/hooks/use-one-request.ts';
 import { outsideAddresses } from '#shared/config/outside-addresses.ts';
+import type { TailscaleResult, TailscaleStatus } from '#shared/wire/sharing.ts';
 import { LinkActions } from './link-actions.tsx';
 
-interface TailscaleStatus {
-  installed: boolean;
-  running: boolean;
-  /** Of the studio there, from backends that remember it. */
-  url?: string;
-}
-
-interface ServeResult {
-  ok?: boolean;
-  url?: string;
-  note?: string;
-  error?: string;
-}
-
-const ask = (path: string) => apiJson<ServeResult | null>(`/system/tailscale/${path}`, { method: 'POST' });
+const ask = (path: string) => apiJson<TailscaleResult | null>(`/system/tailscale/${path}`, { method: 'POST' });
 
 /** The studio for the person's own devices, wherever these are. Only this computer's own backend can open it. */
 export const TailscaleSettings = () => (useBackendStatus().remote ? null : <Tailscale />);
@@ -41,7 +28,7 @@ function Tailscale() {
     queryFn: ({ signal }) => apiJson<TailscaleStatus>('/system/tailscale/status', { signal }),
   });
   const { installed = false, running = false } = status.data ?? {};
-  const [served, setServed] = useState<ServeResult>({});
+  const [served, setServed] = useState<TailscaleResult>({});
   const url = status.data?.url ?? served.url;
   const { run, busy, failure } = useOneRequest();
 
