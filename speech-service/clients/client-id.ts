@@ -1,13 +1,11 @@
 import type { IncomingHttpHeaders } from 'node:http';
-
-/** By it clients say which they are. */
-const HEADER = 'x-kestrane-client-id';
+import { CLIENT_ID_HEADER } from '#shared/wire/client-voices.ts';
 
 const wholeText = new TextDecoder('utf-8', { fatal: true });
 
 /** Who asks. Headers arrive as single bytes, which most programs mean as UTF-8. */
 export function clientIdOf(headers: IncomingHttpHeaders): string {
-  const sent = headers[HEADER]?.toString().trim() ?? '';
+  const sent = headers[CLIENT_ID_HEADER.toLowerCase()]?.toString().trim() ?? '';
   try {
     return wholeText.decode(Buffer.from(sent, 'latin1'));
   } catch {

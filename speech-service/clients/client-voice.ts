@@ -6,14 +6,6 @@ import { styledVoice } from '../speech/sample.ts';
 import type { Profile } from '../state/voices.ts';
 import { isSameClient } from './client-id.ts';
 
-/** An outside client with the voice that was chosen for it. */
-export interface ClientVoice {
-  client_id: string;
-  label: string | null;
-  /** None stands for the default voice. */
-  profile_id: string | null;
-}
-
 /** What clients ask for that were written for another service. Unless a saved voice is called so, any voice will do. */
 const ANY_VOICE = new Set(
   'default alloy ash ballad cedar coral echo fable marin nova onyx sage shimmer verse'.split(' '),

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import type { CallSettings } from '#shared/wire/calls.ts';
+import type { ClientVoice } from '#shared/wire/client-voices.ts';
 import { JsonFile, recordOf } from './json-file.ts';
 import { fullPath, portablePath } from './portable-path.ts';
-import type { ClientVoice } from '../clients/client-voice.ts';
 import type { MirrorChoice } from '../hub/source.ts';
 import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';

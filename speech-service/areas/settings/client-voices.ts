@@ -1,16 +1,16 @@
+import { type ClientVoice, LONGEST_CLIENT_ID } from '#shared/wire/client-voices.ts';
 import { isSameClient } from '../../clients/client-id.ts';
 import { optional, text } from '../../http/fields.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import { notFound, Refusal } from '../../refusal.ts';
 
 const PATH = '/api/mcp/bindings';
-const LONGEST_ID = 128;
 
 export const clientVoices = [
   route(
     `GET ${PATH}`,
     'The outside clients that have a voice of their own',
-    ({ service }) => service.preferences.choices.client_voices ?? [],
+    ({ service }): readonly ClientVoice[] => service.preferences.choices.client_voices ?? [],
   ),
 
   jsonRoute(
@@ -19,11 +19,11 @@ export const clientVoices = [
     { client_id: text, label: optional(text), profile_id: optional(text) },
     async ({ service }, { client_id: typed, label = null, profile_id = null }) => {
       const client_id = typed.trim();
-      if (!client_id || client_id.length > LONGEST_ID)
-        throw new Refusal(422, `The ID of a client has 1 to ${LONGEST_ID} characters`);
+      if (!client_id || client_id.length > LONGEST_CLIENT_ID)
+        throw new Refusal(422, `The ID of a client has 1 to ${LONGEST_CLIENT_ID} characters`);
       if (/\p{Cc}/u.test(client_id)) throw new Refusal(422, 'The ID of a client has no line breaks or tabs');
       if (profile_id && !service.voices.find(profile_id)) throw notFound('Voice');
-      const chosen = { client_id, label, profile_id };
+      const chosen: ClientVoice = { client_id, label, profile_id };
       await service.preferences.change(({ client_voices = [] }) => {
         const others = client_voices.filter((one) => !isSameClient(one.client_id, client_id));
         const place = client_voices.findIndex((one) => isSameClient(one.client_id, client_id));

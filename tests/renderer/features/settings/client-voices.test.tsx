@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { ClientVoice } from '#page/features/settings/mcp/client-voices.ts';
 import { ClientVoiceSettings } from '#page/features/settings/mcp/client-voice-settings.tsx';
 import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
+import type { ClientVoice } from '#shared/wire/client-voices.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
 import { voice } from '#tests/support/page/voices.ts';

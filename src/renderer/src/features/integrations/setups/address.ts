@@ -1,6 +1,3 @@
-/** By it the backend tells apart who uses its tools, and gives each a voice of its own. */
-export const CLIENT_ID_HEADER = 'X-Kestrane-Client-Id';
-
 /** A recipe names the backend's key by this variable, and never holds it. */
 export const API_KEY_ENV = 'KESTRANE_API_KEY';
 

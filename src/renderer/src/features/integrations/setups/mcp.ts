@@ -1,6 +1,7 @@
 import type { Translate } from '#page/i18n/keys.ts';
 import { guideUrl } from '#page/lib/failure/docs-links.ts';
-import { API_KEY_ENV, backendEndpoint, CLIENT_ID_HEADER, remoteAuth } from './address.ts';
+import { CLIENT_ID_HEADER } from '#shared/wire/client-voices.ts';
+import { API_KEY_ENV, backendEndpoint, remoteAuth } from './address.ts';
 import { inOne, keyHint } from './key-hint.ts';
 import type { IntegrationSetup, Recipe } from './setup.ts';
 

@@ -9,9 +9,9 @@ import { VoiceSelect, type VoiceOption } from '#page/components/voice-select.tsx
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { preparedClient, prepareClient } from '#page/lib/prepared-client.ts';
+import { LONGEST_CLIENT_ID } from '#shared/wire/client-voices.ts';
 import { saveClientVoice } from './client-voices.ts';
 
-const LONGEST_ID = 128;
 /** No voice has this id. */
 export const DEFAULT_VOICE = '__default__';
 const NOTHING = { id: '', label: '', voice: DEFAULT_VOICE };
@@ -66,7 +66,7 @@ export function AddClientVoice({ voices, awaitsVoices }: AddClientVoiceProps) {
               {t('settings.mcp_client_id')}
               <CodeInput
                 className="h-9 text-foreground"
-                maxLength={LONGEST_ID}
+                maxLength={LONGEST_CLIENT_ID}
                 placeholder={t('settings.mcp_client_id_placeholder')}
                 disabled={saving}
                 value={typed.id}

@@ -3,14 +3,7 @@ import { apiFetch, apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-
-/** An outside tool with the voice that was chosen for it. */
-export interface ClientVoice {
-  client_id: string;
-  label: string | null;
-  /** None stands for the default voice. */
-  profile_id: string | null;
-}
+import type { ClientVoice } from '#shared/wire/client-voices.ts';
 
 const PATH = '/api/mcp/bindings';
 
