@@ -1,7 +1,14 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
+import {
+  EVERY_LANGUAGE,
+  type ImportedWords,
+  type SpokenText,
+  type TaughtWord,
+  WORD_TYPES,
+} from '#shared/wire/taught-words.ts';
 import { flag, list, oneOf, optional, text, type Values } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
-import { EVERY_LANGUAGE, isLanguage, isSayable, type TaughtWord, WORD_TYPES } from '../lexicon/dictionary.ts';
+import { isLanguage, isSayable, type KeptWord } from '../lexicon/dictionary.ts';
 import { notFound, Refusal } from '../refusal.ts';
 
 const ofVoice = { profile_id: optional(text) };
@@ -23,7 +30,7 @@ function speakerOf({ service }: Call, id: string | null | undefined): string | n
 
 const queriedSpeaker = (call: Call) => speakerOf(call, call.query.get('profile_id'));
 
-function toWord(values: Partial<Values<typeof word>>, speaker: string | null): Omit<TaughtWord, 'id'> {
+function toWord(values: Partial<Values<typeof word>>, speaker: string | null): Omit<KeptWord, 'id'> {
   const { term = '', replacement = '', type = 'respelling', language, enabled = true } = values;
   if (!term.trim()) throw new Refusal(422, 'A word is missing');
   return {
@@ -40,11 +47,10 @@ const unknownLanguage = (language: string) =>
   new Refusal(422, `“${language}” is not a language that Ondrelle speaks. Use a code such as en or de`);
 
 /** A word that can't be said shows as switched off, whatever a file or an earlier version has made of it. */
-const present = (taught: TaughtWord) => ({
-  ...taught,
-  enabled: taught.enabled && isSayable(taught),
-  profile_id: undefined,
-});
+function present(taught: KeptWord): TaughtWord {
+  const { profile_id: _, ...shown } = taught;
+  return { ...shown, enabled: taught.enabled && isSayable(taught) };
+}
 
 /** A file may have been written by hand: whatever is no word in it is told by its place. */
 function readWord(value: unknown, at: number, speaker: string | null) {
@@ -87,7 +93,7 @@ export const pronunciation = [
     'POST /pronunciation/test',
     'How a text is said with the taught words',
     { text, language: optional(text), ...ofVoice },
-    (call, { text: written, language, profile_id }) => {
+    (call, { text: written, language, profile_id }): SpokenText => {
       const speaker = speakerOf(call, profile_id) ?? undefined;
       const substituted = call.service.dictionary.show(written, { language, speaker });
       return { changed: substituted !== written, substituted };
@@ -104,7 +110,7 @@ export const pronunciation = [
     'POST /pronunciation/import',
     'Teach the words of a file, besides those that are there or instead of them',
     { entries: list, replace: optional(flag), ...ofVoice },
-    async (call, { entries, replace = false, profile_id }) => {
+    async (call, { entries, replace = false, profile_id }): Promise<ImportedWords> => {
       const speaker = speakerOf(call, profile_id);
       const words = entries.map((entry, at) => readWord(entry, at, speaker));
       const taught = await call.service.dictionary.teach(words, replace ? { insteadOf: speaker } : {});

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { cutAt } from '#shared/utils/manuscript/tokens.ts';
+import { EVERY_LANGUAGE, type TaughtWord } from '#shared/wire/taught-words.ts';
 import { findLanguage } from '../speech/languages.ts';
 import { asPhones } from '../speech/script.ts';
 import { JsonFile, listOf } from '../state/json-file.ts';
@@ -8,18 +9,8 @@ import { notFound } from '../refusal.ts';
 import { fromArpabet, spellPhones } from './phones.ts';
 import { pronouncer } from './pronouncer.ts';
 
-export const WORD_TYPES = ['respelling', 'ipa', 'cmu'] as const;
-
-export const EVERY_LANGUAGE = '*';
-
-export interface TaughtWord {
-  id: string;
-  term: string;
-  replacement: string;
-  type: (typeof WORD_TYPES)[number];
-  /** A code, or a star for all languages. */
-  language: string;
-  enabled: boolean;
+/** A taught word as it is stored. */
+export interface KeptWord extends Omit<TaughtWord, 'scope'> {
   /** The saved voice that alone says it so. */
   profile_id: string | null;
 }
@@ -52,38 +43,37 @@ const codeOf = (language: string) => (findLanguage(language)?.code ?? language.t
 export const isLanguage = (language: string) => language === EVERY_LANGUAGE || findLanguage(language) !== undefined;
 
 /** Whether any voice can ever say it so. */
-export const isSayable = ({ replacement, language }: TaughtWord) => replacement.trim() !== '' && isLanguage(language);
+export const isSayable = ({ replacement, language }: KeptWord) => replacement.trim() !== '' && isLanguage(language);
 
-const concerns = (word: TaughtWord, language: string | undefined) =>
+const concerns = (word: KeptWord, language: string | undefined) =>
   word.language === EVERY_LANGUAGE || (language !== undefined && codeOf(word.language) === codeOf(language));
 
-const nameOf = ({ term, language, profile_id }: TaughtWord) =>
+const nameOf = ({ term, language, profile_id }: KeptWord) =>
   JSON.stringify([term.trim(), language === EVERY_LANGUAGE ? language : codeOf(language), profile_id]);
 
 /** The words that the user has taught, and how each is said. */
 export class Dictionary {
-  readonly #file: JsonFile<TaughtWord[]>;
+  readonly #file: JsonFile<KeptWord[]>;
   #sayers = new Map<string, (text: string) => string>();
 
   constructor(dataDir: string) {
-    this.#file = new JsonFile<TaughtWord[]>(
+    this.#file = new JsonFile<KeptWord[]>(
       join(dataDir, 'pronunciation', 'words.json'),
       [],
-      listOf<TaughtWord>(TAUGHT_WORD),
+      listOf<KeptWord>(TAUGHT_WORD),
     );
   }
 
   /** The words of one voice, or those for all of them. */
-  wordsOf = (speaker: string | null): TaughtWord[] =>
-    this.#file.value.filter(({ profile_id }) => profile_id === speaker);
+  wordsOf = (speaker: string | null): KeptWord[] => this.#file.value.filter(({ profile_id }) => profile_id === speaker);
 
-  async #change(edit: (words: TaughtWord[]) => TaughtWord[]) {
+  async #change(edit: (words: KeptWord[]) => KeptWord[]) {
     await this.#file.change(edit);
     this.#sayers.clear();
   }
 
   /** A word that is taught again is said as the newer entry has it. */
-  async teach(words: readonly Omit<TaughtWord, 'id'>[], { insteadOf }: { insteadOf?: string | null } = {}) {
+  async teach(words: readonly Omit<KeptWord, 'id'>[], { insteadOf }: { insteadOf?: string | null } = {}) {
     const added = new Map(words.map((word) => ({ id: randomUUID(), ...word })).map((word) => [nameOf(word), word]));
     await this.#change((known) => {
       const kept = insteadOf === undefined ? known : known.filter(({ profile_id }) => profile_id !== insteadOf);
@@ -92,13 +82,13 @@ export class Dictionary {
     return [...added.values()];
   }
 
-  find(id: string): TaughtWord {
+  find(id: string): KeptWord {
     const found = this.#file.value.find((word) => word.id === id);
     if (!found) throw notFound('Word');
     return found;
   }
 
-  async enable(id: string, enabled: boolean): Promise<TaughtWord> {
+  async enable(id: string, enabled: boolean): Promise<KeptWord> {
     await this.#change((words) => words.map((word) => (word.id === id ? { ...word, enabled } : word)));
     return this.find(id);
   }
@@ -124,12 +114,12 @@ export class Dictionary {
     const known = this.#sayers.get(key);
     if (known) return known;
     const isEnglish = !language || codeOf(language) === 'en';
-    const sound = ({ type, replacement }: TaughtWord) => {
+    const sound = ({ type, replacement }: KeptWord) => {
       if (aim === 'shown' || type === 'respelling') return replacement;
       return asPhones(spellPhones(type === 'cmu' ? fromArpabet(replacement) : replacement, isEnglish));
     };
     // A voice's own words go before those of a language, and these before those of all languages.
-    const rank = (word: TaughtWord) => Number(word.profile_id !== null) * 2 + Number(word.language !== EVERY_LANGUAGE);
+    const rank = (word: KeptWord) => Number(word.profile_id !== null) * 2 + Number(word.language !== EVERY_LANGUAGE);
     const words = this.#file.value
       .filter((word) => word.enabled && isSayable(word) && concerns(word, language))
       .filter(({ profile_id }) => profile_id === null || profile_id === speaker)

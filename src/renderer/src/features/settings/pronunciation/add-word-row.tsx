@@ -5,7 +5,8 @@ import { Input } from '#page/components/ui/input.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
-import { type NewWord, WORD_TYPES, type WordType } from './taught-words.ts';
+import { WORD_TYPES, type WordType } from '#shared/wire/taught-words.ts';
+import type { NewWord } from './taught-words.ts';
 
 const EMPTY: NewWord = { term: '', replacement: '', type: 'respelling', language: '' };
 

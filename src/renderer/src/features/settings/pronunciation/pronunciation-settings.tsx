@@ -14,6 +14,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
+import type { TaughtWord } from '#shared/wire/taught-words.ts';
 import { AddWordRow } from './add-word-row.tsx';
 import {
   enableWord,
@@ -26,7 +27,6 @@ import {
   teachWord,
   useTaughtWords,
   type NewWord,
-  type TaughtWord,
 } from './taught-words.ts';
 import { TestSentenceRow } from './test-sentence-row.tsx';
 import { WordFileRow } from './word-file-row.tsx';

@@ -5,22 +5,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { usableEntries } from '#page/lib/api/usable-answer.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-
-export const WORD_TYPES = ['respelling', 'ipa', 'cmu'] as const;
-export type WordType = (typeof WORD_TYPES)[number];
-
-export const EVERY_LANGUAGE = '*';
-
-export interface TaughtWord {
-  id: string;
-  term: string;
-  replacement: string;
-  type: WordType;
-  language: string;
-  /** What is shown in place of the language. */
-  scope?: string;
-  enabled: boolean;
-}
+import { EVERY_LANGUAGE, type ImportedWords, type SpokenText, type TaughtWord } from '#shared/wire/taught-words.ts';
 
 export type NewWord = Pick<TaughtWord, 'term' | 'replacement' | 'type' | 'language'>;
 
@@ -71,11 +56,6 @@ export const enableWord = (word: TaughtWord, enabled: boolean) => apiJson(pathOf
 
 export const forgetWord = (word: TaughtWord) => apiFetch(pathOf(word), { method: 'DELETE' });
 
-export interface SpokenText {
-  changed: boolean;
-  substituted: string;
-}
-
 export const testWords = (text: string, language: string, speaker: string, signal: AbortSignal) =>
   apiJson<SpokenText>('/pronunciation/test', {
     ...sent('POST', { text, ...(language !== EVERY_LANGUAGE && { language }), ...withSpeaker(speaker) }),
@@ -97,4 +77,4 @@ export function readWordFile(text: string): unknown[] | null {
 }
 
 export const importWords = (entries: unknown[], replace: boolean, speaker: string) =>
-  apiJson<{ imported: number }>('/pronunciation/import', sent('POST', { entries, replace, ...withSpeaker(speaker) }));
+  apiJson<ImportedWords>('/pronunciation/import', sent('POST', { entries, replace, ...withSpeaker(speaker) }));

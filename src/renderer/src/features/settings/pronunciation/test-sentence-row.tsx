@@ -5,7 +5,8 @@ import { Input } from '#page/components/ui/input.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError, isAbortError } from '#page/lib/api/api-error.ts';
-import { EVERY_LANGUAGE, scopeOf, type SpokenText, type TaughtWord, testWords } from './taught-words.ts';
+import { EVERY_LANGUAGE, type SpokenText, type TaughtWord } from '#shared/wire/taught-words.ts';
+import { scopeOf, testWords } from './taught-words.ts';
 
 const QUIET_MS = 250;
 

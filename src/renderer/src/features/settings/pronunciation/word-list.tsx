@@ -1,5 +1,5 @@
 import { Fragment, useEffect, useRef, type ReactNode } from 'react';
-import type { TaughtWord } from './taught-words.ts';
+import type { TaughtWord } from '#shared/wire/taught-words.ts';
 import { WordRow } from './word-row.tsx';
 
 interface WordListProps {

@@ -4,7 +4,8 @@ import { Switch } from '#page/components/ui/switch.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
-import { EVERY_LANGUAGE, scopeOf, type TaughtWord } from './taught-words.ts';
+import { EVERY_LANGUAGE, type TaughtWord } from '#shared/wire/taught-words.ts';
+import { scopeOf } from './taught-words.ts';
 
 interface WordRowProps {
   word: TaughtWord;
