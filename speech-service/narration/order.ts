@@ -1,5 +1,5 @@
 import type { Craft } from '../speech/refinement.ts';
-import type { PauseFill } from '../speech/room-tone.ts';
+import type { PauseFill } from '#shared/wire/pause-fill.ts';
 
 /** A stretch of text in one voice, and the silence after it. */
 export interface Line {

@@ -1,9 +1,10 @@
 import { open } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { PauseFill } from '#shared/wire/pause-fill.ts';
 import { replaceWhole } from '../state/draft.ts';
 import { Refusal } from '../refusal.ts';
 import { OUTPUT_RATE } from './rates.ts';
-import { type PauseFill, pauseOf, roomOf } from './room-tone.ts';
+import { pauseOf, roomOf } from './room-tone.ts';
 import type { Stretch } from './script.ts';
 import type { Line } from './tasks.ts';
 import { clamp, TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';

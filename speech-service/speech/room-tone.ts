@@ -2,9 +2,6 @@ import { randomFrom } from './random.ts';
 import { OUTPUT_RATE } from './rates.ts';
 import { type Bits, formatOf, readSamples, writeSamples } from './wav.ts';
 
-export const PAUSE_FILLS = ['room_tone', 'silence'] as const;
-export type PauseFill = (typeof PAUSE_FILLS)[number];
-
 const FRAME = OUTPUT_RATE / 50;
 /** The moments between words are among the quietest of any speech. */
 const QUIET_SHARE = 0.05;

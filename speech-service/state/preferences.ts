@@ -1,13 +1,13 @@
 import { join } from 'node:path';
 import type { CallSettings } from '#shared/wire/calls.ts';
 import type { ClientVoice } from '#shared/wire/client-voices.ts';
+import type { PauseFill } from '#shared/wire/pause-fill.ts';
 import { JsonFile, recordOf } from './json-file.ts';
 import { fullPath, portablePath } from './portable-path.ts';
 import type { MirrorChoice } from '../hub/source.ts';
 import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';
 import type { ToolChoices } from '../media/tools.ts';
-import type { PauseFill } from '../speech/room-tone.ts';
 import type { WordChoices } from '../speech/refine-words.ts';
 import type { TelephonyChoices } from '../telephony/setup.ts';
 import type { TermsAction } from '../models/terms.ts';

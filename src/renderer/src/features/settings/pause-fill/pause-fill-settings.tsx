@@ -11,12 +11,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-
-interface PauseFill {
-  mode: 'room_tone' | 'silence';
-  /** The environment of the backend decides. */
-  env_pinned: boolean;
-}
+import type { PauseFill, PauseFillState } from '#shared/wire/pause-fill.ts';
 
 const PATH = '/api/settings/pause-fill';
 const VARIABLE = 'KESTRANE_PAUSE_FILL';
@@ -26,16 +21,16 @@ export function PauseFillSettings() {
   const { t } = useTranslation();
   const { data, isError, refetch } = useQuery({
     queryKey: queryKeys.pauseFill,
-    queryFn: ({ signal }) => apiJson<PauseFill>(PATH, { signal }),
+    queryFn: ({ signal }) => apiJson<PauseFillState>(PATH, { signal }),
     enabled: useBackendReachable(),
   });
-  const [attempted, setAttempted] = useState<PauseFill['mode']>();
+  const [attempted, setAttempted] = useState<PauseFill>();
   const { run, busy, error } = useSettingsAction();
 
-  const save = (mode: PauseFill['mode']) => {
+  const save = (mode: PauseFill) => {
     setAttempted(mode);
     return run(async () => {
-      const changed = await apiJson<PauseFill>(PATH, { method: 'PUT', body: JSON.stringify({ mode }) });
+      const changed = await apiJson<PauseFillState>(PATH, { method: 'PUT', body: JSON.stringify({ mode }) });
       queryClient.setQueryData(queryKeys.pauseFill, changed);
     }, false);
   };
