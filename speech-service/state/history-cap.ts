@@ -1,6 +1,5 @@
 import type { Preferences } from './preferences.ts';
 
-export const HIGHEST_HISTORY_CAP = 100_000;
 /** Nothing that somebody has made goes unless they said so. */
 export const USUAL_HISTORY_CAP = 0;
 

@@ -1,10 +1,14 @@
+import { HIGHEST_HISTORY_CAP, type HistoryCap } from '#shared/wire/history-cap.ts';
 import { integer } from '../../http/fields.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import { Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
-import { HIGHEST_HISTORY_CAP, historyCap, USUAL_HISTORY_CAP } from '../../state/history-cap.ts';
+import { historyCap, USUAL_HISTORY_CAP } from '../../state/history-cap.ts';
 
-const describeHistory = ({ preferences }: Service) => ({ cap: historyCap(preferences), default: USUAL_HISTORY_CAP });
+const describeHistory = ({ preferences }: Service): HistoryCap => ({
+  cap: historyCap(preferences),
+  default: USUAL_HISTORY_CAP,
+});
 
 export const privacySettings = [
   route('GET /api/settings/history-retention', 'How many takes are kept; 0 keeps all', ({ service }) =>

@@ -1,11 +1,10 @@
 import type { HistoryTake } from '#page/lib/takes/history.ts';
-
-export const HIGHEST_CAP = 100_000;
+import { HIGHEST_HISTORY_CAP } from '#shared/wire/history-cap.ts';
 
 /** The number that was typed, if so many takes can be kept. */
 export function readCap(typed: string): number | undefined {
   const cap = typed.trim() === '' ? NaN : Number(typed);
-  return Number.isInteger(cap) && cap >= 0 && cap <= HIGHEST_CAP ? cap : undefined;
+  return Number.isInteger(cap) && cap >= 0 && cap <= HIGHEST_HISTORY_CAP ? cap : undefined;
 }
 
 /** Whether takes may go by it; 0 keeps all. */

@@ -16,13 +16,8 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
-import { HIGHEST_CAP, readCap, removesTakes, surplusOf } from './history-cap.ts';
-
-interface Retention {
-  /** 0 keeps all takes. */
-  cap: number;
-  default: number;
-}
+import { HIGHEST_HISTORY_CAP, type HistoryCap } from '#shared/wire/history-cap.ts';
+import { readCap, removesTakes, surplusOf } from './history-cap.ts';
 
 const PATH = '/api/settings/history-retention';
 
@@ -31,7 +26,7 @@ export function HistoryRetention() {
   const { t } = useTranslation();
   const { data, isError, refetch } = useQuery({
     queryKey: queryKeys.historyRetention,
-    queryFn: ({ signal }) => apiJson<Retention>(PATH, { signal }),
+    queryFn: ({ signal }) => apiJson<HistoryCap>(PATH, { signal }),
     enabled: useBackendReachable(),
   });
   /** Null while the field shows what the backend has. */
@@ -43,7 +38,7 @@ export function HistoryRetention() {
 
   const save = () =>
     run(async () => {
-      const kept = await apiJson<Retention>(PATH, { method: 'PUT', body: JSON.stringify({ cap }) });
+      const kept = await apiJson<HistoryCap>(PATH, { method: 'PUT', body: JSON.stringify({ cap }) });
       queryClient.setQueryData(queryKeys.historyRetention, kept);
       setAsking(false);
       setTyped(null);
@@ -72,7 +67,7 @@ export function HistoryRetention() {
           <Input
             type="number"
             min={0}
-            max={HIGHEST_CAP}
+            max={HIGHEST_HISTORY_CAP}
             step={1}
             className="w-28 tabular-nums"
             aria-label={t('settings.history_retention_cap')}
