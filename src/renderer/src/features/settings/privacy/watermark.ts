@@ -3,11 +3,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
-
-interface Watermark {
-  audioseal_available: boolean;
-  invisible_enabled: boolean;
-}
+import type { Watermark } from '#shared/wire/watermark.ts';
 
 export async function setWatermark(enabled: boolean): Promise<void> {
   const changed = await apiJson<Partial<Watermark>>(`/watermark/settings?invisible=${enabled}`, { method: 'POST' });
