@@ -1,4 +1,5 @@
 import { type AnalyticsEvent, sanitizeProps } from '#shared/utils/usage-event.ts';
+import type { AnalyticsConsent } from '#shared/wire/analytics-consent.ts';
 import type { Service } from '../service.ts';
 import { ask } from './outlet.ts';
 
@@ -13,7 +14,7 @@ function collector(): string | undefined {
 /** Fixed names, so that nothing that somebody has written can pass for one. */
 const NAME = /^[a-z:/_-]{1,60}$/;
 
-export function describeUsageReports({ preferences }: Pick<Service, 'preferences'>) {
+export function describeUsageReports({ preferences }: Pick<Service, 'preferences'>): AnalyticsConsent {
   const answer = preferences.choices.usage_reports;
   return { available: collector() !== undefined, opted_in: answer === true, prompted: answer !== undefined };
 }

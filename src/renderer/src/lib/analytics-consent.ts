@@ -1,18 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
+import type { AnalyticsConsent } from '#shared/wire/analytics-consent.ts';
 import { apiJson } from './api/client.ts';
 import { queryClient } from './api/query-client.ts';
 import { queryKeys } from './api/query-keys.ts';
 import { useBackendReachable, useBackendStatus } from './backend/status.ts';
 import { isGuest } from './guest.ts';
-
-/** What the backend knows of the question whether usage may be counted. */
-export interface AnalyticsConsent {
-  /** This installation can report at all. */
-  available: boolean;
-  opted_in: boolean;
-  /** The question was answered, whatever the answer. */
-  prompted: boolean;
-}
 
 /** It was never answered, where there is something to answer. */
 export const needsAnswer = (consent: AnalyticsConsent | undefined): boolean =>

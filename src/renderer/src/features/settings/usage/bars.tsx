@@ -1,10 +1,7 @@
-export interface Count {
-  name: string;
-  count: number;
-}
+import type { UsageCount } from '#shared/wire/usage.ts';
 
 /** How often there is each of several things, against the most frequent. */
-export function Bars({ title, rows }: { title: string; rows: readonly Count[] }) {
+export function Bars({ title, rows }: { title: string; rows: readonly UsageCount[] }) {
   if (rows.length === 0) return null;
   const most = Math.max(1, ...rows.map(({ count }) => count));
   return (

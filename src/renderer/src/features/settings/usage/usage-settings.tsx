@@ -13,22 +13,10 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
 import { dateFormat } from '#page/lib/format/formatters.ts';
-import { Bars, type Count } from './bars.tsx';
+import type { UsageSummary } from '#shared/wire/usage.ts';
+import { Bars } from './bars.tsx';
 import { formatDuration } from './format-duration.ts';
 import { UseLocalBackend } from './use-local-backend.tsx';
-
-interface UsageSummary {
-  takes: number;
-  /** In seconds. */
-  first_at?: number | null;
-  audio_seconds: number;
-  voices: number;
-  active_days: number;
-  dubs: number;
-  starred: number;
-  by_mode?: Count[];
-  by_language?: Count[];
-}
 
 /** Where each kind of take is made; a newer backend may know more. */
 const MODES = new Map<string, PlainKey>([
