@@ -1,5 +1,6 @@
 import type { CallRecord, CallSettings } from '#shared/wire/calls.ts';
 import { callerName, renderDisclosure } from '#shared/utils/call-disclosure.ts';
+import { isPhoneNumber } from '#shared/utils/phone-number.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Profile } from '../state/voices.ts';
@@ -26,7 +27,7 @@ type Changes = { [Name in keyof CallSettings]?: CallSettings[Name] | undefined }
 
 export async function changeCallSettings(service: Service, changes: Changes): Promise<CallSettings> {
   const from_number = changes.from_number?.trim();
-  if (from_number && !/^\+[1-9]\d{6,14}$/.test(from_number))
+  if (from_number && !isPhoneNumber(from_number))
     throw new Refusal(422, 'The number to call from needs a + and its country code');
   const { enabled, greeting } = service.telephony.setup.choices;
   const greets = changes.inbound_mode === 'greeting' && callSettings(service).inbound_mode !== 'greeting';

@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import { canCallWith } from '#shared/utils/calling-voice.ts';
+import { canBeDialled } from '#shared/utils/phone-number.ts';
 import type { CallRecord, NewCallRequest } from '#shared/wire/calls.ts';
 import { whyNot } from '../engines/availability.ts';
 import { ENGINES } from '../engines/catalogue.ts';
@@ -7,7 +9,6 @@ import type { Service } from '../service.ts';
 import type { Profile } from '../state/voices.ts';
 import { askModel } from './ask-model.ts';
 import { callSettings, firstLineFor, inboundFirstLine } from './call-settings.ts';
-import { mayCall } from './calling-voices.ts';
 import { HeldCall } from './held-call.ts';
 import type { Leg } from './line.ts';
 import { maskNumber } from './mask-number.ts';
@@ -27,13 +28,14 @@ type Order = Pick<NewCallRequest, 'to' | 'brief' | 'profile_id' | 'max_minutes'>
 export async function placeCall(service: Service, order: Order, signal: AbortSignal): Promise<CallRecord> {
   const { to, max_minutes } = order;
   const brief = order.brief.trim();
-  if (!/^\+[1-9]\d{7,14}$/.test(to)) throw new Refusal(422, 'The number needs a + and its country code');
+  if (!canBeDialled(to)) throw new Refusal(422, 'The number needs a + and its country code');
   if (!brief) throw new Refusal(422, 'Say what the call is for');
   if (!(max_minutes > 0 && max_minutes <= LONGEST_MINUTES))
     throw new Refusal(422, `A call takes up to ${LONGEST_MINUTES} minutes`);
   const profile = service.voices.find(order.profile_id);
   if (!profile) throw new Refusal(422, 'This voice is gone. Choose another one');
-  if (!mayCall(profile)) throw new Refusal(403, 'Only a designed voice, or one verified as your own, may phone people');
+  if (!canCallWith(profile))
+    throw new Refusal(403, 'Only a designed voice, or one verified as your own, may phone people');
   const lacking = callReadiness(service).flatMap(({ detail }) => detail ?? []);
   if (lacking.length > 0) throw new Refusal(409, `Calls are not set up yet. ${lacking.join('. ')}`);
 
@@ -52,7 +54,7 @@ export async function placeCall(service: Service, order: Order, signal: AbortSig
 export function answerCall(service: Service, leg: Leg): boolean {
   const { inbound_brief: brief } = callSettings(service);
   const { voice_id } = service.telephony.setup.choices;
-  const voices = service.voices.list.filter(mayCall);
+  const voices = service.voices.list.filter(canCallWith);
   const profile = voices.find(({ id }) => id === voice_id) ?? voices[0];
   if (!profile || !agentAnswers(service)) return false;
   const firstLine = inboundFirstLine(service);

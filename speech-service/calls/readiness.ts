@@ -1,10 +1,10 @@
+import { canCallWith } from '#shared/utils/calling-voice.ts';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import type { CallReadinessId, CallReadinessItem } from '#shared/wire/calls.ts';
 import { dictating } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { canListen } from '../speech/reference.ts';
 import { callSettings } from './call-settings.ts';
-import { mayCall } from './calling-voices.ts';
 
 /** Of a stranger's words the recogniser that comes along knows none: only who tries calls out can do with it. */
 const understandsPeople = (service: Service) =>
@@ -22,7 +22,7 @@ export function agentReadiness(service: Service): CallReadinessItem[] {
       understandsPeople(service),
       'Only a transcription server understands people on the phone, and none is in use',
     ),
-    item('voice', voices.list.some(mayCall), 'No voice is designed, or verified as your own'),
+    item('voice', voices.list.some(canCallWith), 'No voice is designed, or verified as your own'),
   ];
 }
 

@@ -8,7 +8,7 @@ import { Tabs, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isLiveCall } from '#page/lib/calls/call-phase.ts';
-import { callVoices } from '#page/lib/calls/call-voices.ts';
+import { canCallWith } from '#shared/utils/calling-voice.ts';
 import { callerName, renderDisclosure } from '#shared/utils/call-disclosure.ts';
 import { prepareCall, preparedCall } from '#page/lib/calls/prepared-call.ts';
 import { useLiveCall } from '#page/lib/calls/use-live-call.ts';
@@ -88,7 +88,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
   }, [live.state.ended]);
   const elsewhere = following || goingOn?.id === selectedId ? undefined : goingOn;
   const maxMinutes = live.call?.max_minutes ?? (selectedId ? placedWith(selectedId)?.max_minutes : undefined);
-  const voices = callVoices(profiles);
+  const voices = (profiles ?? []).filter(canCallWith);
   const voice = voices.find(({ id }) => id === draft.profileId) ?? voices[0];
 
   const savedWords = settings.data?.disclosure_template?.trim();

@@ -1,3 +1,4 @@
+import { canBeDialled } from '#shared/utils/phone-number.ts';
 import { regionName } from '../languages/region-name.ts';
 
 /** Calling codes and their regions, as far as the page names the country that is called. */
@@ -27,7 +28,7 @@ export function phoneProblem(typed: string): PhoneProblem | undefined {
   const number = normalizePhone(typed);
   if (!number) return 'empty';
   if (/^\d+$/.test(number)) return 'missing_plus';
-  return /^\+[1-9]\d{7,14}$/.test(number) ? undefined : 'invalid';
+  return canBeDialled(number) ? undefined : 'invalid';
 }
 
 function phoneRegion(typed: string): string | undefined {

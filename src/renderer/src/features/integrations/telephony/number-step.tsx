@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isPhoneNumber } from '#shared/utils/phone-number.ts';
 import type { CallSettings } from '#shared/wire/calls.ts';
 import { CodeBlock } from '#page/components/code-block.tsx';
 import { Field, FieldError, FieldHint, FieldLabel } from '#page/components/ui/field.tsx';
@@ -11,8 +12,6 @@ import { StepCard } from './step-card.tsx';
 import { saveCalls } from './telephony-api.ts';
 import type { SetupActions } from './use-setup-actions.ts';
 import { WorkButton } from './work-button.tsx';
-
-const OWN_NUMBER = /^\+[1-9]\d{6,14}$/;
 
 interface NumberStepProps {
   webhook: string;
@@ -28,7 +27,7 @@ export function NumberStep({ webhook, settings, status, actions: { busy, faults,
   const [typed, setTyped] = useState<string | null>(null);
   const number = typed ?? settings?.from_number ?? '';
   const dialled = normalizePhone(number);
-  const wrong = dialled !== '' && !OWN_NUMBER.test(dialled);
+  const wrong = dialled !== '' && !isPhoneNumber(dialled);
   const editable = settings?.from_number !== undefined;
 
   async function save() {

@@ -2,7 +2,7 @@ import { useId, useMemo } from 'react';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#page/components/ui/select.tsx';
 import { VoiceSelect, type VoiceOption } from '#page/components/voice-select.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { canCallWith } from '#page/lib/calls/call-voices.ts';
+import { canCallWith } from '#shared/utils/calling-voice.ts';
 import { engineFamilyState, useEngines } from '#page/lib/engines/engines.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 
