@@ -1,9 +1,9 @@
 import { isLoopback } from '#shared/utils/loopback.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
+import type { SyncChoice, SyncChoices } from '#shared/wire/cloud-sync.ts';
 import { askJson } from '../outside/outlet.ts';
 import type { CloudCopy } from './ledger.ts';
 import { isNews, isOutcome, type Fits } from './sound-answers.ts';
-import type { Choice, Choices } from './synced-keys.ts';
 
 export interface SyncDevice {
   id: string;
@@ -11,7 +11,7 @@ export interface SyncDevice {
   platform: string;
   os_version: string;
   last_seen_at: string;
-  choices: Choices;
+  choices: SyncChoices;
 }
 
 /** What the cloud says of the account with every answer to `read`. */
@@ -34,7 +34,7 @@ interface News {
 
 export interface SentItem {
   name: string;
-  collection: Choice;
+  collection: SyncChoice;
   /** The version that the change follows on: the cloud takes it only while that is its newest. */
   base: number;
   changed_at: number;
@@ -114,7 +114,7 @@ export class SettingsCloud {
     this.#ask(account, `/devices/${encodeURIComponent(id)}/remove`, { body: {} });
 
   /** Removes the cloud's copies of a collection; every device keeps its own. */
-  forget = ({ account, device }: Member, collection: Choice) =>
+  forget = ({ account, device }: Member, collection: SyncChoice) =>
     this.#ask(account, `/collections/${collection}/forget`, { body: { device } });
 
   async #ask<Answer>(account: string, path: string, { body, fits, signal }: Question): Promise<Answer> {

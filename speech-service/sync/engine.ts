@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { CloudSyncStatus, SyncChoice, SyncChoices, SyncedDevice, SyncNews } from '#shared/wire/cloud-sync.ts';
 import { systemName } from '../machine/system-name.ts';
 import { Refusal } from '../refusal.ts';
 import { JsonFile, recordOf } from '../state/json-file.ts';
@@ -29,14 +30,14 @@ import {
   type Entry,
   type Ledger,
 } from './ledger.ts';
-import { CHOICES, keyOfEntry, keysOf, listsOf, syncedKey, type Choice, type Choices } from './synced-keys.ts';
+import { CHOICES, keyOfEntry, keysOf, listsOf, syncedKey } from './synced-keys.ts';
 
 interface State extends Ledger {
   /** Whose settings these are. Nobody else's are ever mixed with them. */
   account: string;
   /** Empty until sync is set up on this device. */
   device: string;
-  choices: Choices;
+  choices: SyncChoices;
   /** Everything in the cloud up to this version is known. */
   version: number;
   /** How far the cloud's clock is ahead of this device's. */
@@ -108,7 +109,7 @@ export class SettingsSync {
     return this.#file.value;
   }
 
-  get status() {
+  get status(): CloudSyncStatus {
     const { account, device, choices, stopped } = this.#state;
     const { collections, usage, devices } = this.#account;
     const held = heldRemovals(this.#state);
@@ -134,7 +135,7 @@ export class SettingsSync {
     };
   }
 
-  get devices() {
+  get devices(): SyncedDevice[] {
     return this.#account.devices.map((device) => ({ ...device, current: device.id === this.#state.device }));
   }
 
@@ -172,7 +173,7 @@ export class SettingsSync {
   }
 
   /** Sets this device up. What the cloud has is here when it ends. */
-  async turnOn(choices: Choices, newDevice: boolean): Promise<void> {
+  async turnOn(choices: SyncChoices, newDevice: boolean): Promise<void> {
     let account = '';
     await refusing(async () => (account = await this.#cloud.account()));
     const isSetUp = this.#state.device !== '' && this.#state.account === account;
@@ -193,7 +194,7 @@ export class SettingsSync {
   }
 
   /** `removed`: the cloud gives up its copies of these. */
-  async choose(choices: Choices, removed: readonly Choice[] = []): Promise<void> {
+  async choose(choices: SyncChoices, removed: readonly SyncChoice[] = []): Promise<void> {
     const { choices: before } = this.#state;
     await refusing(async () => {
       for (const choice of removed) await this.#cloud.forget(this.#state, choice);
@@ -235,7 +236,7 @@ export class SettingsSync {
   }
 
   /** What a page that knows everything up to a number has to hear. */
-  async newsSince(since: number) {
+  async newsSince(since: number): Promise<SyncNews> {
     if (since > 0) await this.#change(meet);
     return { values: newsSince(this.#state, this.keys.keys, since), seq: this.#state.seq };
   }
@@ -259,7 +260,7 @@ export class SettingsSync {
 
   #now = () => this.#clock() + this.#state.clockLead;
 
-  #isOpen = (choice: Choice) =>
+  #isOpen = (choice: SyncChoice) =>
     this.#account.collections.every(
       ({ name, enabled, format = FORMAT }) => name !== choice || (enabled && format <= FORMAT),
     );
@@ -270,7 +271,7 @@ export class SettingsSync {
       return ledger === state ? state : { ...state, ...ledger };
     });
 
-  #describe = (id: string, choices: Choices): Omit<SyncDevice, 'last_seen_at'> => ({
+  #describe = (id: string, choices: SyncChoices): Omit<SyncDevice, 'last_seen_at'> => ({
     id,
     name: this.#deviceName,
     platform: PLATFORMS[process.platform] ?? process.platform,

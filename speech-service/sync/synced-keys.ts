@@ -1,12 +1,11 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
+import type { SyncChoice, SyncChoices, SyncedKeys } from '#shared/wire/cloud-sync.ts';
 
 /** What a person can have synchronised. Each is a collection of the cloud's. */
-export const CHOICES = ['settings', 'shortcuts', 'favorites'] as const;
-export type Choice = (typeof CHOICES)[number];
-export type Choices = Record<Choice, boolean>;
+export const CHOICES: readonly SyncChoice[] = ['settings', 'shortcuts', 'favorites'];
 
 interface SyncedKey {
-  choice: Choice;
+  choice: SyncChoice;
   /**
    * How its value comes apart into entries, which are changed and compared by themselves: a text is one, a record has
    * one for each field, a list one for each of its members.
@@ -31,7 +30,7 @@ const SYNCED_KEYS: Readonly<Record<string, SyncedKey>> = {
 export const syncedKey = (key: string): SyncedKey | undefined =>
   Object.hasOwn(SYNCED_KEYS, key) ? SYNCED_KEYS[key] : undefined;
 
-export function keysOf(choices: Choices) {
+export function keysOf(choices: SyncChoices): SyncedKeys {
   const chosen = Object.entries(SYNCED_KEYS).filter(([, { choice }]) => choices[choice]);
   const those = (test: (key: SyncedKey) => boolean) => chosen.filter(([, key]) => test(key)).map(([name]) => name);
   return {
@@ -42,7 +41,7 @@ export function keysOf(choices: Choices) {
 }
 
 /** Of these choices. */
-export const listsOf = (choices: readonly Choice[]): string[] =>
+export const listsOf = (choices: readonly SyncChoice[]): string[] =>
   Object.entries(SYNCED_KEYS)
     .filter(([, { choice, form }]) => form === 'list' && choices.includes(choice))
     .map(([name]) => name);

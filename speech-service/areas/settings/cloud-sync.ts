@@ -1,9 +1,10 @@
+import type { SyncChoices } from '#shared/wire/cloud-sync.ts';
 import { anything, flag, integer, list, optional, record, text } from '../../http/fields.ts';
 import { jsonRoute, route } from '../../http/route.ts';
-import { CHOICES, type Choices } from '../../sync/synced-keys.ts';
+import { CHOICES } from '../../sync/synced-keys.ts';
 
-const readChoices = (given: Record<string, unknown>): Choices =>
-  Object.fromEntries(CHOICES.map((choice) => [choice, given[choice] === true])) as Choices;
+const readChoices = (given: Record<string, unknown>): SyncChoices =>
+  Object.fromEntries(CHOICES.map((choice) => [choice, given[choice] === true])) as SyncChoices;
 
 /** What the pages keep and share with other devices, through the account's cloud. */
 const local = [

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { CloudSyncRuntime } from '#page/features/cloud-sync/cloud-sync-runtime.ts';
 import { AccountSettings } from '#page/features/cloud-sync/panel/account-settings.tsx';
-import type { CloudSyncStatus } from '#page/features/cloud-sync/sync-status.ts';
+import type { CloudSyncStatus } from '#shared/wire/cloud-sync.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { getBackendStatusSnapshot } from '#page/lib/backend/status.ts';

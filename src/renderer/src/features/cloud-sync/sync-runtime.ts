@@ -3,6 +3,7 @@ import type { apiJson } from '#page/lib/api/client.ts';
 import { writtenAt } from '#page/lib/storage/local-store.ts';
 import type { StoredKey } from '#page/lib/storage/stored-keys.ts';
 import { installSyncedStorage } from '#page/lib/storage/synced-storage.ts';
+import type { SyncedKeys, SyncNews } from '#shared/wire/cloud-sync.ts';
 import { keepAgreement, readAgreement, UNSENT } from './agreement.ts';
 import { createOutbox, type LocalChange } from './outbox.ts';
 import { shareShortcut, type ShortcutHost } from './shared-shortcut.ts';
@@ -13,18 +14,6 @@ const LOCAL = '/api/cloud-sync/local';
 const INTERVAL_MS = 3000;
 /** What is sent sooner after its change counts as changed now. */
 const PROMPT_MS = 2000;
-
-interface Listing {
-  keys: string[];
-  raw?: string[];
-  partial?: string[];
-}
-
-interface Pulled {
-  /** In the order in which they are applied. */
-  values: { key: string; value?: unknown }[];
-  seq: number;
-}
 
 interface RuntimeParts {
   api: typeof apiJson;
@@ -45,7 +34,7 @@ export async function startCloudSyncRuntime({
   device = '',
   intervalMs = INTERVAL_MS,
 }: RuntimeParts): Promise<() => void> {
-  const { keys, raw, partial } = await api<Listing>(`${LOCAL}/keys`);
+  const { keys, raw, partial } = await api<SyncedKeys>(`${LOCAL}/keys`);
   const storedKeys = keys.filter((key) => key !== SHORTCUT_KEY) as StoredKey[];
   const before = readAgreement(device);
   const shortcut = capture && keys.includes(SHORTCUT_KEY) ? shareShortcut(capture, before?.shortcut) : undefined;
@@ -100,7 +89,7 @@ export async function startCloudSyncRuntime({
   /** Whether there was an answer. */
   async function pull(): Promise<boolean> {
     changedLately.clear();
-    const answer = await api<Pulled>(`${LOCAL}?since=${seq}`).catch(() => undefined);
+    const answer = await api<SyncNews>(`${LOCAL}?since=${seq}`).catch(() => undefined);
     if (!answer) return false;
     let isComplete = true;
     for (const { key, value } of answer.values) {

@@ -10,7 +10,7 @@ import {
   type LucideIcon,
 } from 'lucide-react';
 import type { PlainKey } from '#page/i18n/index.ts';
-import type { SyncChoice } from '../sync-status.ts';
+import type { SyncChoice } from '#shared/wire/cloud-sync.ts';
 
 interface Shown {
   name: PlainKey;

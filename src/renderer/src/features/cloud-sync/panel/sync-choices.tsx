@@ -3,7 +3,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { storedSize } from '#page/lib/format/bytes.ts';
-import type { CloudSyncStatus, SyncChoice } from '../sync-status.ts';
+import type { CloudSyncStatus, SyncChoice } from '#shared/wire/cloud-sync.ts';
 import { CHOICES, laterThing } from './shared-things.ts';
 import { SyncGroup, SyncRow } from './sync-group.tsx';
 import type { SyncAct } from './use-sync-action.ts';

@@ -6,18 +6,10 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
-import { SHOWN_MS, type CloudSyncStatus } from '../sync-status.ts';
+import type { CloudSyncStatus, SyncedDevice } from '#shared/wire/cloud-sync.ts';
+import { SHOWN_MS } from '../sync-status.ts';
 import { SyncGroup, SyncRow } from './sync-group.tsx';
 import type { SyncAct } from './use-sync-action.ts';
-
-interface SyncDevice {
-  id: string;
-  name: string;
-  platform: string;
-  os_version: string;
-  last_seen_at: string;
-  current: boolean;
-}
 
 interface SyncDevicesProps {
   sync: CloudSyncStatus;
@@ -30,12 +22,12 @@ export function SyncDevices({ sync, busy, act }: SyncDevicesProps) {
   const { t, i18n } = useTranslation();
   const { data, dataUpdatedAt: now } = useQuery({
     queryKey: queryKeys.cloudSyncDevices,
-    queryFn: ({ signal }) => apiJson<{ devices: SyncDevice[] }>('/api/cloud-sync/devices', { signal }),
+    queryFn: ({ signal }) => apiJson<{ devices: SyncedDevice[] }>('/api/cloud-sync/devices', { signal }),
     refetchInterval: SHOWN_MS,
     enabled: !sync.status.stopped,
   });
   const devices = data?.devices ?? [];
-  const metaOf = ({ os_version: version, platform, last_seen_at: seen }: SyncDevice) => {
+  const metaOf = ({ os_version: version, platform, last_seen_at: seen }: SyncedDevice) => {
     const time = formatRelative(seen, i18n.resolvedLanguage ?? 'en', now);
     return [version || platform, time && t('cloudsync.last_active', { time })].filter(Boolean).join(' · ');
   };

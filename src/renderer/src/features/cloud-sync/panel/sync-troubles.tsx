@@ -3,7 +3,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { storedSize } from '#page/lib/format/bytes.ts';
-import type { CloudSyncStatus } from '../sync-status.ts';
+import type { CloudSyncStatus } from '#shared/wire/cloud-sync.ts';
 import { settingName } from './shared-things.ts';
 import type { SyncAct } from './use-sync-action.ts';
 
