@@ -62,6 +62,8 @@ export class Conversation {
   /** What may still come back over the other phone. */
   #spoken: Int16Array | undefined;
   #doubts = 0;
+  /** Whoever picks up would hang up on silence, so it is made while the phone rings. */
+  readonly #firstSound: Promise<Int16Array> | undefined;
   #inFirstLine = false;
   #isLate = false;
   #byVoicemail = false;
@@ -71,6 +73,8 @@ export class Conversation {
     this.#call = call;
     this.#leg = leg;
     this.#plan = plan;
+    if (plan.firstLine) this.#firstSound = this.#soundOf(plan.firstLine, this.#over.signal);
+    this.#firstSound?.catch(this.#breakOff);
   }
 
   async begin(by: 'person' | 'voicemail') {
@@ -89,21 +93,23 @@ export class Conversation {
         else this.#waitFor(QUIET_MS);
       },
     });
-    const { firstLine } = this.#plan;
     const remark = this.#byVoicemail ? REMARKS.voicemail : undefined;
-    if (firstLine) await this.#introduce(firstLine, remark).catch((error: Error) => this.#giveUp(error));
+    if (this.#firstSound) await this.#introduce(this.#firstSound, remark).catch(this.#breakOff);
     else if (remark) this.#reply(remark);
     else this.#waitFor(HELLO_MS);
   }
 
-  /** Nothing cuts the first line off. What comes next is ready when it ends, so that nobody wonders who is there. */
-  async #introduce(firstLine: string, remark: string | undefined) {
+  /**
+   * Nothing is said before the first line, and nothing cuts it off. What comes next is ready when it ends, so that nobody
+   * wonders who is there.
+   */
+  async #introduce(sound: Promise<Int16Array>, remark: string | undefined) {
     const { signal } = this.#over;
+    const { firstLine } = this.#plan;
     this.#inFirstLine = true;
-    const sound = await this.#soundOf(firstLine, signal);
-    const next = this.#think(remark, signal, [{ speaker: 'agent', text: firstLine, t: 0 }]);
+    const next = sound.then(() => this.#think(remark, signal, [{ speaker: 'agent', text: firstLine, t: 0 }]));
     next.catch(() => {});
-    await this.#inTurn(() => this.#play(firstLine, sound, signal));
+    await this.#inTurn(async () => this.#play(firstLine, await sound, signal));
     this.#inFirstLine = false;
     const isAnswered = this.#call.lines.some(({ speaker }) => speaker === 'caller');
     this.#reply(remark, isAnswered ? undefined : next);
@@ -236,6 +242,16 @@ export class Conversation {
     this.#call.setAgent('listening');
     return words !== '';
   }
+
+  /** Without its first line a call doesn't go on, whoever speaks on it: nobody would know that it is an AI's voice. */
+  #breakOff = (error: Error) => {
+    if (this.#over.signal.aborted) return;
+    this.#service.journal.write(`A call has no first line: ${error.message}`);
+    this.failure = error.message;
+    this.#leg.hangUp();
+    // Own words may be waiting for their turn.
+    this.#over.abort();
+  };
 
   async #giveUp(error: Error) {
     if (this.#over.signal.aborted) return;

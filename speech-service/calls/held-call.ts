@@ -59,7 +59,7 @@ export class HeldCall {
   }
 
   #requireLine() {
-    if (this.call.isOver) throw new Refusal(409, 'This call is over');
+    if (this.call.isOver || this.#conversation.failure) throw new Refusal(409, 'This call is over');
   }
 
   #begin(by: 'person' | 'voicemail') {
@@ -94,6 +94,7 @@ export class HeldCall {
     const { name } = state;
     if (name === 'busy' || name === 'no_answer' || name === 'failed') return name;
     if (this.#answeredBy) return 'completed';
+    if (this.#conversation.failure) return 'failed';
     return this.#hungUp || (name === 'ended' && state.cutOffBy) ? 'canceled' : 'no_answer';
   }
 }

@@ -14,8 +14,8 @@ async function startPhone(options: SpeechOptions = {}) {
   const speech = await startSpeech({ conditions: { phone: { speed: 3, ringMs: 50 } }, ...options });
   const form = formOf({ name: 'Agent', kind: 'design', instruct: 'female, young adult' });
   const { id } = (await (await speech.post('/profiles', form)).json()) as { id: string };
-  const call = async (phone: PhoneScript = {}, more = {}) => {
-    await speech.post('/control', { conditions: { phone: { speed: 3, ringMs: 50, ...phone } } }, 'PUT');
+  const call = async (phone: PhoneScript = {}, more = {}, others = {}) => {
+    await speech.post('/control', { conditions: { ...others, phone: { speed: 3, ringMs: 50, ...phone } } }, 'PUT');
     const order = { to: '+441632960123', brief: 'Book a table.', profile_id: id, max_minutes: 2, ...more };
     const answer = (await (await speech.post('/calls', order)).json()) as { call: CallRecord };
     return answer.call.id;
@@ -126,6 +126,7 @@ test('a call can be hung up and taken over at every moment', async () => {
       (event) => event.type === 'transcript' && event.text === own && event.final,
     );
     expect(record.takeover).toBe(true);
+    expect(said(record)[0]).toBe(`agent: ${HELLO}`);
     // What the agent was saying is all that it adds.
     const added = said(record).filter((line) => line.startsWith('agent') && !before.includes(line));
     expect(added.at(-1)).toBe(`agent: ${own}`);
@@ -133,6 +134,24 @@ test('a call can be hung up and taken over at every moment', async () => {
     await order(id, 'hangup');
   };
   for (const work of [hangUp, takeOver]) await Promise.all(Object.keys(MOMENTS).map(work));
+});
+
+test('a call without its first line ends, whoever has taken it over, and before anybody picks up if it can', async () => {
+  const { speech, call } = await startPhone();
+  const reason = 'The speech model is damaged';
+  const broken = { loadFailure: reason, loadStageMs: 1000 };
+  const fail = async (phone: PhoneScript) => {
+    const id = await call({ says: [], ...phone }, {}, broken);
+    expect((await speech.post(`/calls/${id}/takeover`, { enabled: true })).status).toBe(200);
+    return await follow(speech, id);
+  };
+  expect(await fail({ ringMs: 60_000 })).toMatchObject({ status: 'failed', outcome: 'failed', summary: `${reason}.` });
+  expect(await fail({})).toMatchObject({
+    status: 'completed',
+    outcome: 'failed',
+    summary: `The call could not be finished. ${reason}.`,
+    transcript: [],
+  });
 });
 
 test('nobody is phoned before all is set up, and never in a voice that nobody has agreed to', async () => {
