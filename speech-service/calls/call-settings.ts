@@ -1,5 +1,5 @@
 import type { CallRecord, CallSettings } from '#shared/wire/calls.ts';
-import { callerName, renderDisclosure } from '#shared/utils/call-disclosure.ts';
+import { callerName, renderDisclosure, USUAL_DISCLOSURE } from '#shared/utils/call-disclosure.ts';
 import { isPhoneNumber } from '#shared/utils/phone-number.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
@@ -14,9 +14,6 @@ const USUAL_SETTINGS: CallSettings = {
   allow_remote_control: false,
   from_number: '',
 };
-
-/** Spoken where the person has written no first line of their own. */
-const USUAL_DISCLOSURE = 'Hello, this is an AI assistant calling on someone’s behalf. This call may be recorded.';
 
 export const callSettings = ({ preferences }: Service): CallSettings => ({
   ...USUAL_SETTINGS,

@@ -114,9 +114,13 @@ test('as long as no first words are saved, those are said that show', async () =
   const { placed } = await show([], { firstWords: '' });
   await field(tr('calls.number_label')).fill('+44 20 7946 0142');
   await field(tr('calls.brief_label')).fill('Book a table');
-  await expect.element(field(tr('calls.first_line'))).toHaveValue(tr('calls.disclosure_default'));
+  await field(tr('calls.client_name')).fill('Ines');
+  await userEvent.tab();
+  const disclosure = 'Hello, this is an AI assistant calling on Ines’s behalf. This call may be recorded.';
+  await expect.element(field(tr('calls.first_line'))).toHaveValue(disclosure);
+  await expect.element(page.getByText(tr('calls.guard_disclosure'))).toBeVisible();
   await place();
-  await expect.poll(() => placed).toMatchObject([{ disclosure: tr('calls.disclosure_default') }]);
+  await expect.poll(() => placed).toMatchObject([{ disclosure }]);
 });
 
 test('a call that goes on shows when the page opens, and what is typed stays in every width', async () => {

@@ -1,4 +1,5 @@
 import { Check } from 'lucide-react';
+import { followsDisclosure } from '#shared/utils/call-disclosure.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 
 interface CallPlanProps {
@@ -14,7 +15,11 @@ export function CallPlan({ brief, firstWords, minutes }: CallPlanProps) {
   const rules = [
     // Nobody knows what other words say.
     firstWords !== '' &&
-      t(firstWords === t('calls.disclosure_default') ? 'calls.guard_disclosure' : 'calls.guard_own_words'),
+      t(
+        followsDisclosure(firstWords, t('calls.disclosure_default'))
+          ? 'calls.guard_disclosure'
+          : 'calls.guard_own_words',
+      ),
     t('calls.guard_payment'),
     t('calls.guard_ask'),
     t('calls.guard_max', { minutes }),

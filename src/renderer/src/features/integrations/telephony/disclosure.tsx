@@ -21,6 +21,7 @@ export function Disclosure({ words, greeting, longest, onChange }: DisclosurePro
         <FieldLabel>{t('twilioIntegration.disclosureOutgoing')}</FieldLabel>
         <FieldTextarea rows={2} value={words} onValueChange={(text) => onChange({ disclosure_template: text })} />
         <FieldHint>
+          {words.includes('{name}') && t('twilioIntegration.disclosureName')}{' '}
           {t('twilioIntegration.disclosureIncoming')} {note}
         </FieldHint>
       </Field>

@@ -1,3 +1,5 @@
+import { USUAL_DISCLOSURE } from '#shared/utils/call-disclosure.ts';
+
 export default {
   agent_listening: 'Listening',
   agent_speaking: 'Speaking',
@@ -21,7 +23,7 @@ export default {
   design_voice: 'Design a voice',
   details: 'Call details',
   direction: 'Direction',
-  disclosure_default: 'Hello, this is an AI assistant calling on someone’s behalf. This call may be recorded.',
+  disclosure_default: USUAL_DISCLOSURE,
   disclosure_locked: 'This is said in full before the conversation begins, and cannot be interrupted.',
   disclosure_off_warning:
     'In some places you must tell people that they are speaking with an AI. Turn this off only where the law allows it.',

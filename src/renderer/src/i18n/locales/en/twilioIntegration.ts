@@ -32,6 +32,7 @@ export default {
   disclosureDefault: 'This call uses an AI-generated voice.',
   disclosureIncoming:
     'Whoever calls the AI assistant hears first that it is one, and that the call is written down. The greeting plays as it is written.',
+  disclosureName: '{name} becomes the name that you enter on the Calls page.',
   disclosureNote:
     'In some places you must tell people that they hear an AI voice, or ask before you record. Check the rules where you are.',
   disclosureOutgoing: 'First words when the AI assistant calls',
