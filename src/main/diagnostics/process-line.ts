@@ -8,7 +8,7 @@ export const cleanProcessLine = (line: string): string => line.replace(TERMINAL_
 
 /** Installer output for people outside: mirrors and proxies carry credentials in their addresses. */
 export const scrubSetupText = (value: string): string =>
-  scrubText(cleanProcessLine(value).replace(/https?:\/\/[^\s<>"']+/gi, withoutCredentials));
+  scrubText(cleanProcessLine(value)).replace(/https?:\/\/[^\s<>"']+/gi, withoutCredentials);
 
 function withoutCredentials(address: string): string {
   if (!URL.canParse(address)) return '[invalid URL]';
