@@ -1,14 +1,15 @@
 import type { ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
-import { json, MARKER, Reply } from '../http/reply.ts';
+import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
+import { json, Reply } from '../http/reply.ts';
 import type { Rule } from './conditions.ts';
 
 /** What a rule answers in place of the service, if anything. */
 export function ruled(rule: Rule | undefined, response: ServerResponse) {
   if (rule?.html !== undefined) {
     // A page from something in between does not carry the service's mark.
-    response.removeHeader(MARKER);
+    response.removeHeader(BACKEND_MARKER);
     const page = new TextEncoder().encode(rule.html);
     return new Reply({ kind: 'bytes', bytes: page }, rule.status ?? 504, { 'content-type': 'text/html' });
   }

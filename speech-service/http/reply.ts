@@ -1,8 +1,6 @@
 import type { OutgoingHttpHeaders } from 'node:http';
+import { SET_ASIDE_HEADER } from '#shared/wire/answer-headers.ts';
 import type { Job } from '../state/jobs.ts';
-
-/** Tells callers that an answer comes from the service itself and not from something in between. */
-export const MARKER = 'x-kestrane-backend';
 
 type Content =
   | { kind: 'events'; events: AsyncIterable<object> }
@@ -27,9 +25,9 @@ export class Reply {
 export const json = (value: unknown, status = 200, headers: OutgoingHttpHeaders = {}) =>
   new Reply({ kind: 'json', value }, status, headers);
 
-/** A kept list. Says how many damaged files were put aside, in whose place it began anew. */
+/** A kept list, which tells when it began anew in place of damaged files. */
 export const keptList = (items: readonly unknown[], { setAside }: { setAside: number }) =>
-  json(items, 200, setAside > 0 ? { 'x-ondrelle-set-aside': String(setAside) } : {});
+  json(items, 200, setAside > 0 ? { [SET_ASIDE_HEADER]: String(setAside) } : {});
 
 export const followEvents = (events: AsyncIterable<object>) =>
   new Reply({ kind: 'events', events }, 200, { 'content-type': 'text/event-stream' });

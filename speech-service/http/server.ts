@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
+import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { refusalFor } from '../clients/refusal-for-client.ts';
 import { takeRule } from '../control/conditions.ts';
 import { ruled, shape } from '../control/interference.ts';
@@ -8,7 +9,7 @@ import type { Service } from '../service.ts';
 import { checkAccess } from './access.ts';
 import { readAddress } from './address.ts';
 import { readBody, skipBody, skipStrangersBody } from './body.ts';
-import { json, MARKER, Reply } from './reply.ts';
+import { json, Reply } from './reply.ts';
 import type { Route } from './route.ts';
 import { createRouter } from './router.ts';
 import { send } from './send.ts';
@@ -47,7 +48,7 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
     const method = request.method ?? 'GET';
     const hangUp = new AbortController();
     response.on('close', () => hangUp.abort());
-    response.setHeader(MARKER, 'built-in');
+    response.setHeader(BACKEND_MARKER, 'built-in');
     const place = `${method} ${path}`;
     if (!WATCHING.has(path)) activity.lastUse = Date.now();
     const folder = scratch.folder();

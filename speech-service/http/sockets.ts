@@ -1,8 +1,8 @@
 import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
+import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import type { Service } from '../service.ts';
-import { MARKER } from './reply.ts';
 import { readAddress } from './address.ts';
 
 export type Talk = (service: Service, socket: WebSocket, query: URLSearchParams) => void;
@@ -31,4 +31,6 @@ export function attachSockets(
 }
 
 const refuse = (connection: Duplex, status: string) =>
-  void connection.end(`HTTP/1.1 ${status}\r\nconnection: close\r\ncontent-length: 0\r\n${MARKER}: built-in\r\n\r\n`);
+  void connection.end(
+    `HTTP/1.1 ${status}\r\nconnection: close\r\ncontent-length: 0\r\n${BACKEND_MARKER}: built-in\r\n\r\n`,
+  );

@@ -4,10 +4,11 @@ import { isIP } from 'node:net';
 import { join } from 'node:path';
 import { pageFileHeaders } from '#shared/utils/page-file-headers.ts';
 import { pageFileNames } from '#shared/utils/page-file-names.ts';
+import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { GUEST_HEADER } from '#shared/wire/sharing.ts';
 import { hostOf } from '../http/access.ts';
 import { readAddress } from '../http/address.ts';
-import { file, json, MARKER } from '../http/reply.ts';
+import { file, json } from '../http/reply.ts';
 import type { Route } from '../http/route.ts';
 import { send } from '../http/send.ts';
 import { skipStrangersBody } from '../http/body.ts';
@@ -57,7 +58,7 @@ export function createGuestServer(
     },
   });
   const server = createServer(PATIENCE, (request, response) => {
-    response.setHeader(MARKER, 'built-in');
+    response.setHeader(BACKEND_MARKER, 'built-in');
     response.setHeader('x-content-type-options', 'nosniff');
     response.setHeader('referrer-policy', 'no-referrer');
     response.setHeader('cross-origin-resource-policy', 'same-origin');

@@ -2,8 +2,8 @@ import { existsSync } from 'node:fs';
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { MARKER } from '../http/reply.ts';
 import { createTurns } from '#shared/utils/in-turn.ts';
+import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import type { ShareCheck, ShareState } from '#shared/wire/sharing.ts';
 import type { Environment } from '../outside/environment.ts';
 import { Refusal } from '../refusal.ts';
@@ -143,7 +143,7 @@ async function answers(address: string, port: number) {
       method: 'HEAD',
       signal: AbortSignal.timeout(ANSWERS_WITHIN_MS),
     });
-    return headers.has(MARKER);
+    return headers.has(BACKEND_MARKER);
   } catch {
     return false;
   }

@@ -1,3 +1,4 @@
+import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { jsonObject, requestText } from './http-client.ts';
 import type { ProbeOutcome } from './health-rules.ts';
 
@@ -22,7 +23,7 @@ export async function probeHealth(
       maxBytes: MAX_HEALTH_BYTES,
       redirects: remote ? 'follow' : 'refuse',
     });
-    const marked = Boolean(answer.headers['x-kestrane-backend']);
+    const marked = Boolean(answer.headers[BACKEND_MARKER]);
     if (!marked && !remote) return { outcome: 'refused', marked };
     const healthy = answer.status >= 200 && answer.status < 300 && saysHealthy(answer.text);
     return { outcome: healthy ? 'ok' : 'rejected', marked };

@@ -1,6 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { openHttp } from '#main/backend/http-client.ts';
 import { encodeDownloadFailure, MAX_FAILURE_BODY_CHARS } from '#shared/utils/download-failure.ts';
+import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { replaceFile } from './replace-file.ts';
 
 /**
@@ -24,7 +25,7 @@ const FOREIGN_ANSWER =
 function isForeign({ headers, statusCode }: IncomingMessage, path: string): boolean {
   const holdsText = /^(?:text\/|application\/json)/i.test(headers['content-type'] ?? '');
   const empty = statusCode === 204 || headers['content-length'] === '0';
-  return (holdsText || empty) && (!headers['x-kestrane-backend'] || SOUND_OR_FILM.test(path));
+  return (holdsText || empty) && (!headers[BACKEND_MARKER] || SOUND_OR_FILM.test(path));
 }
 
 /** Saves an answer of the backend, whole or not at all, without ever holding all of it. */

@@ -1,4 +1,5 @@
 import { isRecord } from '#shared/utils/parse-record.ts';
+import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { tr } from '../../i18n/index.ts';
 import { generationFailureMessage, languageRejectionMessage } from '../failure/messages.ts';
 import { announceModelLicenceRequired } from '../model-licence.ts';
@@ -56,7 +57,7 @@ export async function errorFromResponse(response: Response): Promise<ApiError> {
   const { status } = response;
   const text = await response.text().catch(() => '');
   const payload = text ? parseObject(text) : null;
-  if (!payload && text.trim() && GATEWAY_STATUSES.has(status) && !response.headers.has('x-kestrane-backend'))
+  if (!payload && text.trim() && GATEWAY_STATUSES.has(status) && !response.headers.has(BACKEND_MARKER))
     return new ApiError(status, tr('tts_errors.proxy_gateway_error', { status }));
   if (status === 404 && payload && payload['detail'] === 'Not Found' && Object.keys(payload).length === 1) {
     const route = URL.parse(response.url)?.pathname || '/';

@@ -1,10 +1,8 @@
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
+import { SET_ASIDE_HEADER } from '#shared/wire/answer-headers.ts';
 import { apiFetch } from './client.ts';
 import { notJson, usableEntries } from './usable-answer.ts';
-
-/** How many damaged files the backend has put aside, instead of which the list began anew. */
-const SET_ASIDE_HEADER = 'x-ondrelle-set-aside';
 
 const damaged = createStore<Readonly<Record<string, boolean>>>(() => ({}));
 

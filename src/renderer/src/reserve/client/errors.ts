@@ -1,11 +1,9 @@
 import { fieldsOf } from '#shared/utils/parse-record.ts';
+import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { tr } from '#page/i18n/index.ts';
 import { generationFailureMessage, languageRejectionMessage } from '#page/lib/failure/messages.ts';
 import { misroutedBackendMessage } from './unreachable.ts';
 import { GATEWAY_STATUSES } from '#page/lib/api/error-from-response.ts';
-
-/** The backend sets it on its own answers. */
-const BACKEND_MARKER_HEADER = 'x-kestrane-backend';
 
 /** A request of this client that failed; status 0 when no answer came. */
 export class DirectApiError extends Error {
@@ -35,7 +33,7 @@ interface ErrorBody {
 }
 
 export async function readError(response: Response): Promise<ErrorBody> {
-  const marked = Boolean(response.headers.get(BACKEND_MARKER_HEADER));
+  const marked = Boolean(response.headers.get(BACKEND_MARKER));
   const text = await response.text().catch(() => '');
   const plain = text || response.statusText;
   let body: unknown;
