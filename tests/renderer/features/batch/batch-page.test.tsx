@@ -3,7 +3,6 @@ import { page, userEvent } from 'vitest/browser';
 import type { BatchJob } from '#shared/wire/batch.ts';
 import { BatchPage } from '#page/features/batch/batch-page.tsx';
 import { batchOrder, emptyOrder } from '#page/features/batch/order/order.ts';
-import { formatDuration } from '#page/features/batch/jobs/run-time.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -127,5 +126,4 @@ test('a running film can be cancelled, a finished one saved in each language and
   expect(requests).not.toContain('DELETE /batch/jobs/talk');
   await button('Delete').click();
   await vi.waitFor(() => expect(requests).toContain('DELETE /batch/jobs/talk'));
-  expect([12.34, 59.96, 3725].map(formatDuration)).toEqual(['12.3s', '1m 0s', '1h 2m']);
 });

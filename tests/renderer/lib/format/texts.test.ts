@@ -2,7 +2,13 @@ import { expect, test } from 'vitest';
 import { fmtBytes, fmtGb, formatBytes } from '#page/lib/format/bytes.ts';
 import { initials } from '#page/lib/format/initials.ts';
 import { formatRelative } from '#page/lib/format/relative-time.ts';
-import { formatEta, formatLength, formatTimestamp, splitRoundedMinutes } from '#page/lib/format/seconds.ts';
+import {
+  formatDuration,
+  formatEta,
+  formatLength,
+  formatTimestamp,
+  splitRoundedMinutes,
+} from '#page/lib/format/seconds.ts';
 import { clipTitle, displayTitle } from '#page/lib/format/titles.ts';
 import { formatInstallEta } from '#page/lib/format/wait.ts';
 import { formatSetupBytes } from '#shared/utils/setup-bytes.ts';
@@ -27,11 +33,20 @@ test('positions carry into the next part when they round up', () => {
   expect(formatTimestamp(3725.4, { decimals: 0 })).toBe('62:05');
   expect(formatTimestamp(-1)).toBe('0:00.0');
   expect([59.6, 750, NaN].map(formatEta)).toEqual(['1:00', '12:30', '0:00']);
+  expect([undefined, -3, 65.9, 3725].map(formatDuration)).toEqual(['0:00', '0:00', '1:05', '1:02:05']);
   expect(splitRoundedMinutes(119.6)).toEqual({ minutes: 2, seconds: 0 });
 });
 
-test('lengths are told in minutes once there are some', () => {
-  expect([null, 22.44, 59.96, 1042.3].map(formatLength)).toEqual(['—', '22.4 s', '60.0 s', '17 min 22 s']);
+test('lengths are told in their two largest units, and carry over', () => {
+  const inTenths = [null, 22.44, 59.96, 1042.3].map((seconds) => formatLength(seconds));
+  expect(inTenths).toEqual(['—', '22.4 s', '1 m 0 s', '17 m 22 s']);
+  const whole = [-4, 59.4, 59.5, 3599, 3600, 100_000].map((seconds) => formatLength(seconds, { decimals: 0 }));
+  expect(whole).toEqual(['0 s', '59 s', '1 m 0 s', '59 m 59 s', '1 h 0 m', '27 h 46 m']);
+  expect([12.34, 59.96, 3725].map((seconds) => formatLength(seconds, { tight: true }))).toEqual([
+    '12.3s',
+    '1m 0s',
+    '1h 2m',
+  ]);
 });
 
 test('sizes take the unit in which they read right', () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { RenderChapter } from '#page/lib/longform/draft.ts';
-import { formatDuration, parseProgressEvent, renderStatus } from '#page/lib/longform/render-status.ts';
+import { parseProgressEvent, renderStatus } from '#page/lib/longform/render-status.ts';
 
 const NOW = 1_000_000_000;
 const before = (seconds: number) => NOW - seconds * 1000;
@@ -36,7 +36,6 @@ test.each([
   expect(renderStatus({ ...render, stage: 'assembling' }).stalledForS).toBeNull();
 });
 
-test('an event without a share tells nothing; lengths are read like a clock', () => {
+test('an event without a share tells nothing', () => {
   expect(parseProgressEvent({ fraction: '' }, NOW)).toBeNull();
-  expect([59.9, 3725, -1].map(formatDuration)).toEqual(['0:59', '1:02:05', '0:00']);
 });

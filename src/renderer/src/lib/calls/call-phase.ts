@@ -1,6 +1,5 @@
 import type { CallRecord } from '#shared/wire/calls.ts';
 import { stampToMs, type TimeStamp } from '../format/relative-time.ts';
-import { formatTimestamp } from '../format/seconds.ts';
 
 /** The stages of every call, in their order. */
 export const CALL_PHASES = ['dialing', 'ringing', 'in_call', 'ended'] as const;
@@ -46,7 +45,3 @@ export function callTime(value: TimeStamp): number | null {
   const number = typeof value === 'string' && value.trim() ? Number(value) : NaN;
   return stampToMs(Number.isFinite(number) ? number : value);
 }
-
-/** "1:05", from an hour on "1:02:05". */
-export const formatDuration = (seconds: number | null | undefined): string =>
-  formatTimestamp(Math.floor(seconds ?? 0), { decimals: 0, hours: true });

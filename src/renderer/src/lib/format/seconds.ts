@@ -25,9 +25,17 @@ export function splitRoundedMinutes(seconds: number): { minutes: number; seconds
   return { minutes: Math.floor(whole / 60), seconds: whole % 60 };
 }
 
-/** "22.4 s", from a minute on "17 min 22 s"; a dash when unknown. */
-export function formatLength(value: number | null | undefined): string {
+/** A time that has passed, or goes on, as a clock shows it: "0:59", from an hour on "1:02:05". */
+export const formatDuration = (seconds: number | null | undefined): string =>
+  formatTimestamp(Math.floor(seconds ?? 0), { decimals: 0, hours: true });
+
+/** A length in its two largest units: "22.4 s", "17 m 22 s", "27 h 46 m"; a dash when unknown. `tight` has "17m 22s". */
+export function formatLength(value: number | null | undefined, { decimals = 1, tight = false } = {}): string {
   if (typeof value !== 'number' || !Number.isFinite(value)) return '—';
+  const gap = tight ? '' : ' ';
+  const short = positive(value).toFixed(decimals);
+  if (Number(short) < 60) return `${short}${gap}s`;
   const { minutes, seconds } = splitRoundedMinutes(value);
-  return value < 60 ? `${formatSeconds(value)} s` : `${minutes} min ${seconds} s`;
+  if (minutes < 60) return `${minutes}${gap}m ${seconds}${gap}s`;
+  return `${Math.floor(minutes / 60)}${gap}h ${minutes % 60}${gap}m`;
 }

@@ -1,4 +1,3 @@
-import { formatTimestamp } from '../format/seconds.ts';
 import type { LongformSessionState, RenderProgress } from './longform-session.ts';
 
 const DEFAULT_STALL_S = 600;
@@ -72,7 +71,3 @@ export function renderStatus({
     stalledForS: isStalled ? silent : null,
   };
 }
-
-/** "0:59", "1:02:05". */
-export const formatDuration = (seconds: number): string =>
-  formatTimestamp(Math.floor(seconds), { decimals: 0, hours: true });

@@ -2,7 +2,7 @@ import { headingSpans, withLineFeeds } from '#shared/utils/manuscript/chapters.t
 import { EMOTION_TOKEN, PAUSE_TOKEN, READING_TAG, VOICE_TOKEN } from '#shared/utils/manuscript/tokens.ts';
 import { KNOWN_TAGS } from '#shared/utils/manuscript/expression-tags.ts';
 import { readWords } from './read-words.ts';
-import { formatDuration } from './render-status.ts';
+import { formatDuration } from '../format/seconds.ts';
 
 const WORDS_PER_MINUTE = 155;
 

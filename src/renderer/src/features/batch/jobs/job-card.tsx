@@ -17,10 +17,11 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Progress, ProgressLabel } from '#page/components/ui/progress.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { formatLength } from '#page/lib/format/seconds.ts';
 import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { BatchJobFailure } from './job-failure.tsx';
-import { formatDuration, millisecondsOf } from './run-time.ts';
+import { millisecondsOf } from './milliseconds.ts';
 import { downloadDub, type useJobActions } from './use-job-actions.ts';
 
 const LOOKS: Readonly<Record<BatchStatus, { icon: LucideIcon; tone: string }>> = {
@@ -62,7 +63,7 @@ export function BatchJobCard({ job, actions, asking, onAsk }: BatchJobCardProps)
               {seconds !== undefined && (
                 <>
                   <span aria-hidden>·</span>
-                  {t('batch.completed_in', { duration: formatDuration(seconds) })}
+                  {t('batch.completed_in', { duration: formatLength(seconds, { tight: true }) })}
                 </>
               )}
             </span>

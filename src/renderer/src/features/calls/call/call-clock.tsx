@@ -1,6 +1,7 @@
 import { Timer } from 'lucide-react';
 import { useTranslation } from '#page/i18n/index.ts';
-import { callPhase, formatDuration } from '#page/lib/calls/call-phase.ts';
+import { callPhase } from '#page/lib/calls/call-phase.ts';
+import { formatDuration } from '#page/lib/format/seconds.ts';
 import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
 import { useNow } from '#page/lib/hooks/use-now.ts';
 

@@ -1,6 +1,6 @@
 import type { CallLine } from '#shared/wire/calls.ts';
 import { useTranslation } from '#page/i18n/index.ts';
-import { formatDuration } from '#page/lib/calls/call-phase.ts';
+import { formatDuration } from '#page/lib/format/seconds.ts';
 import { cn } from '#page/lib/cn.ts';
 
 /** What was said, of which the last words may still change while the call goes on. */

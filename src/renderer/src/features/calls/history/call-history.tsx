@@ -4,7 +4,8 @@ import type { CallRecord } from '#shared/wire/calls.ts';
 import { tallRow } from '#page/components/ui/list-row.ts';
 import { Skeleton } from '#page/components/ui/skeleton.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { callTime, formatDuration, isLiveCall, whyUnanswered } from '#page/lib/calls/call-phase.ts';
+import { callTime, isLiveCall, whyUnanswered } from '#page/lib/calls/call-phase.ts';
+import { formatDuration } from '#page/lib/format/seconds.ts';
 import { shortMomentFormat } from '#page/lib/format/formatters.ts';
 import { OutcomeBadge } from '../call/outcome-badge.tsx';
 

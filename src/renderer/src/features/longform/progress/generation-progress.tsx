@@ -6,7 +6,8 @@ import { cn } from '#page/lib/cn.ts';
 import { useNow } from '#page/lib/hooks/use-now.ts';
 import type { RenderChapter } from '#page/lib/longform/draft.ts';
 import type { LongformSessionState } from '#page/lib/longform/longform-session.ts';
-import { formatDuration, renderStatus } from '#page/lib/longform/render-status.ts';
+import { formatDuration } from '#page/lib/format/seconds.ts';
+import { renderStatus } from '#page/lib/longform/render-status.ts';
 
 type Status = RenderChapter['status'];
 

@@ -8,6 +8,7 @@ import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-sk
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
+import { formatLength } from '#page/lib/format/seconds.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
@@ -15,7 +16,6 @@ import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.
 import { dateFormat } from '#page/lib/format/formatters.ts';
 import type { UsageSummary } from '#shared/wire/usage.ts';
 import { Bars } from './bars.tsx';
-import { formatDuration } from './format-duration.ts';
 import { UseLocalBackend } from './use-local-backend.tsx';
 
 /** Where each kind of take is made; a newer backend may know more. */
@@ -92,7 +92,10 @@ function Summary() {
           label={t('settings.usage_takes')}
           hint={since && t('settings.usage_since', { date: since })}
         />
-        <Figure value={formatDuration(data.audio_seconds)} label={t('settings.usage_audio')} />
+        <Figure
+          value={formatLength(Number(data.audio_seconds) || 0, { decimals: 0 })}
+          label={t('settings.usage_audio')}
+        />
         <Figure value={count(data.voices)} label={t('settings.usage_voices')} />
         <Figure value={count(data.active_days)} label={t('settings.usage_active_days')} />
         {data.dubs > 0 && <Figure value={count(data.dubs)} label={t('settings.usage_dubs')} />}
