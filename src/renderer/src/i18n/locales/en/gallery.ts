@@ -38,7 +38,6 @@ export default {
   submit_voice: 'Share a voice',
   subtitle: 'Hundreds of ready-made voices. Pick one and go.',
   trim: 'Trim',
-  trimmed: 'trimmed',
   upload: 'Upload file',
   use_failed: 'The voice could not be added: {{message}}',
   use_in_stories: 'Add to story cast',

@@ -39,7 +39,6 @@ export default {
   select_visible: 'Select all shown',
   stories: 'Stories',
   story: 'Story',
-  takes: 'Takes',
   title: 'Projects',
   transcription: 'Transcription',
   transcripts: 'Transcriptions',
