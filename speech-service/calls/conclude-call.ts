@@ -48,7 +48,7 @@ export async function concludeCall(
   const theirs = lines.filter(({ speaker }) => speaker === 'caller');
   const withEnd = (summary: string) => (cutOff ? `${summary} ${cutOff}` : summary);
   if (!byVoicemail && theirs.length === 0)
-    return { outcome: 'not_done', summary: withEnd('The call was answered, but nobody said anything.') };
+    return { outcome: 'not_done', summary: withEnd('The call was answered, but the other person said nothing.') };
   const end = byVoicemail
     ? 'A voicemail had answered. Nobody has heard the message yet, so nothing is settled.'
     : 'The call is over.';

@@ -102,6 +102,7 @@ export class Switchboard implements GatewayPorter {
     }
     this.#keep(leg);
     signal.addEventListener('abort', leg.hangUp, { once: true });
+    leg.watch((state) => isLast(state) && signal.removeEventListener('abort', leg.hangUp));
     void this.#ring(leg, order);
     return leg;
   }

@@ -58,7 +58,7 @@ test('the agent says what it is, talks to the end of its task, and takes nobody 
 
 const words = (text: string) => expect.objectContaining({ text }) as CallLine;
 const MACHINE = 'A voicemail answered, so nothing is settled yet.';
-const TIME_UP = 'The call was answered, but nobody said anything. The call was cut off: its time was up.';
+const TIME_UP = 'The call was answered, but the other person said nothing. The call was cut off: its time was up.';
 
 test('every call ends as what it was', async () => {
   const { speech, call } = await startPhone();
