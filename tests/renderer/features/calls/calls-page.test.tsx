@@ -89,10 +89,15 @@ test('a call is placed as it was prepared, heads the list and can be made again'
   await expect.element(field(tr('calls.brief_label'))).toHaveValue('Book a table');
 
   refuse('');
+  const notice = page.getByRole('switch', { name: tr('calls.disclosure_toggle'), includeHidden: true });
+  await notice.click();
   await place();
   await expect.element(call().getByText(tr('calls.phase_dialing'))).toBeVisible();
   await expect.element(call()).toHaveFocus();
-  expect(placed[1]).toEqual({ to: '+442079460142', brief: 'Book a table', profile_id: 'Mara', max_minutes: 5 });
+  const request = { to: '+442079460142', brief: 'Book a table', profile_id: 'Mara', max_minutes: 5 };
+  expect(placed).toEqual([request, { ...request, disclosure: '' }]);
+  // It was left out of that call only.
+  await expect.element(notice).toBeChecked();
 
   await history.getByText('Ask for the hours.').click();
   await expect.element(page.getByText('Open until six.')).toBeVisible();

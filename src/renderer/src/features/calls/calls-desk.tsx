@@ -19,7 +19,7 @@ import { CallDetails } from './call/call-details.tsx';
 import { CallView } from './call/call-view.tsx';
 import { useCallsLayout } from './calls-layout.ts';
 import { CallHistory } from './history/call-history.tsx';
-import { EMPTY_DRAFT } from './new-call/call-draft.ts';
+import { EMPTY_DRAFT, NEXT_CALL } from './new-call/call-draft.ts';
 import { NewCallForm } from './new-call/new-call-form.tsx';
 import { Pane } from './pane.tsx';
 import type { Calls } from './use-calls.ts';
@@ -46,7 +46,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
   const { texts: draft, set: setDraft } = useDraft('new-call', '', () => EMPTY_DRAFT);
   const takePrepared = useEffectEvent(() => {
     const prepared = preparedCall();
-    if (prepared) setDraft(prepared);
+    if (prepared) setDraft({ ...NEXT_CALL, ...prepared });
     prepareCall(null);
   });
   useEffect(() => takePrepared(), []);
@@ -98,12 +98,13 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
   );
 
   const { starting, start } = useStartCall((call) => {
-    setDraft({ to: '', brief: '' });
+    setDraft(NEXT_CALL);
     goTo(call);
   });
 
   function callAgain({ id, brief, profile_id }: CallRecord) {
     setDraft({
+      ...NEXT_CALL,
       to: placedWith(id)?.to ?? '',
       // Some backends leave out an empty one.
       brief: brief ?? '',

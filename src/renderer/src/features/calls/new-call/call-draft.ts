@@ -22,6 +22,9 @@ export const EMPTY_DRAFT: CallDraft = {
   maxMinutes: 5,
 };
 
+/** What is agreed for one call only: the next one says again that an AI is calling. */
+export const NEXT_CALL = { to: '', brief: '', disclosureOn: true, disclosure: null } satisfies Partial<CallDraft>;
+
 function firstWords({ disclosureOn, disclosure }: CallDraft): Pick<NewCallRequest, 'disclosure'> {
   if (!disclosureOn) return { disclosure: '' };
   const own = disclosure?.trim();
