@@ -16,6 +16,10 @@ const WEB_PATH = /https?:\/\/[^\s"'?#]*/gi;
 /** With its country: other long numbers are sizes and times. */
 const PHONE = /(?<![\w+])\+\d(?:[ ().-]{0,2}\d){7,14}(?!\d)/g;
 
+/** Without its country only a word before it tells it from other numbers, and a colon after it makes it a time. */
+const NATIONAL_PHONE =
+  /(?<![^\W_])((?:call(?:ed|er|ing)?|dial(?:l?ed|l?ing)?|from|to|at|on|or|number|(?:tele)?phone|tel|mobile)["']?[\s:=.]{1,3}["']?)\(?00?[1-9](?:[ ()./-]{0,2}\d){7,12}(?![\w:])/gi;
+
 const lastName = (path: string | undefined) => path?.split(/[/\\]/).filter(Boolean).at(-1);
 
 /** All texts in a value, as they are: in JSON a line break would become part of a name. */
@@ -43,7 +47,7 @@ export function accountNames(source: unknown): string[] {
  * the text was made of to `accountNames` first.
  */
 export function scrubPublic(text: string | null | undefined, names: readonly string[]): string {
-  const clean = scrubText(text).replace(PHONE, REDACTED);
+  const clean = scrubText(text).replace(PHONE, REDACTED).replace(NATIONAL_PHONE, `$1${REDACTED}`);
   if (names.length === 0) return clean;
   const any = names
     .toSorted((one, other) => other.length - one.length)

@@ -24,29 +24,40 @@ const WEB_TOKEN = /(?<![\w-])(?=[\w-]+\.[\w-]{8,}\.[\w-]{6})([\w-]*?)eyJ[\w-]{8,
 
 /** What the names of secrets end in. */
 const KEY = '(?:token|ws_ticket|(?:api|secret|private|access|auth|subscription)[ _-]?key)';
-const PASSWORD = '(?:secret|password|passwd|pwd)';
+const PASSWORD = '(?:secret|password|passphrase|passwd|pwd)';
+/** Of signed links and logins. "bypass" and "compass" are none, but "db_pass" and "X-Amz-Signature" are. */
+const FIELD = String.raw`(?<![^\W_])(?:pass|sig|signature|credential)`;
 /** Access PINs are short, and "pin" ends many harmless words: only a field of exactly that name counts. */
 const PIN = String.raw`(?<![\w-])pin`;
 /** Of a name that may stand in quotes, themselves quoted. */
 const COLON = String.raw`\\?["']?[ \t]{0,3}(?::|(?<=[ \t])=)[ \t]{0,3}`;
+/** As people write it in a message: "the password is …". */
+const SAID = String.raw`[ \t]{1,3}(?:is:?[ \t]{1,3})?`;
 /** "Token: missing" tells something, and so does where to get one. */
 const PROSE = String.raw`https?:|[a-z]{1,12}(?![^\s"',.;:)])`;
 
 /** Each keeps what its first group holds. */
 const NAMED_SECRETS = [
   // ?token=…
-  String.raw`((?:${KEY}|${PASSWORD})=)[^&\s"'#]{6,}`,
+  String.raw`((?:${KEY}|${PASSWORD}|${FIELD})=)[^&\s"'#]{6,}`,
   String.raw`(${PIN}=)[^&\s"'#]{4,}`,
   // "token": "…", as JSON or as a Python program prints it, and password='…'
-  String.raw`((?:${KEY}|${PASSWORD}|${PIN})\\?["']?\s*[:=]\s*(\\?["']))(?:(?!\2)(?:\\.|[^\\\n])){4,}`,
+  String.raw`((?:${KEY}|${PASSWORD}|${FIELD}|${PIN})\\?["']?\s*[:=]\s*(\\?["']))(?:(?!\2)(?:\\.|[^\\\n])){4,}`,
   // Authorization: Basic …
   String.raw`(authorization${COLON}\\?["']?)(?:[\w-]+[ \t]+)?[^\s"'\\]{4,}`,
   String.raw`(cookie${COLON}\\?["']?)[^\s"'=;]{1,100}=\\?["']?[^"'\\\r\n]+`,
   // --token …, also in a list of arguments
-  String.raw`(?<![\w-])(--[\w-]*(?:${KEY}|${PASSWORD})["']?,?[ \t]{1,3})(?:"[^"\n]+"|'[^'\n]+'|[^\s"'-][^\s"']{3,})`,
+  String.raw`(?<![\w-])(--[\w-]*(?:${KEY}|${PASSWORD}|${FIELD})["']?,?[ \t]{1,3})(?:"[^"\n]+"|'[^'\n]+'|[^\s"'-][^\s"']{3,})`,
+  // passphrase: several words
+  String.raw`(passphrase${COLON})[^\s"']+(?:(?<![,;.])[ \t][^\s"']+){1,11}`,
   // password: …
   String.raw`(${PASSWORD}${COLON})[^\s"']{6,}`,
   String.raw`(${KEY}${COLON})(?!${PROSE})[^\s"']{6,}`,
+  // pass: …, but not "pass: 12/1024"
+  String.raw`(${FIELD}${COLON})(?!${PROSE}|\d+[/.:x]\d)[^\s"']{6,}`,
+  // Password is …, apikey …: without a colon only what can't be a word, and of a model's tokens no number or time
+  String.raw`(${PASSWORD}${SAID})(?![/~])(?=[^\s"']*\d)[^\s"']{6,}`,
+  String.raw`(${KEY}${SAID})(?=[\w-]*\d)(?=[\w-]*[a-z])[\w-]{6}[^\s"']*`,
   String.raw`(${PIN}(?:${COLON}|[ \t]))\d{4,}`,
   String.raw`(auth-key[ \t]{1,3})[^\s"']{6,}`,
 ].map((form) => new RegExp(form, 'gi'));

@@ -59,14 +59,32 @@ test.each([
     'Hub token: missing. Get a token: https://hub.example/7',
   ],
   ['no secret', 'max_tokens: 512, tokenizer="plain"', 'max_tokens: 512, tokenizer="plain"'],
+  [
+    'signed link',
+    'https://a.example/x?sig=a%2Fb5ecret&X-Amz-Credential=7/eu/s3&X-Amz-Signature=5ecret5&part=2',
+    `https://a.example/x?sig=${REDACTED}&X-Amz-Credential=${REDACTED}&X-Amz-Signature=${REDACTED}&part=2`,
+  ],
+  ['short names', 'pass=hunter2 db_pass: hunter2', `pass=${REDACTED} db_pass: ${REDACTED}`],
+  ['passphrase', 'passphrase: correct horse staple, port 1', `passphrase: ${REDACTED} port 1`],
+  ['told in words', 'Password is hunter2 for apikey 5ecret7', `Password is ${REDACTED} for apikey ${REDACTED}`],
   ['nothing', null, ''],
 ])('credentials: %s', (_, text, clean) => expect(scrubText(text)).toBe(clean));
 
-test.each(['eyJ', 'token', '--', 'cookie:', 'token: ', 'authorization: "', '--token "', "a'", 'a.', '+1 '])(
+test.each([
+  'pass 2 of 3, pass: 12/1024, bypass=enabled, pass 12345ms',
+  'password is required since 2026-01-01, token is invalid',
+  'token 151643 unknown, per token 12.45ms, signature: missing',
+  'from 00:00:01.500 to 0.123456789, from 01.02.2026 12:30',
+  'frame 0171555014, from 000000123456 to 0123456789ab',
+])('an ordinary log stays as it is: %s', (log) => expect(scrubPublic(log, [])).toBe(log));
+
+test.each(
+  `eyJ|token|--|cookie:|token: |authorization: "|--token "|a'|a.|+1 |pass|token is |passphrase: |to 01 `.split('|'),
+)(
   'long data takes no time: %s',
   (part) => {
     const data = part.repeat(100_000);
-    expect(scrubText(data).length).toBeGreaterThan(0);
+    expect(scrubPublic(data, []).length).toBeGreaterThan(0);
   },
   1000,
 );
@@ -105,6 +123,12 @@ test('what becomes public holds no name of an account, wherever it stands', () =
     `${REDACTED}_USB, interview_${REDACTED}.wav, ${REDACTED}-MacBook, ${REDACTED}'s, ${REDACTED}-PC, %2Fhome%2F${REDACTED}, ${REDACTED}, 12:00+0100`,
   );
 });
+
+test.each([
+  ['call from 0171 5550144.', `call from ${REDACTED}.`],
+  ['{"number":"(020) 7946-0123"}', `{"number":"${REDACTED}"}`],
+  ['to 0049 171 5550144', `to ${REDACTED}`],
+])('phone number as it is dialled at home: %s', (text, clean) => expect(scrubPublic(text, [])).toBe(clean));
 
 test('words that a report needs are nobody’s name', () => {
   vi.stubEnv('HOME', '/home/debian');
