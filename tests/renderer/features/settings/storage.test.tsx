@@ -1,12 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { MediaTools } from '#page/components/machine/media-tools.tsx';
 import { DataDirectorySettings } from '#page/features/settings/storage/data-directory-settings.tsx';
 import { ResetSettings } from '#page/features/settings/storage/reset-settings.tsx';
 import { visibleStorageWarnings } from '#page/features/settings/storage/storage-report.ts';
+import { StorageFolders } from '#page/features/settings/storage/storage-folders.tsx';
 import { StorageUsage } from '#page/features/settings/storage/storage-usage.tsx';
 import { uninstallBytes } from '#page/features/settings/storage/uninstall-bytes.ts';
+import { UninstallSettings } from '#page/features/settings/storage/uninstall-settings.tsx';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { localStore } from '#page/lib/storage/local-store.ts';
+import type { BackendStatus } from '#shared/wire/backend.ts';
 import type { ResetScopeEntry, UninstallTarget } from '#shared/wire/maintenance.ts';
 import { bridgeDouble } from '#tests/support/page/bridge.ts';
 import { answerRequests } from '#tests/support/page/requests.ts';
@@ -168,4 +172,37 @@ test('what an uninstall frees counts each folder once', () => {
   ];
   expect(uninstallBytes(targets, false)).toBe(20);
   expect(uninstallBytes(targets, true)).toBe(30);
+});
+
+test('with another computer’s backend nothing is offered that works on this one alone, and the page says why', async () => {
+  const remote = { stage: 'ready', baseUrl: '', port: 1, managed: false, remote: true, elapsedMs: 0, logTail: [] };
+  bridgeDouble({ backend: { getStatus: () => Promise.resolve(remote as BackendStatus) } });
+  answerRequests({
+    'GET /system/info': { body: { data_dir: '/srv/data' } },
+    'GET /api/settings/storage': { body: { volumes: [], categories: [] } },
+    'GET /api/settings/storage/models-dir': { body: { configured: '/srv/models' } },
+    'GET /media-tools/status': { body: { ready: true, tools: { ffmpeg: { ok: true, own: false } } } },
+  });
+  const frame = () => (
+    <>
+      <StorageFolders />
+      <StorageUsage />
+      <ResetSettings />
+      <UninstallSettings />
+      <MediaTools />
+    </>
+  );
+  await showStudio({ pages: { '/': () => null }, frame });
+  for (const reason of [
+    'Move its data there',
+    'Choose the folder for its models there',
+    'What the backend keeps on the other computer',
+    'Only the interface settings can be reset here',
+    'Use this computer again to delete what is stored here',
+    'Choose other files for FFmpeg and FFprobe there',
+  ])
+    await expect.element(page.getByText(reason)).toBeVisible();
+  await expect.element(page.getByText('/srv/models')).toBeVisible();
+  for (const name of ['Move…', 'Choose folder', 'Choose file', 'Delete all data'])
+    expect(page.getByRole('button', { name }).query()).toBeNull();
 });

@@ -9,9 +9,10 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import {
-  canChooseTool,
   percentOf,
+  useCanChooseTool,
   useMediaOperation,
   useMediaTools,
   type MediaOperation,
@@ -28,6 +29,8 @@ function MediaToolsSection() {
   const { t } = useTranslation();
   const { data: status, isPending, isError, refetch } = useMediaTools(() => POLL_MS);
   const { busy, failure, run } = useMediaOperation();
+  const { remote } = useBackendStatus();
+  const canChoose = useCanChooseTool();
   const { acquire, ytdlp_update: update } = status?.ops ?? {};
   const locked = busy || acquire?.state === 'running' || update?.state === 'running';
   const failed = failure !== '' || acquire?.state === 'error' || update?.state === 'error';
@@ -69,12 +72,13 @@ function MediaToolsSection() {
                 {t(`settings.audio_tools_origin_${origin}`, { defaultValue: origin })}
               </span>
             )}
-            {canChooseTool() && button(`${tool}/custom-path`, t('settings.audio_tools_choose_file'))}
+            {canChoose && button(`${tool}/custom-path`, t('settings.audio_tools_choose_file'))}
             {button(`${tool}/use-system`, t('settings.audio_tools_use_system'))}
             {own !== false && button(`${tool}/restore`, t('settings.audio_tools_restore'))}
           </SettingsRow>
         );
       })}
+      {remote && <SettingsNote>{t('settings.audio_tools_remote')}</SettingsNote>}
       {/* A backend that has the programs and names no download can't fetch others. */}
       {(acquire || !status?.ready) && (
         <div className="flex flex-wrap items-center gap-3 px-4 py-3">

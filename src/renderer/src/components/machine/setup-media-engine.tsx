@@ -3,8 +3,8 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import {
-  canChooseTool,
   percentOf,
+  useCanChooseTool,
   useMediaOperation,
   useMediaTools,
   type MediaOperation,
@@ -30,6 +30,7 @@ export function SetupMediaEngine() {
   const { t } = useTranslation();
   const { data: status, isPending, isError } = useMediaTools((latest) => (latest?.ready ? false : POLL_MS));
   const { busy, failure, run } = useMediaOperation();
+  const canChoose = useCanChooseTool();
   const acquire = status?.ops?.acquire;
   const running = !isError && acquire?.state === 'running';
   const expected = (isPending || acquire?.state === 'idle') && !isError;
@@ -59,7 +60,7 @@ export function SetupMediaEngine() {
       <div className="flex flex-wrap gap-2 pt-1">
         {button('acquire', t('settings.audio_tools_update_bundle'))}
         {button('ffmpeg/use-system', t('settings.audio_tools_use_system'))}
-        {canChooseTool() && button('ffmpeg/custom-path', t('settings.audio_tools_choose_file'))}
+        {canChoose && button('ffmpeg/custom-path', t('settings.audio_tools_choose_file'))}
       </div>
     </Callout>
   );

@@ -4,7 +4,7 @@ import { describeError } from '../api/api-error.ts';
 import { apiFetch, apiJson } from '../api/client.ts';
 import { queryClient } from '../api/query-client.ts';
 import { queryKeys } from '../api/query-keys.ts';
-import { useBackendReachable } from '../backend/status.ts';
+import { useBackendReachable, useBackendStatus } from '../backend/status.ts';
 import { getBridge } from '../bridge.ts';
 
 export type MediaTool = 'ffmpeg' | 'ffprobe';
@@ -51,8 +51,9 @@ export const useMediaTools = (pollMs: (status: MediaToolsStatus | undefined) => 
 
 export const percentOf = ({ progress = 0 }: LongOperation): string => `${Math.round(progress * 100)}%`;
 
-/** Only the host can let the user pick a program: the backend takes no bare path from the page. */
-export const canChooseTool = (): boolean => getBridge()?.files.authorizeMediaTool !== undefined;
+/** Only the host can let the user pick a program, and only of this computer: the backend takes no bare path from the page. */
+export const useCanChooseTool = (): boolean =>
+  !useBackendStatus().remote && getBridge()?.files.authorizeMediaTool !== undefined;
 
 async function perform(operation: MediaOperation): Promise<void> {
   const [tool, change] = operation.split('/') as [MediaTool, string | undefined];

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { useSystemInfo } from '#page/lib/backend/system-info.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { toast } from '#page/lib/toast.ts';
@@ -16,6 +17,7 @@ export function DataDirectorySettings() {
   const { t } = useTranslation();
   const [choosing, setChoosing] = useState(false);
   const [plan, setPlan] = useState<RelocationPlan | null>(null);
+  const { remote } = useBackendStatus();
   const maintenance = getBridge()?.maintenance;
 
   async function choose() {
@@ -39,10 +41,11 @@ export function DataDirectorySettings() {
           <>
             <p>{t('settings.data_directory_desc')}</p>
             <DataDirectoryPath />
+            {remote && <p>{t('settings.data_move_error_local_only')}</p>}
           </>
         }
       >
-        {maintenance && (
+        {maintenance && !remote && (
           <Button variant="outline" disabled={choosing} onClick={() => void choose()}>
             <FolderOpen aria-hidden />
             {t('settings.data_move_choose')}

@@ -9,7 +9,7 @@ import { describeError } from '#page/lib/api/api-error.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { FolderPath } from './folder-path.tsx';
 
@@ -35,7 +35,8 @@ export function ModelsDirectorySettings() {
   });
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState('');
-  const authorize = getBridge()?.files.authorizeModelsDirectory;
+  const { remote } = useBackendStatus();
+  const authorize = remote ? undefined : getBridge()?.files.authorizeModelsDirectory;
   const folder = data?.configured || data?.effective || data?.default;
   const trouble = failure || (isError ? describeError(error) || t('common.error') : '');
 
@@ -67,6 +68,7 @@ export function ModelsDirectorySettings() {
           <>
             <p>{t('settings.models_dir_desc')}</p>
             {folder ? <FolderPath path={folder} /> : isPending && <p>{t('common.loading')}</p>}
+            {remote && <p>{t('settings.models_dir_remote')}</p>}
           </>
         }
       >

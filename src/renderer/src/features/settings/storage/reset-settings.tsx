@@ -23,21 +23,22 @@ export function ResetSettings({ reload = () => location.reload() }: { reload?: (
   const [selected, setSelected] = useState<readonly ResetScope[]>(PRESETS.ui);
   const [asking, setAsking] = useState(false);
   const bridge = getBridge();
-  const { stage } = useBackendStatus();
+  const { stage, remote } = useBackendStatus();
+  const resetsBackend = bridge !== null && !remote;
   const { data: entries = [], isError } = useQuery({
     queryKey: queryKeys.resetScan,
     queryFn: () => getBridge()!.maintenance.scanReset(),
     // Of a backend that won't start the host knows the folders by itself.
-    enabled: (isBackendReachable(stage) || isBackendFailed(stage)) && bridge !== null,
+    enabled: (isBackendReachable(stage) || isBackendFailed(stage)) && resetsBackend,
     networkMode: 'always',
   });
-  const hostResets = bridge !== null && entries.length > 0;
+  const hostResets = resetsBackend && entries.length > 0;
 
   return (
     <SettingsSection title={t('settings.reset')} icon={<RotateCcw />}>
       <div className="grid gap-3 px-4 py-3">
         <p className="text-muted-foreground">{t('settings.reset_desc')}</p>
-        {(!bridge || isError) && (
+        {(!resetsBackend || isError) && (
           <Callout tone="warning" title={t('settings.reset_tier_ui')}>
             <p>{t('settings.reset_body_web')}</p>
           </Callout>

@@ -11,6 +11,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import { CategoryRow } from './category-row.tsx';
 import {
@@ -25,6 +26,7 @@ import {
 /** How full the disks are, and with what. */
 export function StorageUsage() {
   const { t } = useTranslation();
+  const { remote } = useBackendStatus();
   const { data: report, isPending, isFetching, isError, refetch } = useStorageReport();
   const { busy, error, run, clearError } = useSettingsAction();
   const [asksToClear, setAsksToClear] = useState(false);
@@ -45,7 +47,7 @@ export function StorageUsage() {
   return (
     <SettingsSection title={t('settings.storage_usage')} icon={<HardDrive />}>
       <div className="flex min-h-14 flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
-        <p className="text-muted-foreground">{t('settings.storage_desc')}</p>
+        <p className="text-muted-foreground">{t(remote ? 'settings.storage_desc_remote' : 'settings.storage_desc')}</p>
         <Button variant="outline" disabled={busy || isFetching} onClick={() => void run(refresh, false)}>
           {t('settings.storage_refresh')}
         </Button>

@@ -7,7 +7,7 @@ import { Button } from '#page/components/ui/button.tsx';
 import { Checkbox } from '#page/components/ui/checkbox.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
-import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useBackendReachable, useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
 import type { UninstallTarget } from '#shared/wire/maintenance.ts';
@@ -25,7 +25,14 @@ const ICONS: Record<UninstallTarget['key'], LucideIcon> = {
 
 /** For whoever leaves: everything that was stored on this computer, and one button that removes it. */
 export function UninstallSettings() {
-  return getBridge() ? <Uninstall /> : null;
+  const { t } = useTranslation();
+  const { remote } = useBackendStatus();
+  if (!getBridge()) return null;
+  return (
+    <SettingsSection title={t('settings.uninstall')} icon={<Trash2 />}>
+      {remote ? <p className="px-4 py-3 text-muted-foreground">{t('settings.uninstall_remote')}</p> : <Uninstall />}
+    </SettingsSection>
+  );
 }
 
 function Uninstall() {
@@ -46,7 +53,7 @@ function Uninstall() {
   const chosen = chosenTargets(targets, includeModels);
 
   return (
-    <SettingsSection title={t('settings.uninstall')} icon={<Trash2 />}>
+    <>
       <p className="px-4 py-3 text-muted-foreground">{t('settings.uninstall_body')}</p>
       {isError && <SettingsRetry onRetry={refetch} />}
       {present.length > 0 && (
@@ -84,7 +91,7 @@ function Uninstall() {
         </Button>
       </div>
       {asking && <UninstallDialog targets={targets} includeModels={includeModels} onClose={() => setAsking(false)} />}
-    </SettingsSection>
+    </>
   );
 }
 
