@@ -29,6 +29,7 @@ const over = { status: 'completed', ended_at: 60, duration_s: 42, outcome: 'done
 
 let listFault = '';
 let recordFault = '';
+let spoken = () => {};
 
 /** The page as a backend that is ready for calls lets it be. */
 async function show(
@@ -53,6 +54,10 @@ async function show(
           recordFault ? { status: 500, body: { detail: recordFault } } : { body: calls.find((call) => call.id === id) },
       ]),
     ),
+    'POST /calls/live/say': async () => {
+      await new Promise<void>((resolve) => (spoken = resolve));
+      return { body: {} };
+    },
     'POST /calls': async (request) => {
       placed.push((await request.json()) as NewCallRequest);
       const call = callRecord({ id: 'new', status: 'queued', brief: placed.at(-1)!.brief, transcript: [] });
@@ -174,6 +179,15 @@ test('a call shows on every page, and keeps what was to be said', async () => {
   await page.getByRole('link', { name: tr('workflows.canvas') }).click();
   await back.click();
   await expect.element(field(tr('calls.say_label'))).toHaveValue('One moment');
+
+  // What is on its way is said once, whichever page is open when it has been.
+  const say = button(tr('calls.say'));
+  await say.click();
+  await page.getByRole('link', { name: tr('workflows.canvas') }).click();
+  await back.click();
+  await expect.element(say).toBeDisabled();
+  spoken();
+  await expect.element(field(tr('calls.say_label'))).toHaveValue('');
 
   // Whoever works with the keyboard goes on from the call once its controls are gone.
   field(tr('calls.say_label')).element().focus();

@@ -1,4 +1,4 @@
-import { useMutation } from '@tanstack/react-query';
+import { useIsMutating, useMutation } from '@tanstack/react-query';
 import { Hand, PhoneOff, SendHorizontal } from 'lucide-react';
 import { useEffect, useRef, type SyntheticEvent } from 'react';
 import { DisabledReason } from '#page/components/disabled-reason.tsx';
@@ -8,6 +8,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
+import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { callPhase } from '#page/lib/calls/call-phase.ts';
 import { hangUp, sayOnCall, setTakeover } from '#page/lib/calls/calls-api.ts';
 import type { LiveCall } from '#page/lib/calls/use-live-call.ts';
@@ -40,6 +41,10 @@ export function LiveControls({ callId, live }: { callId: string; live: LiveCall 
             answered={callPhase(live.state.status) === 'in_call'}
             text={draft.texts.text}
             setText={(text) => draft.set({ text })}
+            // What was typed meanwhile comes next.
+            onSaid={(said) =>
+              draft.set(({ text }) => ({ text: text.startsWith(said) ? text.slice(said.length).trimStart() : text }))
+            }
             onRefused={tellRefusal}
           />
         )}
@@ -73,18 +78,22 @@ interface SayFormProps {
   answered: boolean;
   text: string;
   setText: (text: string) => void;
+  onSaid: (text: string) => void;
   onRefused: (error: Error) => void;
 }
 
-function SayForm({ callId, answered, text, setText, onRefused }: SayFormProps) {
+function SayForm({ callId, answered, text, setText, onSaid, onRefused }: SayFormProps) {
   const { t } = useTranslation();
   const field = useRef<HTMLInputElement>(null);
+  const mutationKey = [...queryKeys.call(callId), 'say'];
   const say = useMutation({
+    mutationKey,
     mutationFn: (sent: string) => sayOnCall(callId, sent.trim()),
-    // What was typed meanwhile comes next.
-    onSuccess: (_, sent) => setText(text.startsWith(sent) ? text.slice(sent.length).trimStart() : text),
+    onSuccess: (_, sent) => onSaid(sent),
     onError: onRefused,
   });
+  // Also what was sent before another page was opened.
+  const saying = useIsMutating({ mutationKey }) > 0;
   useEffect(() => {
     // It may also come because of somebody else: then it doesn't take the focus from another field.
     const { activeElement } = document;
@@ -95,7 +104,7 @@ function SayForm({ callId, answered, text, setText, onRefused }: SayFormProps) {
   function submit(event: SyntheticEvent) {
     event.preventDefault();
     field.current?.focus();
-    if (answered && text.trim() && !say.isPending) say.mutate(text);
+    if (answered && text.trim() && !saying) say.mutate(text);
   }
   return (
     <form className="flex min-w-0 flex-1 items-center gap-2" onSubmit={submit}>
@@ -113,11 +122,11 @@ function SayForm({ callId, answered, text, setText, onRefused }: SayFormProps) {
           <Button
             type="submit"
             size="lg"
-            aria-busy={say.isPending || undefined}
+            aria-busy={saying || undefined}
             aria-describedby={reason}
-            disabled={!answered || !text.trim() || say.isPending}
+            disabled={!answered || !text.trim() || saying}
           >
-            {say.isPending ? <Spinner /> : <SendHorizontal aria-hidden className="turns" />}
+            {saying ? <Spinner /> : <SendHorizontal aria-hidden className="turns" />}
             {t('calls.say')}
           </Button>
         )}
