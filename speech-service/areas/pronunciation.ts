@@ -67,7 +67,8 @@ export const pronunciation = [
 
   jsonRoute('POST /pronunciation', 'Teach a word', { ...word, ...ofVoice }, async (call, { profile_id, ...values }) => {
     const added = toWord(values, speakerOf(call, profile_id));
-    if (!isLanguage(added.language)) throw unknownLanguage(added.language);
+    if (added.enabled && !isLanguage(added.language)) throw unknownLanguage(added.language);
+    if (added.enabled && !isSayable(added)) throw new Refusal(422, `Write how to say “${added.term}”`);
     const [taught] = await call.service.dictionary.teach([added]);
     return present(taught!);
   }),

@@ -43,7 +43,8 @@ const codeOf = (language: string) => (findLanguage(language)?.code ?? language.t
 export const isLanguage = (language: string) => language === EVERY_LANGUAGE || findLanguage(language) !== undefined;
 
 /** Whether any voice can ever say it so. */
-export const isSayable = ({ replacement, language }: KeptWord) => replacement.trim() !== '' && isLanguage(language);
+export const isSayable = ({ replacement, language }: Pick<KeptWord, 'replacement' | 'language'>) =>
+  replacement.trim() !== '' && isLanguage(language);
 
 const concerns = (word: KeptWord, language: string | undefined) =>
   word.language === EVERY_LANGUAGE || (language !== undefined && codeOf(word.language) === codeOf(language));

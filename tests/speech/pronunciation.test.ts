@@ -84,7 +84,6 @@ test('of several entries the nearest to the speaker counts, and only for the wor
     { term: 'GIF', replacement: 'gee', profile_id },
     { term: 'US', replacement: 'you ess' },
     { term: 'Renn', replacement: 'R EH1 N', type: 'cmu' },
-    { term: 'Nadia', replacement: '' },
   ];
   for (const word of words) await teach(speech, word);
   const cases: [text: string, said: string, more?: object][] = [
@@ -93,7 +92,7 @@ test('of several entries the nearest to the speaker counts, and only for the wor
     ['A GIF', 'A gee', { language: 'de', profile_id }],
     ['Tell us of the US', 'Tell us of the you ess'],
     ['[GIF] [[GIF|giffy]] GIF', '[GIF] giffy jiff'],
-    ['Nadia Renn', 'Nadia R EH1 N'],
+    ['Renn', 'R EH1 N'],
   ];
   for (const [text, substituted, more] of cases) {
     const told = await (await speech.post('/pronunciation/test', { text, ...more })).json();
@@ -105,7 +104,7 @@ test('of several entries the nearest to the speaker counts, and only for the wor
   const bring = async (replace: boolean) =>
     (await speech.post('/pronunciation/import', { entries: entries.slice(0, 2), replace })).json();
   const count = async (query = '') => (await speech.json<unknown[]>(`/pronunciation${query}`)).length;
-  expect([await bring(false), await count()]).toEqual([{ imported: 2 }, 5]);
+  expect([await bring(false), await count()]).toEqual([{ imported: 2 }, 4]);
   expect([await bring(true), await count(), await count(`?profile_id=${profile_id}`)]).toEqual([{ imported: 2 }, 2, 1]);
   expect((await speech.post('/pronunciation/import', { entries: [{}], replace: true })).status).toBe(422);
   expect(await count()).toBe(2);
@@ -113,9 +112,8 @@ test('of several entries the nearest to the speaker counts, and only for the wor
 
 test('a word that can never be said is refused, or shows as switched off', async () => {
   const speech = await startSpeech();
-  expect((await speech.post('/pronunciation', { term: 'GIF', replacement: 'jiff', language: 'klingon' })).status).toBe(
-    422,
-  );
+  for (const word of [{ replacement: 'jiff', language: 'klingon' }, { replacement: ' ' }])
+    expect((await speech.post('/pronunciation', { term: 'GIF', ...word })).status).toBe(422);
   const entries = [
     { term: 'GIF', replacement: 'jiff', language: 'Deutsch' },
     { term: 'Nadia', replacement: ' ' },
@@ -124,6 +122,7 @@ test('a word that can never be said is refused, or shows as switched off', async
   await speech.post('/pronunciation/import', { entries });
   const words = await speech.json<{ id: string; enabled: boolean }[]>('/pronunciation');
   expect(words.map(({ enabled }) => enabled)).toEqual([false, false, true]);
+  expect(await (await speech.post('/pronunciation/test', { text: 'Nadia' })).json()).toMatchObject({ changed: false });
   const answers = words.map(({ id }) => speech.post(`/pronunciation/${id}`, { enabled: true }, 'PUT'));
   expect((await Promise.all(answers)).map(({ status }) => status)).toEqual([422, 422, 200]);
 });
