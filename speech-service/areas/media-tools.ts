@@ -27,7 +27,7 @@ async function describeTools() {
   const version = downloader && (await versionOf(downloader, ['--version'], /^(\d\S*)/));
   return {
     ready: ffmpeg?.ok === true && ffprobe?.ok === true,
-    tools: { ffmpeg, ffprobe, ytdlp: { ...(version && { version }) } },
+    tools: { ffmpeg, ffprobe, ytdlp: { ...(version && { version }), own: false } },
     // This service has nothing to download the programs from, so no such work is ever under way.
     ops: {},
   };

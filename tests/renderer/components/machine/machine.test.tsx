@@ -97,6 +97,7 @@ test('a media program is taken from the user only with the host’s leave; cance
         tools: {
           ffmpeg: { ok: true, version: '5.1', path: '/usr/bin/ffmpeg', origin: 'elsewhere', own: false },
           ffprobe: { ok: true, own: true },
+          ytdlp: { version: '2026.1', own: false },
         },
       },
     },
@@ -110,6 +111,8 @@ test('a media program is taken from the user only with the host’s leave; cance
   await expect.element(page.getByText('elsewhere')).toBeVisible();
   // Only the other program came with the backend.
   expect(button('Use Ondrelle’s own').elements()).toHaveLength(1);
+  await expect.element(page.getByText('yt-dlp belongs to your system')).toBeVisible();
+  expect(button('Update').elements()).toHaveLength(0);
   const choose = button('Choose file').first();
   await choose.click();
   await vi.waitFor(() => expect(grants).toHaveLength(1));

@@ -113,8 +113,14 @@ interface DownloaderProps {
 /** The program that fetches videos from links. A new version of it works after a restart. */
 function Downloader({ status, button }: DownloaderProps) {
   const { t } = useTranslation();
-  const { version, overlay_version: newer } = status?.tools?.ytdlp ?? {};
+  const { version, overlay_version: newer, own } = status?.tools?.ytdlp ?? {};
   const update = status?.ops?.ytdlp_update;
+  if (own === false)
+    return (
+      <SettingsRow id="media-ytdlp" title="yt-dlp" description={t('settings.audio_tools_ytdlp_system')}>
+        {version && <span className="text-xs text-muted-foreground">{version}</span>}
+      </SettingsRow>
+    );
   const restart = update?.state === 'done' || (newer && newer !== version);
   return (
     <>

@@ -29,7 +29,7 @@ export interface MediaToolsStatus {
   ready?: boolean;
   tools?: Partial<Record<MediaTool, ToolState>> & {
     /** `overlay_version` was installed over the one that came with the backend. */
-    ytdlp?: { version?: string; overlay_version?: string | null };
+    ytdlp?: Pick<ToolState, 'version' | 'own'> & { overlay_version?: string | null };
   };
   /** Work that goes on by itself; a backend that can't do it names none. */
   ops?: { acquire?: LongOperation; ytdlp_update?: LongOperation };

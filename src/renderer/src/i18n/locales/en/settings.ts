@@ -15,6 +15,7 @@ export default {
   audio_tools_update_bundle: 'Download',
   audio_tools_use_system: 'Use the system’s',
   audio_tools_ytdlp_restore: 'Back to the original version',
+  audio_tools_ytdlp_system: 'yt-dlp belongs to your system here. Install or update it there.',
   audio_tools_ytdlp_update: 'Update',
   clear_backend_confirm: 'Clear the backend log? Its entries are deleted from this computer.',
   clear_frontend_confirm: 'Clear the interface log?',
