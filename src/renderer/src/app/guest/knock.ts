@@ -10,10 +10,16 @@ export type Answer = 'welcome' | 'unknown' | 'paused' | 'misnamed' | 'away';
 
 const REFUSALS: Partial<Record<number, Answer>> = { 401: 'unknown', 403: 'misnamed', 429: 'paused' };
 
+/** A connection that is lost doesn't say so by itself. */
+const PATIENCE_MS = 10_000;
+
 /** Asks to be let in. The PIN goes along once: from then on the browser has a ticket, which no script can read. */
 export async function knock(pin?: string | null): Promise<Answer> {
   try {
-    const { ok, status, headers } = await fetch(apiPath('/health'), pin ? { headers: { [PIN_HEADER]: pin } } : {});
+    const { ok, status, headers } = await fetch(apiPath('/health'), {
+      headers: pin ? { [PIN_HEADER]: pin } : {},
+      signal: AbortSignal.timeout(PATIENCE_MS),
+    });
     const guest = headers.get(GUEST_HEADER);
     if (guest !== null) becomeGuest(guest);
     return ok ? 'welcome' : (REFUSALS[status] ?? 'away');

@@ -1,6 +1,6 @@
-import { CircleAlert } from 'lucide-react';
 import { useStore } from 'zustand';
 import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
+import { WindowAlert } from '#page/components/window-alert.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { saveTroubleStore } from '#page/lib/storage/save-trouble.ts';
 import { useHeldQuit } from './use-held-quit.ts';
@@ -12,12 +12,7 @@ export function SaveTrouble() {
   const { held, stay, quit } = useHeldQuit(failing);
   if (!failing) return null;
   return (
-    <div
-      role="alert"
-      data-slot="save-trouble"
-      className="flex min-h-10 shrink-0 items-center justify-center gap-2.5 border-t bg-error-surface px-4 py-2"
-    >
-      <CircleAlert aria-hidden className="text-destructive-foreground" />
+    <WindowAlert slot="save-trouble">
       <p>
         <strong className="font-medium text-destructive-foreground">{t('app.not_saving')}</strong>{' '}
         {t('app.not_saving_body')}
@@ -31,6 +26,6 @@ export function SaveTrouble() {
         cancelLabel={t('app.quit_stay')}
         onConfirm={quit}
       />
-    </div>
+    </WindowAlert>
   );
 }

@@ -18,6 +18,7 @@ const NowPlayingDock = latePart(
 );
 
 const SaveTrouble = latePart(async () => (await import('../notices/save-trouble.tsx')).SaveTrouble);
+const OwnerAway = latePart(async () => (await import('../guest/owner-away.tsx')).OwnerAway);
 
 /** By itself, so that a change of page doesn't draw the whole frame anew. */
 function Gate({ children }: { children: ReactNode }) {
@@ -48,6 +49,7 @@ export function AppShell() {
       </div>
       <NowPlayingDock />
       <SaveTrouble />
+      {isGuest() && <OwnerAway />}
       <AccountCorner notificationsEnabled={useBackendReachable() && !isGuest()} />
     </div>
   );
