@@ -2,7 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { installFileDropGuard } from '#page/app/guards/file-drops.ts';
 import { installForeignDomGuard } from '#page/app/guards/foreign-dom.ts';
+import { ownerAwayStore } from '#page/app/guest/owner.ts';
 import { installPreloadRecovery } from '#page/app/guards/preload-recovery.ts';
+import { becomeGuest } from '#page/lib/guest.ts';
 import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';
 
 test('a page translated by the browser goes on working', async () => {
@@ -51,6 +53,23 @@ test('a part of the page that is gone reloads it once for an address, and again 
   later();
   expect(fails()).toBe(true);
   expect(reload).toHaveBeenCalledTimes(3);
+  stop();
+});
+
+test('a guest’s page is loaded anew only from a computer that answers', async () => {
+  becomeGuest('1');
+  const target = new EventTarget();
+  const reload = vi.fn();
+  const ask = vi.spyOn(window, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  const stop = installPreloadRecovery({ target, reload, address: () => 'page#/guest' });
+  const fails = () => !target.dispatchEvent(new Event('vite:preloadError', { cancelable: true }));
+  expect(fails()).toBe(false);
+  await vi.waitFor(() => expect(ownerAwayStore.getState()).toBe(true));
+  expect(reload).not.toHaveBeenCalled();
+  ask.mockResolvedValueOnce(new Response());
+  fails();
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce());
+  expect(ownerAwayStore.getState()).toBe(false);
   stop();
 });
 

@@ -7,6 +7,7 @@ import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
 import { hasRepairAgent, openRepairAgent, tellRepairAgent } from '#page/lib/repair-request.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { scrubText } from '#shared/utils/scrub.ts';
+import { reloadPage } from '../guards/reload-page.ts';
 import { claimModuleReload, isModuleLoadError } from './module-reload.ts';
 
 const ErrorLinks = retryableLazy(async () => ({ default: (await import('./error-links.tsx')).ErrorLinks }));
@@ -17,12 +18,10 @@ const RESET_REPLAY_MS = 2000;
 /** The last "Try again" for a missing part of the page: when it fails at once again, only a reload can help. */
 let recentReset: { message: string; at: number } | null = null;
 
-const reloadPage = () => location.reload();
-
 interface ErrorRecoveryProps {
   error: unknown;
   reset: () => void;
-  reload?: () => void;
+  reload?: () => unknown;
 }
 
 /** What stands in the page's column instead of its content. A missing part of the page is loaded anew once by itself; all else is up to the user. */

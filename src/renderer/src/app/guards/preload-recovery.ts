@@ -1,3 +1,6 @@
+import { isGuest } from '#page/lib/guest.ts';
+import { ownerAnswers } from '../guest/owner.ts';
+
 const KEY = 'ondrelle.preload-recovery.v1';
 const AGAIN_AFTER_MS = 10_000;
 
@@ -36,15 +39,24 @@ export function installPreloadRecovery({
       return null;
     }
   };
-  const onLoadError = (event: Event) => {
+  const reloadOnce = () => {
     if (stored() === address()) return;
     try {
       storage().setItem(KEY, address());
     } catch {
       // Then the next start may try once more.
     }
-    event.preventDefault();
     reload();
+  };
+  const onLoadError = (event: Event) => {
+    if (stored() === address()) return;
+    if (isGuest()) {
+      // Nothing may be there to reload from. Whoever wanted the part hears that it failed.
+      void ownerAnswers().then((answers) => answers && reloadOnce());
+      return;
+    }
+    event.preventDefault();
+    reloadOnce();
   };
   target.addEventListener('vite:preloadError', onLoadError);
   schedule(() => {
