@@ -18,7 +18,7 @@ import {
 } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { PlainKey } from '#page/i18n/index.ts';
-import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { lacksLibraryRoom, setWorkspace } from '#page/lib/layout/workspace-layout.ts';
 import { isGuest, mayCall } from '#page/lib/guest.ts';
 import type { WorkspaceAddress } from '#page/lib/pages/addresses.ts';
 import type { UsePaletteCommands } from '#page/lib/palette-command.ts';
@@ -82,7 +82,7 @@ const everyWorkspace: readonly Workspace[] = [
     icon: Fingerprint,
     menu: { label: 'nav.clone_short', motion: 'pulse', group: 'voice' },
     load: async () => (await import('#page/features/clone/clone-page.tsx')).ClonePage,
-    prepare: () => setWorkspace({ libraryOpen: true, libraryTab: 'voices' }),
+    prepare: () => setWorkspace({ libraryOpen: true, libraryTab: 'voices', libraryAside: lacksLibraryRoom() }),
     library: true,
     commands: async () => (await import('#page/features/clone/use-clone-commands.ts')).useCloneCommands,
   },

@@ -47,3 +47,15 @@ test('its edge moves by the arrow keys, and the width is kept', async () => {
   await showStudio({ pages });
   await expect.poll(() => wide.element().getBoundingClientRect().width).toBe(236);
 });
+
+test('in a window as narrow as a phone the library opens only when asked for, and elsewhere stays as it was', async () => {
+  await showStudio({ pages: { '/clone': () => 'Cloning' }, width: 390 });
+  const library = page.getByRole('complementary', { name: 'Voice' });
+  const strip = library.getByRole('button', { name: 'Voice', expanded: false });
+  const fold = library.getByRole('button', { name: 'Collapse' });
+  await strip.click();
+  await fold.click();
+  await expect.element(strip).toBeVisible();
+  await page.viewport(1280, 820);
+  await expect.element(fold).toBeVisible();
+});

@@ -6,7 +6,7 @@ import { useMediaQuery } from '#page/lib/hooks/use-media-query.ts';
 import { isImeComposing } from '#page/lib/ime.ts';
 import { usePaneSpace } from '#page/lib/layout/use-page-foot.ts';
 import { usePaneResize } from '#page/lib/layout/use-pane-resize.ts';
-import { setWorkspace } from '#page/lib/layout/workspace-layout.ts';
+import { takeLibraryRoom } from '#page/lib/layout/workspace-layout.ts';
 import { IconTool } from './icon-tool.tsx';
 import { PaneHeading } from './pane-heading.tsx';
 import { ResizeHandle } from './resize-handle.tsx';
@@ -113,11 +113,7 @@ export function WorkspacePane({
 /** In a window too narrow for library, page and pane, the library makes room. */
 function useRoomOfLibrary() {
   const narrow = useMediaQuery('(max-width: 1080px)');
-  useEffect(() => {
-    if (!narrow) return;
-    setWorkspace({ libraryAside: true });
-    return () => setWorkspace({ libraryAside: false });
-  }, [narrow]);
+  useEffect(() => (narrow ? takeLibraryRoom() : undefined), [narrow]);
 }
 
 /** What opens at the page's other end gets the focus, and gives it back. */

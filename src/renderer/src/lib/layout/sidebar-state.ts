@@ -1,6 +1,6 @@
 import { useMediaQuery } from '../hooks/use-media-query.ts';
 import { useKnownPath, useShownPath } from '../pages/shown-path.ts';
-import { setWorkspace, useWorkspace } from './workspace-layout.ts';
+import { lacksLibraryRoom, setWorkspace, useWorkspace } from './workspace-layout.ts';
 
 /**
  * Whether the navigation is wide or slim here. It folds by itself beside a page's own panel and in narrow windows;
@@ -18,6 +18,11 @@ export function useWorkspaceSidebarState() {
     compactViewport,
     forceExpanded,
     secondaryWorkspace,
-    setOpen: (open: boolean) => setWorkspace({ libraryOpen: open, expandedLibraryContext: open ? context : null }),
+    setOpen: (open: boolean) =>
+      setWorkspace({
+        libraryOpen: open,
+        libraryAside: lacksLibraryRoom(),
+        expandedLibraryContext: open ? context : null,
+      }),
   };
 }

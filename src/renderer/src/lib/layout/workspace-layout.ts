@@ -13,7 +13,7 @@ export interface WorkspaceLayout {
   expandedLibraryContext: string | null;
   /** The navigation folds by itself in narrow windows and beside a workspace's own panel. */
   autoCollapseSidebar: boolean;
-  /** A pane beside the page has taken the library column's room, until it closes or the library is opened by hand. */
+  /** The library column's room is taken, until it is free again or the library is opened by hand. */
   libraryAside: boolean;
   /** The pane at the page's other side. */
   panel: 'voice' | null;
@@ -45,6 +45,22 @@ const store = createStore<WorkspaceLayout>(() => ({
 onStorageKey(WORKSPACE_LAYOUT_KEY, () => store.setState(stored()));
 
 export const useWorkspace = (): WorkspaceLayout => useStore(store);
+
+/** In windows as narrow as on a phone the page needs all the room, and the library opens only for who asks for it. */
+export const NO_ROOM_FOR_LIBRARY = '(max-width: 640px)';
+export const lacksLibraryRoom = (): boolean => matchMedia(NO_ROOM_FOR_LIBRARY).matches;
+
+let taken = 0;
+
+/** For what leaves the library column no room: it folds, whatever is stored. Gives what to call when there is room again. */
+export function takeLibraryRoom(): () => void {
+  taken += 1;
+  store.setState({ libraryAside: true });
+  return () => {
+    taken -= 1;
+    store.setState({ libraryAside: taken > 0 });
+  };
+}
 
 export function setWorkspace(patch: Partial<WorkspaceLayout>): void {
   store.setState(patch.libraryOpen ? { libraryAside: false, ...patch } : patch);
