@@ -68,12 +68,14 @@ test('a scanned link opens the studio on another device, where a take is made, u
   await calls.click();
   await phone.getByText('No calls yet').waitFor();
 
+  await phone.evaluate(() => (location.hash = '#/clone'));
+  await phone.getByRole('button', { name: 'Generate' }).waitFor();
   await page.getByRole('button', { name: 'Stop sharing' }).click();
   await page.getByRole('button', { name: 'Share on your network' }).waitFor();
   await phone.getByRole('alert').filter({ hasText: 'The other computer does not answer' }).waitFor();
   // A part that the phone hasn't loaded yet: the studio stays, instead of an error of the browser.
-  await phone.evaluate(() => (location.hash = '#/settings/appearance'));
-  await phone.getByRole('button', { name: 'Retry' }).waitFor();
+  await phone.getByRole('button', { name: 'Generate' }).click();
+  await phone.getByText('The backend does not answer').waitFor();
   await expect(phone.goto(studio)).rejects.toThrow('ERR_CONNECTION_REFUSED');
   expect(faults).toEqual([]);
   await app.quit();

@@ -3,11 +3,13 @@ import type { StoreApi } from 'zustand/vanilla';
 import { toast } from '#page/lib/toast.ts';
 import { tr } from '#page/i18n/index.ts';
 import { ApiError, describeError, isAbortError } from '#page/lib/api/api-error.ts';
+import { backendUnreachable } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { acquireSynthesis } from '#page/lib/audio/synthesis-slot.ts';
 import { recordActionBreadcrumb } from '#page/lib/diagnostics/breadcrumbs.ts';
 import { failureTopicOf } from '#page/lib/failure/catalogue.ts';
+import { isGuest } from '#page/lib/guest.ts';
 import type { TakeSituation } from './compose-take.ts';
 import { followModel } from './follow-model.ts';
 import { IDLE, NO_ERROR, NO_PROGRESS, type TakeRunState } from './take-state.ts';
@@ -69,8 +71,10 @@ export function createTakeRun(store: StoreApi<TakeRunState>) {
     );
 
     try {
-      // Not needed before the first take, and so not part of the start.
-      const { makeTake } = await import('./make-take.ts');
+      // Not needed before the first take, and so not part of the start. Guests get it from where takes are made.
+      const { makeTake } = await import('./make-take.ts').catch((error: unknown) => {
+        throw isGuest() ? backendUnreachable() : error;
+      });
       await makeTake(situation, {
         signal: abort.signal,
         onProgress: (percent) => arriving.call(percent),
