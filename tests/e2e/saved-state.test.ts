@@ -161,6 +161,8 @@ test('what a full storage has no room for is kept; two windows follow each other
   });
 
   const second = await page.context().newPage();
+  // Without the host's bridge a window first asks whether it may come in.
+  await second.route('**/api/health', (route) => route.fulfill({ json: {} }));
   await second.goto(page.url());
   await second.waitForSelector('#root > *');
   const look = (one: Page) =>
