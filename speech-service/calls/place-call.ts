@@ -43,6 +43,7 @@ export async function placeCall(service: Service, order: Order, signal: AbortSig
   // One that worked yesterday may be down, and whoever picks up would hear only an apology.
   const ready = [{ role: 'user' as const, content: 'Answer with the word ready.' }];
   await askModel(service, ready, AbortSignal.any([signal, calls.closing.signal]), 0);
+  signal.throwIfAborted();
   const maxSeconds = Math.ceil(max_minutes * 60) + NETWORK_SPARE_S;
   const call = { to, from: callSettings(service).from_number, maxSeconds };
   const leg = calls.lineFor(service).dial(call, calls.closing.signal);

@@ -21,6 +21,7 @@ beforeEach(() => {
   listenToCalls();
 });
 afterEach(() => {
+  modelReady = () => Promise.resolve();
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
@@ -30,6 +31,7 @@ const over = { status: 'completed', ended_at: 60, duration_s: 42, outcome: 'done
 let listFault = '';
 let recordFault = '';
 let spoken = () => {};
+let modelReady = (_: AbortSignal) => Promise.resolve();
 
 /** The page as a backend that is ready for calls lets it be. */
 async function show(
@@ -60,6 +62,7 @@ async function show(
     },
     'POST /calls': async (request) => {
       placed.push((await request.json()) as NewCallRequest);
+      await modelReady(request.signal);
       const call = callRecord({ id: 'new', status: 'queued', brief: placed.at(-1)!.brief, transcript: [] });
       calls.unshift(call);
       return refusal ? { status: 504, body: { detail: refusal } } : { body: { call } };
@@ -78,6 +81,7 @@ const call = () => page.getByRole('region', { name: tr('calls.call'), exact: tru
 async function place() {
   await button(tr('calls.call_button', { number: '+442079460142' })).click();
   await button(tr('calls.confirm_call')).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 }
 
 test('a call is placed as it was prepared, heads the list and can be made again', async () => {
@@ -111,6 +115,36 @@ test('a call is placed as it was prepared, heads the list and can be made again'
   // The record hides the number.
   await expect.element(field(tr('calls.number_label'))).toHaveValue('');
   await expect.element(field(tr('calls.number_label'))).toHaveFocus();
+});
+
+test('a call that is being placed stays so on every page, can be given up, and leaves what is typed meanwhile', async () => {
+  let answer = () => {};
+  modelReady = (signal) =>
+    new Promise((resolve, reject) => {
+      answer = resolve;
+      signal.addEventListener('abort', () => reject(signal.reason as Error));
+    });
+  const failures = vi.spyOn(toast, 'error').mockClear();
+  const { placed } = await show([]);
+  await field(tr('calls.number_label')).fill('+44 20 7946 0142');
+  await field(tr('calls.brief_label')).fill('Book a table');
+  await place();
+  await button(tr('common.cancel')).click();
+  await expect.element(button(tr('calls.call_button', { number: '+442079460142' }))).toBeEnabled();
+  await expect.element(field(tr('calls.brief_label'))).toHaveValue('Book a table');
+  expect(failures).not.toHaveBeenCalled();
+
+  await place();
+  await expect.poll(() => placed).toHaveLength(2);
+  await page.getByRole('link', { name: tr('workflows.canvas') }).click();
+  await button(tr('calls.title')).click();
+  await expect.element(button(tr('calls.starting'))).toBeDisabled();
+  await field(tr('calls.brief_label')).fill('Order flowers');
+  answer();
+  await expect.element(call()).toHaveFocus();
+  await page.getByRole('button', { name: tr('calls.new_call') }).click();
+  await expect.element(field(tr('calls.brief_label'))).toHaveValue('Order flowers');
+  await expect.element(field(tr('calls.number_label'))).toHaveValue('');
 });
 
 test('the name of who calls is kept once it is typed, and first words say it', async () => {

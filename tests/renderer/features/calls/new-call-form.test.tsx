@@ -28,6 +28,7 @@ async function show(draft: CallDraft, { ready = true } = {}) {
           ready={ready}
           starting={false}
           onStart={onStart}
+          onCancel={() => {}}
         />
       </main>
     );

@@ -19,7 +19,7 @@ import { CallDetails } from './call/call-details.tsx';
 import { CallView } from './call/call-view.tsx';
 import { useCallsLayout } from './calls-layout.ts';
 import { CallHistory } from './history/call-history.tsx';
-import { EMPTY_DRAFT, NEXT_CALL } from './new-call/call-draft.ts';
+import { EMPTY_DRAFT, NEXT_CALL, nextCall } from './new-call/call-draft.ts';
 import { NewCallForm } from './new-call/new-call-form.tsx';
 import { Pane } from './pane.tsx';
 import type { Calls } from './use-calls.ts';
@@ -97,10 +97,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
     callerName(settings.data?.user_name, voice),
   );
 
-  const { starting, start } = useStartCall((call) => {
-    setDraft(NEXT_CALL);
-    goTo(call);
-  });
+  const { starting, start, cancel } = useStartCall(goTo);
 
   function callAgain({ id, brief, profile_id }: CallRecord) {
     setDraft({
@@ -233,7 +230,12 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
           ready={Boolean(readiness.data?.length) && readiness.data!.every(({ ok }) => ok)}
           starting={starting}
           // Where none are saved, the backend knows no others than its own, which may be in another language.
-          onStart={(request) => start(settings.data && !savedWords ? { disclosure: firstWords, ...request } : request)}
+          onStart={(request) =>
+            start(settings.data && !savedWords ? { disclosure: firstWords, ...request } : request, () =>
+              setDraft((now) => nextCall(now, draft)),
+            )
+          }
+          onCancel={cancel}
         />
       </Pane>
     </div>

@@ -18,8 +18,8 @@ async function order(path: string, body: object, signal?: AbortSignal): Promise<
   });
 }
 
-export const startCall = async (request: NewCallRequest): Promise<CallRecord> =>
-  (await apiJson<{ call: CallRecord }>('/calls', { method: 'POST', body: JSON.stringify(request) })).call;
+export const startCall = async (request: NewCallRequest, signal: AbortSignal): Promise<CallRecord> =>
+  (await apiJson<{ call: CallRecord }>('/calls', { method: 'POST', body: JSON.stringify(request), signal })).call;
 
 export const listCalls = async (signal?: AbortSignal): Promise<CallRecord[]> =>
   (await apiJson<{ calls: CallRecord[] }>('/calls?limit=50', { signal })).calls;

@@ -31,6 +31,8 @@ interface NewCallFormProps {
   starting: boolean;
   /** Settles once the start has, also when it failed. */
   onStart: (request: NewCallRequest) => Promise<unknown>;
+  /** Gives up the start that is under way. */
+  onCancel: () => void;
 }
 
 /** Measured from the form, not from what a scroll bar leaves of it. */
@@ -38,7 +40,7 @@ const COLUMN = 'ms-[max(1rem,(100cqw-var(--column))/2)] w-[min(var(--column),100
 
 /** All that a call needs to be told beforehand. It fills a column: the fields scroll, and Call stays at the foot. */
 export function NewCallForm(props: NewCallFormProps) {
-  const { draft, onChange, voices, disclosureTemplate, ready, starting, onStart } = props;
+  const { draft, onChange, voices, disclosureTemplate, ready, starting, onStart, onCancel } = props;
   const { t, i18n } = useTranslation();
   const [visited, setVisited] = useState(false);
   const [asking, setAsking] = useState(false);
@@ -94,16 +96,23 @@ export function NewCallForm(props: NewCallFormProps) {
       </div>
       <div ref={foot} className="shrink-0 border-t">
         <div className={cn(COLUMN, 'grid gap-1.5 py-3 text-center @2xl/call:justify-items-end')}>
-          <Button
-            type="submit"
-            size="lg"
-            disabled={!ready || starting}
-            aria-busy={starting}
-            aria-describedby={blocked ? note : undefined}
-          >
-            {starting ? <Spinner /> : <PhoneCall aria-hidden />}
-            {starting ? t('calls.starting') : callLabel}
-          </Button>
+          <div className="flex gap-2 *:grow">
+            {starting && (
+              <Button variant="outline" size="lg" onClick={onCancel}>
+                {t('common.cancel')}
+              </Button>
+            )}
+            <Button
+              type="submit"
+              size="lg"
+              disabled={!ready || starting}
+              aria-busy={starting}
+              aria-describedby={blocked ? note : undefined}
+            >
+              {starting ? <Spinner /> : <PhoneCall aria-hidden />}
+              {starting ? t('calls.starting') : callLabel}
+            </Button>
+          </div>
           {blocked && (
             <p id={note} className="text-xs text-muted-foreground">
               {blocked}
