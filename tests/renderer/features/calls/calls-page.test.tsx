@@ -44,7 +44,11 @@ async function show(
   const requests = answerRequests({
     'GET /calls/settings': () => ({ body: settings }),
     'PUT /calls/settings': async (request) => ({ body: (settings = { ...settings, ...(await request.json()) }) }),
-    'GET /calls': () => (listFault ? { status: 500, body: { detail: listFault } } : { body: { calls } }),
+    'GET /calls': async () => {
+      // Long enough for the page to show that it is being read.
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      return listFault ? { status: 500, body: { detail: listFault } } : { body: { calls } };
+    },
     'GET /calls/readiness': { body: [{ id: 'voice', ok: true }] },
     'GET /profiles': {
       body: [voice('Else'), voice('Mara', { verified_own_voice: true }), voice('Ida', { kind: 'design' })],

@@ -69,7 +69,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
   // Whoever comes back while a call goes on must be able to hang up at once.
   const goingOn = list.data?.find(isLiveCall);
   // What was known at the last visit says nothing of now.
-  if (!arrived && list.isFetchedAfterMount && !list.error) {
+  if (!arrived && list.isFetchedAfterMount && list.isSuccess) {
     setArrived(true);
     if (goingOn && !busy && !selectedId) select(goingOn);
   }
