@@ -41,6 +41,7 @@ async function follow(fields: Partial<CallRecord> = {}, answers: Parameters<type
 }
 
 const hangUp = page.getByRole('button', { name: tr('calls.hang_up') });
+const hangingUp = page.getByRole('button', { name: tr('calls.hanging_up') });
 const takeOver = page.getByRole('switch', { name: tr('calls.take_over') });
 const say = page.getByRole('textbox', { name: tr('calls.say_label') });
 const step = () =>
@@ -78,13 +79,13 @@ test('a call can be ended while words are still on their way, and its controls s
   await hangUp.click();
   await expect.poll(() => requests).toContain('POST /calls/call/hangup');
   // The line is open until the backend says otherwise.
-  await expect.element(hangUp).toBeVisible();
+  await expect.element(hangingUp).toBeEnabled();
   spoken();
   await expect.element(say).toHaveValue('One moment');
   expect(said).toHaveLength(1);
 
   Object.assign(record, { status: 'completed', ended_at: Date.now() / 1000, duration_s: 65, summary: 'No table' });
-  await expect.element(hangUp).not.toBeInTheDocument();
+  await expect.element(hangingUp).not.toBeInTheDocument();
   await expect.element(page.getByRole('region', { name: tr('calls.unsaid') }).getByText('One moment')).toBeVisible();
   await expect.poll(() => step()?.textContent).toBe(tr('calls.phase_ended'));
   await expect.element(page.getByText('1:05 / 5:00')).toBeVisible();

@@ -24,6 +24,8 @@ export interface LiveCall {
   answeredAt: number | null;
   /** It is over, and what became of it is still being written. */
   awaitsSummary: boolean;
+  /** The backend has accepted to hang up, which some providers take a while for. */
+  hungUp: boolean;
   /** The backend has accepted who speaks. */
   setTakeover: (enabled: boolean) => void;
   /** The backend has accepted to hang up: the end is looked for, even if no event tells of it. */
@@ -135,6 +137,7 @@ export function useLiveCall(callId: string | null, listed?: CallRecord): LiveCal
     error: query.error,
     answeredAt: callTime(call?.started_at) ?? firstInCall,
     awaitsSummary: summaryIsDue(state, readAt),
+    hungUp,
     setTakeover: (enabled) => {
       apply(callId, { type: 'takeover', enabled });
       // A record that was asked for before would take it back.

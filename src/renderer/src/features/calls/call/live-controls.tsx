@@ -32,6 +32,7 @@ export function LiveControls({ callId, live }: { callId: string; live: LiveCall 
     onSuccess: (_, enabled) => live.setTakeover(enabled),
     onError: tellRefusal,
   });
+  const ending = end.isPending || live.hungUp;
   return (
     <div className="flex min-h-16 flex-wrap items-center gap-x-4 gap-y-2 py-3">
       <div className="flex h-9 min-w-0 flex-1 items-center @max-[34rem]:basis-full">
@@ -62,12 +63,12 @@ export function LiveControls({ callId, live }: { callId: string; live: LiveCall 
         variant="destructive"
         size="lg"
         className="@max-[34rem]:ms-auto"
-        aria-busy={end.isPending || undefined}
+        aria-busy={ending || undefined}
         disabled={end.isPending}
         onClick={() => end.mutate()}
       >
-        {end.isPending ? <Spinner /> : <PhoneOff aria-hidden />}
-        {t('calls.hang_up')}
+        {ending ? <Spinner /> : <PhoneOff aria-hidden />}
+        {t(ending ? 'calls.hanging_up' : 'calls.hang_up')}
       </Button>
     </div>
   );

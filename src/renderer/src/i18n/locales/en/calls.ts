@@ -52,6 +52,7 @@ export default {
   guard_own_words: 'Begins with your first words',
   guard_payment: 'Never gives payment details, passwords or identity numbers',
   hang_up: 'Hang up',
+  hanging_up: 'Hanging up…',
   history: 'Recent calls',
   history_failed: 'Your calls could not be read: {{message}}',
   history_empty: 'No calls yet',
