@@ -31,7 +31,7 @@ const over = { status: 'completed', ended_at: 60, duration_s: 42, outcome: 'done
 let listFault = '';
 let recordFault = '';
 let spoken = () => {};
-let modelReady = (_: AbortSignal) => Promise.resolve();
+let modelReady: (signal: AbortSignal) => Promise<void> = () => Promise.resolve();
 
 /** The page as a backend that is ready for calls lets it be. */
 async function show(
