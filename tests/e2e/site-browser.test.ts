@@ -15,6 +15,8 @@ const SITE = `<!doctype html><title>A curious site</title>
   const tell = (what) => fetch('/tell', { method: 'POST', body: JSON.stringify(what) });
   document.querySelector('input').oninput = ({ target }) => tell({ typed: target.value });
   const outcome = (attempt) => attempt.then(() => 'works', () => 'refused');
+  // Only the first page is told where the backend is.
+  const backend = location.hash.slice(1);
   const seen = document.cookie + (localStorage.seen ?? '');
   document.cookie = 'seen=1; max-age=9999';
   localStorage.seen = 'yes';
@@ -26,7 +28,7 @@ const SITE = `<!doctype html><title>A curious site</title>
     bridge: typeof ondrelle + typeof __ondrelleHost,
     microphone: await outcome(navigator.mediaDevices.getUserMedia({ audio: true })),
     application: await outcome(fetch('https://ondrelle.localhost/index.html', { mode: 'no-cors' })),
-    backend: await outcome(fetch(location.hash.slice(1) + '/system/info')),
+    backend: backend && (await outcome(fetch(backend + '/system/info'))),
   });
 </script>`;
 
