@@ -56,10 +56,11 @@ figure(
   async () => {
     const { app, page, microphone, display } = await startDictation();
     const env = { ...process.env, DISPLAY: display };
-    const keys = (how: string) =>
+    // What was pressed last is let go first.
+    const keys = (how: 'keydown' | 'keyup') =>
       run(
         'xdotool',
-        KEYS.flatMap((key) => [how, key]),
+        (how === 'keyup' ? KEYS.toReversed() : KEYS).flatMap((key) => [how, key]),
         { env },
       );
     const recorder = await until('the recorder', () => recorderOf(page));

@@ -63,6 +63,10 @@ const RUNNING: ReadonlySet<DictationState['stage']> = new Set(['starting', 'reco
 
 /** What has just been said is still on its way from the microphone when somebody presses stop. */
 const TAIL_MS = 60;
+/** Nobody says a word in less: after so long a silence there is none on its way. */
+const SILENCE_MS = 100;
+/** Silence is that much lower than the voice. */
+const SILENCE = 0.05;
 
 class Failure extends Error {
   readonly issue: DictationIssue;
@@ -87,6 +91,9 @@ interface Run {
   stopMicrophone: () => Promise<void>;
   /** Nothing more is wanted from the microphone. */
   heardAll: boolean;
+  loudest: number;
+  /** When somebody was heard last. */
+  spokeAt: number;
   committed: string[];
   /** What had settled before the connection broke: the next one begins with an empty text. */
   earlier: string[];
@@ -192,7 +199,8 @@ export class LiveDictation {
     if (!run || stage !== 'recording') return;
     const { signal } = run.life;
     this.#publish({ stage: 'transcribing' });
-    if (!paused) await abortableDelay(TAIL_MS, signal).catch(() => {});
+    const isSilent = performance.now() - run.spokeAt > SILENCE_MS;
+    if (!paused && !isSilent) await abortableDelay(TAIL_MS, signal).catch(() => {});
     run.heardAll = true;
     if (signal.aborted) return;
     this.#publish({ paused: false });
@@ -231,6 +239,8 @@ export class LiveDictation {
       }),
       stopMicrophone: async () => {},
       heardAll: false,
+      loudest: 0,
+      spokeAt: 0,
       committed: [],
       earlier: [],
       missed: [],
@@ -288,6 +298,8 @@ export class LiveDictation {
     const hear = (frame: Float32Array) => {
       if (run.heardAll || signal.aborted || this.getSnapshot().paused) return;
       this.#level = levelOf(frame);
+      run.loudest = Math.max(run.loudest, this.#level);
+      if (this.#level > run.loudest * SILENCE) run.spokeAt = performance.now();
       const pcm = floatToInt16(frame);
       run.line.send(run.aec ? tagFrame(pcm, FRAME_KIND.microphone) : pcm.buffer);
     };
