@@ -1,7 +1,7 @@
 import { cpus } from 'node:os';
 import { MODELS } from '../models/catalogue.ts';
 import { route } from '../http/route.ts';
-import { checkMachine } from '../machine/checks.ts';
+import { checkMachine } from '../diagnostics/checks.ts';
 
 export const setup = [
   route(

@@ -2,10 +2,10 @@ import { freemem, totalmem } from 'node:os';
 import { statfsSync } from 'node:fs';
 import { text } from '../http/fields.ts';
 import { jsonRoute, route } from '../http/route.ts';
-import { writeDiagnosticBundle } from '../machine/diagnostic-bundle.ts';
+import { writeDiagnosticBundle } from '../diagnostics/diagnostic-bundle.ts';
 import { inGib } from '../machine/memory.ts';
-import { checkItself } from '../machine/self-check.ts';
-import { describeSystem } from '../machine/system-info.ts';
+import { checkItself } from '../diagnostics/self-check.ts';
+import { describeSystem } from '../diagnostics/system-info.ts';
 import { sharingRoutes } from '../sharing/routes.ts';
 import { MIN_FREE_GB } from './settings/storage.ts';
 

@@ -6,8 +6,8 @@ import { modelOf } from '../models/voice-model.ts';
 import type { Service } from '../service.ts';
 import { describeTimeLimits } from '../speech/time-limits.ts';
 import { VERSION } from '../version.ts';
-import { inGib } from './memory.ts';
-import { systemName } from './system-name.ts';
+import { inGib } from '../machine/memory.ts';
+import { systemName } from '../machine/system-name.ts';
 
 /** The service and its machine, as far as people and reports want to know. */
 export function describeSystem(service: Service) {
