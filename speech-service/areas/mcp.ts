@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { cancelCall, SESSION_HEADER, untilCancelled } from '../clients/mcp-calls.ts';
-import { messageOf } from '../clients/refusal-for-client.ts';
+import { messageOf } from '../http/refusal-for-client.ts';
 import { tools } from '../clients/tools.ts';
 import { anything, optional, record, schemaOf, text } from '../http/fields.ts';
 import { json, Reply } from '../http/reply.ts';

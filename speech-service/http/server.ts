@@ -1,9 +1,9 @@
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
-import { refusalFor } from '../clients/refusal-for-client.ts';
+import { refusalFor } from './refusal-for-client.ts';
 import { takeRule } from '../control/conditions.ts';
-import { ruled, shape } from '../control/interference.ts';
+import { ruled, shape } from './interference.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { checkAccess } from './access.ts';
