@@ -5,7 +5,7 @@ import { formRoute, route } from '../http/route.ts';
 import { notFound } from '../refusal.ts';
 import { speakSample, voiceOfProfile } from '../speech/sample.ts';
 import { writeVoice } from '../speech/voice.ts';
-import { packVoice, unpackVoice } from '../state/voice-bundle.ts';
+import { packVoice, unpackVoice } from '../bundles/voice-bundle.ts';
 
 export const personas = [
   route('POST /personas/export/{id}', { summary: 'Pack a voice into one file', guests: true }, async (call) => {

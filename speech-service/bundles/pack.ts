@@ -9,7 +9,7 @@ import { LARGEST_BODY } from '../http/body.ts';
 import type { Call } from '../http/route.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { speakSample } from '../speech/sample.ts';
-import { packVoice } from '../state/voice-bundle.ts';
+import { packVoice } from './voice-bundle.ts';
 import type { Profile } from '../state/voices.ts';
 import { clipsOf, packNotes } from './film-notes.ts';
 import { bookFile, clipFile, COVER, filmFile, MANIFEST, VOICE_ID, voiceFile } from './names.ts';

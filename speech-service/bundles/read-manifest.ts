@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { parseRecord } from '#shared/utils/parse-record.ts';
-import { structureOf } from '../state/json-structure.ts';
+import { structureOf } from './json-structure.ts';
 
 /** Far more than the longest film has. */
 const MOST_VALUES = 3_000_000;

@@ -18,7 +18,7 @@ import { nameOf } from '../narration/shelf.ts';
 import { Refusal } from '../refusal.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { SoundFile } from '../speech/sound-file.ts';
-import { toLabel, unpackVoice } from '../state/voice-bundle.ts';
+import { toLabel, unpackVoice } from './voice-bundle.ts';
 import { damaged, extract, type Packed, readArchive } from './archive.ts';
 import { clipsOf, type FilmNotes, readNotes } from './film-notes.ts';
 import { HalfImport } from './half-import.ts';

@@ -7,7 +7,7 @@ import { readPdf } from '../documents/pdf.ts';
 import { makeEffect } from '../effects/make-effect.ts';
 import { planBook } from '../narration/plan.ts';
 import { replaceWhole } from '../state/draft.ts';
-import { readBundle } from '../state/read-bundle.ts';
+import { readBundle } from '../bundles/read-bundle.ts';
 import { background } from './background.ts';
 import { checkDub } from './check-dub.ts';
 import { clean } from './cleaning.ts';

@@ -7,8 +7,8 @@ import { isSpeakable } from '../speech/designed-voice.ts';
 import { cloneVoice } from '../speech/reference.ts';
 import { readVoice } from '../speech/voice.ts';
 import { type Bundle, FILES, SEEDS, TEXTS, VERSION } from './read-bundle.ts';
-import { lengthOf, storeImage, toClip } from './voice-files.ts';
-import { newProfile, type Profile } from './voices.ts';
+import { lengthOf, storeImage, toClip } from '../state/voice-files.ts';
+import { newProfile, type Profile } from '../state/voices.ts';
 
 /** A voice in one file, to keep or to give away. Consent belongs to the one who gave it and stays behind. */
 
