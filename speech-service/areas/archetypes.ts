@@ -6,7 +6,7 @@ import { pageOf } from '../http/page.ts';
 import { file } from '../http/reply.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
 import { notFound } from '../refusal.ts';
-import { describePreviews, dropPreviews, preparedPreview, preparePreviews, speakPreview } from '../speech/previews.ts';
+import { describePreviews, dropPreviews, preparedPreview, preparePreviews, speakPreview } from '../gallery/previews.ts';
 
 function find({ params }: Call) {
   const archetype = findArchetype(params['id'] ?? '');

@@ -5,7 +5,7 @@ import { pageOf } from '../http/page.ts';
 import { file } from '../http/reply.ts';
 import { type Call, route } from '../http/route.ts';
 import { notFound, Refusal } from '../refusal.ts';
-import { speakPreview } from '../speech/previews.ts';
+import { speakPreview } from '../gallery/previews.ts';
 
 /** The terms under which everything here was made for this service. */
 const CREDIT = { author: 'Ondrelle', license: 'CC0-1.0', _source_repo: 'built-in' };

@@ -3,7 +3,7 @@ import { PERSONALITIES } from '../gallery/personalities.ts';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
 import { notFound } from '../refusal.ts';
-import { speakPreview } from '../speech/previews.ts';
+import { speakPreview } from '../gallery/previews.ts';
 
 export const personalities = [
   route('GET /personalities', { summary: 'Manners of speaking to start a design from', guests: true }, () =>

@@ -4,7 +4,7 @@ import type { Call } from '../http/route.ts';
 import { Upload } from '../http/upload.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { speakPreview } from '../speech/previews.ts';
+import { speakPreview } from './previews.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { newProfile, type Profile } from '../state/voices.ts';
 

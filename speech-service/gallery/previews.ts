@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { FEATURED, sampleOf } from '../gallery/archetypes.ts';
-import type { Design } from '../gallery/design.ts';
+import { FEATURED, sampleOf } from './archetypes.ts';
+import type { Design } from './design.ts';
 import type { Service } from '../service.ts';
-import { designVoice } from './designed-voice.ts';
-import { SAMPLES } from './sample.ts';
-import { PREVIEW_STEPS, speakInAdvance } from './studio.ts';
+import { designVoice } from '../speech/designed-voice.ts';
+import { SAMPLES } from '../speech/sample.ts';
+import { PREVIEW_STEPS, speakInAdvance } from '../speech/studio.ts';
 
 const folderIn = ({ settings }: Service) => join(settings.dataDir, 'previews');
 
