@@ -1,6 +1,7 @@
 import { GGUF_ENGINE, OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { sourceLanguageOf } from '../dubbing/transcribe.ts';
 import { describeEngines, listening, packageIdOf, whyNotListening } from '../engines/availability.ts';
+import { requireEngine } from '../engines/catalogue.ts';
 import { describeDiarisers, selectDiariser } from '../engines/diarisers.ts';
 import { AUDIOCPP_RUNTIME, requireParcel } from '../engines/packages.ts';
 import { chooseQuant, findQuant, QUANT_VARIABLE, QUANTS } from '../engines/quants.ts';
@@ -13,7 +14,6 @@ import { type Call, jsonRoute, route } from '../http/route.ts';
 import { isRunning } from '../models/downloads.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { requireEngine } from '../speech/studio.ts';
 import { howToGetLanguages, knownWays, languageName } from '../translation/translate-lines.ts';
 
 const languagePacks = { source_lang: optional(text), target_langs: list, job_id: optional(text) };

@@ -1,6 +1,6 @@
 import { listening } from '../engines/availability.ts';
 import { route } from '../http/route.ts';
-import { modelOf } from '../models/voice-model.ts';
+import { modelOf } from '../engines/voice-model.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 

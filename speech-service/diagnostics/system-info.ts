@@ -2,7 +2,7 @@ import { statfsSync } from 'node:fs';
 import { arch, cpus, platform, totalmem } from 'node:os';
 import { listening } from '../engines/availability.ts';
 import { activeTranslator } from '../engines/translators.ts';
-import { modelOf } from '../models/voice-model.ts';
+import { modelOf } from '../engines/voice-model.ts';
 import type { Service } from '../service.ts';
 import { describeTimeLimits } from '../speech/time-limits.ts';
 import { VERSION } from '../version.ts';

@@ -1,7 +1,7 @@
 import { licenseReason, needsConfigReason, notInstalledReason } from '#shared/utils/engine-reasons.ts';
 import { ISOLATED_WHISPER_ENGINE, OUTSIDE_ASR_ENGINE, WHISPER_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { findModel, type Model, MODELS } from '../models/catalogue.ts';
-import { modelOf } from '../models/voice-model.ts';
+import { modelOf } from './voice-model.ts';
 import type { Service } from '../service.ts';
 import { type Engine, ENGINES } from './catalogue.ts';
 import { AUDIOCPP_RUNTIME, packageOf } from './packages.ts';

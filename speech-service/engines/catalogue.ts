@@ -9,6 +9,7 @@ import {
   SUPERTONIC_ENGINE,
 } from '#shared/utils/models-and-engines.ts';
 import { TAGS } from '#shared/utils/manuscript/expression-tags.ts';
+import { Refusal } from '../refusal.ts';
 import { LANGUAGE_NAMES } from '../speech/languages.ts';
 import type { Voice } from '../speech/voice.ts';
 
@@ -206,3 +207,9 @@ export const ENGINES: readonly Engine[] = [
     supports_voice_conversion: false,
   },
 ];
+
+export function requireEngine(id: string) {
+  const engine = ENGINES.find((other) => other.id === id);
+  if (!engine) throw new Refusal(404, `There is no engine "${id}"`);
+  return engine;
+}

@@ -2,8 +2,8 @@ import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { findModel } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { requireEngine } from '../speech/studio.ts';
 import { whyNot, whyNotListening, WHISPER_ENGINES } from './availability.ts';
+import { requireEngine } from './catalogue.ts';
 import { RECOGNISERS } from './recognisers.ts';
 
 /** The answer names the engine now in use, and where it runs. */

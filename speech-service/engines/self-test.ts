@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { localModelOf, modelOf } from '../models/voice-model.ts';
+import { localModelOf, modelOf } from './voice-model.ts';
 import type { Service } from '../service.ts';
 import { speakInAdvance } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';

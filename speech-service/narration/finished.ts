@@ -1,4 +1,4 @@
-import { requireEngine } from '../speech/studio.ts';
+import { requireEngine } from '../engines/catalogue.ts';
 import type { Order } from './order.ts';
 
 /** A finished book, with what it was made of. */

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
-import { soundOf } from '../models/voice-model.ts';
+import { requireEngine } from '../engines/catalogue.ts';
+import { soundOf } from '../engines/voice-model.ts';
 import type { Service } from '../service.ts';
-import { requireEngine } from '../speech/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { HEADER_SIZE } from '../speech/wav.ts';
 import { digest } from '../state/digest.ts';

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Engine, ENGINES } from '../engines/catalogue.ts';
-import { requireVoiceModel, soundOf } from '../models/voice-model.ts';
+import type { Engine } from '../engines/catalogue.ts';
+import { requireVoiceModel, soundOf } from '../engines/voice-model.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { deliver } from './delivery.ts';
@@ -122,10 +122,4 @@ export async function loadModel(service: Service, signal: AbortSignal) {
     service.loading = undefined;
     service.announce('model_status');
   }
-}
-
-export function requireEngine(id: string) {
-  const engine = ENGINES.find((other) => other.id === id);
-  if (!engine) throw new Refusal(404, `There is no engine "${id}"`);
-  return engine;
 }

@@ -5,7 +5,7 @@ import { flag, text } from '../../http/fields.ts';
 import { type Call, jsonRoute, route } from '../../http/route.ts';
 import { isFolder } from '../../machine/disk.ts';
 import { describeFolder, discover, validate } from '../../models/local-models.ts';
-import { LOCAL_MODEL_ENGINES, localModelOf } from '../../models/voice-model.ts';
+import { LOCAL_MODEL_ENGINES, localModelOf } from '../../engines/voice-model.ts';
 import { notFound, Refusal } from '../../refusal.ts';
 import type { Service } from '../../service.ts';
 import { grant, redeem } from '../../state/grants.ts';

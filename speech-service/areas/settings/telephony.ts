@@ -1,9 +1,9 @@
+import { requireEngine } from '../../engines/catalogue.ts';
 import { flag, optional, text } from '../../http/fields.ts';
 import { bytes } from '../../http/reply.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import { LINE_RATE } from '../../calls/line.ts';
 import { speakForPhone } from '../../speech/phone-sound.ts';
-import { requireEngine } from '../../speech/studio.ts';
 import { formatOf, wavFrame } from '../../speech/wav.ts';
 import { fromMuLaw, toMuLaw } from '../../telephony/mu-law.ts';
 import { checkLength, refuse } from '../../telephony/setup.ts';
