@@ -1,6 +1,3 @@
-/** Sound on a phone: 16-bit mono samples. */
-export const LINE_RATE = 8000;
-
 /** The way to the telephone network, whoever provides it. */
 export interface Line {
   /** Rings a number. The leg tells how it goes; it never rejects for what happens on the phone. */
@@ -34,7 +31,7 @@ export interface Leg {
   readonly from: string;
   /** Hears the present state at once, and each later one. Gives back how to stop listening. */
   watch(hear: (state: LegState) => void): () => void;
-  /** What the other side says, as it comes, at `LINE_RATE`. Ends with the leg. */
+  /** What the other side says, as it comes: 16-bit mono samples at `LINE_RATE`. Ends with the leg. */
   readonly sound: AsyncIterable<Int16Array>;
   /** Speaks, one thing after the other; settles once it was heard, or was cut off by `hush` or the leg's end. */
   speak(sound: Int16Array): Promise<Heard>;

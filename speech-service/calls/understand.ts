@@ -1,7 +1,7 @@
 import type { Service } from '../service.ts';
 import { listenLive } from '../speech/listen-live.ts';
+import { LINE_RATE } from '../speech/rates.ts';
 import { UNKNOWN_WORDS } from './agent-words.ts';
-import { LINE_RATE } from './line.ts';
 
 /** Last words are still understood after the line has ended, but nobody waits longer for them. */
 const PATIENCE_MS = 20_000;

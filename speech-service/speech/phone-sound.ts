@@ -1,10 +1,9 @@
-import { LINE_RATE } from '../calls/line.ts';
 import { whyNot } from '../engines/availability.ts';
 import { PRESETS, requireEngine } from '../engines/catalogue.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from './designed-voice.ts';
-import { OUTPUT_RATE } from './rates.ts';
+import { LINE_RATE, OUTPUT_RATE } from './rates.ts';
 import { voiceOfProfile } from './sample.ts';
 import { resample } from './sound.ts';
 import { speakAloud } from './studio.ts';

@@ -1,6 +1,7 @@
 import type { WebSocket } from 'ws';
 import { isRecord, parseRecord } from '#shared/utils/parse-record.ts';
-import { type Heard, LINE_RATE } from '../calls/line.ts';
+import type { Heard } from '../calls/line.ts';
+import { LINE_RATE } from '../speech/rates.ts';
 import { fromMuLaw, toMuLaw } from './mu-law.ts';
 
 interface Speech {

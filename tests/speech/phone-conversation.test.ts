@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { CallRecord } from '#shared/wire/calls.ts';
 import type { TwilioState } from '#shared/wire/telephony.ts';
-import { LINE_RATE } from '#speech/calls/line.ts';
+import { LINE_RATE } from '#speech/speech/rates.ts';
 import { resample } from '#speech/speech/sound.ts';
 import { readSamples, readWav } from '#speech/speech/wav.ts';
 import { freePort } from '#tests/support/free-port.ts';

@@ -1,5 +1,6 @@
+import { LINE_RATE } from '../../speech/rates.ts';
 import { LegStates } from '../leg-states.ts';
-import { type Heard, isLast, type Leg, type LegState, LINE_RATE } from '../line.ts';
+import { type Heard, isLast, type Leg, type LegState } from '../line.ts';
 import { secondsOf } from '../line-sound.ts';
 import { SoundFeed } from '../sound-feed.ts';
 import type { PhoneScript } from './phone-script.ts';
