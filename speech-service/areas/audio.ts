@@ -1,28 +1,21 @@
 import { existsSync } from 'node:fs';
+import { extname } from 'node:path';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
-import type { Service } from '../service.ts';
 
 const TAKE = /^[0-9a-f]{8}$/;
 
-const TYPES = { m4b: 'audio/mp4', mp3: 'audio/mpeg', wav: 'audio/wav' };
-
-/** Books and the chapters of unfinished ones have a folder in front of their name. */
-function bookFile({ library }: Service, place: string) {
-  const [, folder, name = '', ending] = /^(books|chapters)\/([^/\\]+\.(m4b|mp3|wav))$/.exec(place) ?? [];
-  const shelf = folder === 'books' ? library.books : library.chapters;
-  return ending && shelf.has(name) ? file(shelf.pathOf(name), TYPES[ending as keyof typeof TYPES]) : undefined;
-}
+const TYPES: Readonly<Record<string, string>> = { '.m4b': 'audio/mp4', '.mp3': 'audio/mpeg', '.wav': 'audio/wav' };
 
 export const audio = [
   route(
     'GET /audio/{file}',
     { summary: 'The sound of a take, its film, or a book', guests: true },
     async ({ service, params }) => {
-      const { takes, workshop } = service;
-      const book = bookFile(service, params['file'] ?? '');
-      if (book) return book;
+      const { library, takes, workshop } = service;
+      const book = library.soundAt(params['file'] ?? '');
+      if (book) return file(book, TYPES[extname(book)]!);
       const [, id = '', ending] = /^([0-9a-f]{8})\.(wav|mp3|mp4)$/.exec(params['file'] ?? '') ?? [];
       const wav = takes.pathOf(`${id}.wav`);
       if (!ending || !existsSync(ending === 'mp4' ? takes.pathOf(`${id}.mp4`) : wav)) throw notFound('Audio');

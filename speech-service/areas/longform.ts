@@ -4,6 +4,8 @@ import { startBook } from '../narration/start.ts';
 import { notFound } from '../refusal.ts';
 import { binding, readBinding, readChapters, reading, readPlans } from '../narration/wish.ts';
 
+const IMPORTED = /^[0-9a-f-]{36}$/;
+
 export const longform = [
   route(
     'GET /longform/jobs',
@@ -20,6 +22,17 @@ export const longform = [
       const id = params['id'] ?? '';
       if (!service.library.finished.some(({ job_id }) => job_id === id)) throw notFound('Finished book');
       await service.library.forgetFinished(id);
+      return {};
+    },
+  ),
+
+  route(
+    'DELETE /longform/imported/{id}',
+    { summary: 'Remove the sound of a book that came in a bundle', guests: true },
+    async ({ service, params }) => {
+      const id = params['id'] ?? '';
+      if (!IMPORTED.test(id)) throw notFound('Imported book');
+      await service.library.books.remove(id);
       return {};
     },
   ),

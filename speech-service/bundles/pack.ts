@@ -86,8 +86,7 @@ export async function packBook(call: Call, kind: string, project: Told): Promise
   const { path: cover } = fieldsOf(draft['cover']);
   if (typeof cover === 'string' && /^[0-9a-f]{16}\.jpg$/.test(cover) && library.covers.has(cover))
     media.push({ name: COVER, path: library.covers.pathOf(cover) });
-  const [, book, ending] = /^books\/([^/\\]+\.(m4b|mp3))$/.exec(output) ?? [];
-  if (book && ending && library.books.has(book))
-    media.push({ name: bookFile(ending), path: library.books.pathOf(book) });
+  const book = output.startsWith('books/') ? library.soundAt(output) : undefined;
+  if (book) media.push({ name: bookFile(extname(book).slice(1)), path: book });
   return pack(call, { kind, title, draft }, media);
 }

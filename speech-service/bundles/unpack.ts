@@ -12,7 +12,7 @@ import { startPreparing } from '../dubbing/prepare.ts';
 import { Upload } from '../http/upload.ts';
 import type { Call } from '../http/route.ts';
 import { examineMedia, noSound } from '../media/media.ts';
-import { freeName } from '../narration/bind.ts';
+import { bookName } from '../narration/bind.ts';
 import { drawCover } from '../narration/covers.ts';
 import { nameOf } from '../narration/shelf.ts';
 import { Refusal } from '../refusal.ts';
@@ -169,8 +169,9 @@ async function unpackBook(call: Call, bundle: Bundle, draft: unknown, allowVoice
   }
   let output = '';
   if (book) {
-    const name = freeName(library.books.has, draft.title ?? '', ending);
-    await half.expect('book', name);
+    const id = randomUUID();
+    const name = `${id}/${bookName(draft.title ?? '', ending)}`;
+    await half.expect('book', id);
     await library.books.keep(book.path, name);
     output = `books/${name}`;
   }

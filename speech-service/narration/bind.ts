@@ -127,10 +127,14 @@ export async function requireEncoder(format: Binding['format'], signal: AbortSig
     );
 }
 
+export const bookName = (title: string, ending: string): string =>
+  portableFilename(`${title.trim() || 'Untitled'}.${ending}`, 'Untitled');
+
 /** An earlier book of the same title stays: somebody may be listening to it. */
-export function freeName(isTaken: (name: string) => boolean, title: string, ending: string): string {
-  const stem = portableFilename(`${title.trim() || 'Untitled'}.${ending}`, 'Untitled').slice(0, -ending.length - 1);
-  let name = `${stem}.${ending}`;
+function freeName(isTaken: (name: string) => boolean, title: string, ending: string): string {
+  const first = bookName(title, ending);
+  const stem = first.slice(0, -ending.length - 1);
+  let name = first;
   for (let copy = 2; isTaken(name); copy++) name = `${stem} (${copy}).${ending}`;
   return name;
 }

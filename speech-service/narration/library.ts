@@ -36,6 +36,8 @@ const FINISHED = {
 
 const GB = 2 ** 30;
 const MOST_UNFINISHED = 30;
+/** A book that came from another computer has a folder of its own, by whose name it can go again. */
+const SOUND = /^(books|chapters)\/((?:[0-9a-f-]{36}\/)?[^/\\]+\.(?:m4b|mp3|wav))$/;
 const ORDER = /^[0-9a-f-]{36}\.json$/;
 
 /** Finished books, and all that makes it possible to go on with the others. */
@@ -77,6 +79,13 @@ export class Library {
 
   get unfinished(): readonly Unfinished[] {
     return this.#unfinished.value;
+  }
+
+  /** The file behind a name by which the sound of a book or of a chapter is asked for. */
+  soundAt(place: string): string | undefined {
+    const [, folder, name = ''] = SOUND.exec(place) ?? [];
+    const shelf = folder === 'books' ? this.books : this.chapters;
+    return name && shelf.has(name) ? shelf.pathOf(name) : undefined;
   }
 
   #pathOf = (id: string) => join(this.#orders, `${id}.json`);

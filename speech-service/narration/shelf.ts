@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { createReadStream, existsSync, mkdirSync } from 'node:fs';
 import { readdir, rename, rm, stat, utimes } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { removeDrafts, sync } from '../state/draft.ts';
 import { type StorageLimits, surplusOf } from '../state/surplus.ts';
 
@@ -25,8 +25,9 @@ export class Shelf {
 
   /** Where a new file goes. */
   placeFor(name: string): string {
-    mkdirSync(this.folder, { recursive: true });
-    return this.pathOf(name);
+    const path = this.pathOf(name);
+    mkdirSync(dirname(path), { recursive: true });
+    return path;
   }
 
   /** Takes a file in under a name that follows from its content; the same one twice is one. */
@@ -41,7 +42,8 @@ export class Shelf {
     await rename(path, this.placeFor(name));
   }
 
-  remove = (name: string): Promise<void> => rm(this.pathOf(name), { force: true });
+  /** A file, or a folder with all that is in it. */
+  remove = (name: string): Promise<void> => rm(this.pathOf(name), { recursive: true, force: true });
 
   async touch(name: string): Promise<void> {
     const now = new Date();

@@ -155,7 +155,13 @@ test('a story and a book bring their sound, cover and voices', async () => {
     const { title, project: given } = await imported(away, bundle);
     expect([title, given!.draft['voice'], given!.draft.lines[0]!.profileId]).toEqual(['Harbour', mara, mara]);
     const heard = (speech: Speech, file: unknown) => soundOf(speech, `/audio/${encodeURIComponent(String(file))}`);
-    expect(await heard(away, given!.draft['output'])).toBe(await heard(home, output));
+    const there = String(given!.draft['output']);
+    expect(await heard(away, there)).toBe(await heard(home, output));
+    // Whoever has no use for it any more can have the sound removed, but none that was made here.
+    const [, folder, name] = there.split('/');
+    const remove = async (id: string) => (await away.fetch(`/longform/imported/${id}`, { method: 'DELETE' })).status;
+    expect([await remove(name!), await remove(folder!)]).toEqual([404, 200]);
+    expect(await filesIn(join(away.dataDir, 'outputs', 'books'))).toEqual([]);
   }
   const voices = await away.json<{ id: string; name: string }[]>('/profiles');
   expect(voices.filter(({ name }) => name === 'Mara')).toHaveLength(1);

@@ -6,8 +6,10 @@ import { tr } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { dubSession, patch } from '#page/lib/dubbing/dub-session.ts';
 import { editLongform, longformSession } from '#page/lib/longform/longform-session.ts';
+import { noteImportedSound } from '#page/lib/longform/imported-sounds.ts';
 import { projectLibrary } from '#page/lib/longform/project-library.ts';
 import { blankLongformDraft } from '#page/lib/longform/restore-draft.ts';
+import { readStoredList } from '#page/lib/storage/stored-text.ts';
 import { dubLine, openDub } from '#tests/support/page/dubbing.ts';
 import { answerRequests, type Answer } from '#tests/support/page/requests.ts';
 import { showStudio } from '#tests/support/page/studio.tsx';
@@ -119,4 +121,40 @@ test('a search leads to what it finds among other kinds; a converted film is pla
   await expect.element(page.getByText('Winter.mp4')).toBeVisible();
   await expect.element(button(tr('convert.video_result'))).toBeVisible();
   expect(button(tr('clone.history_reuse')).elements()).toHaveLength(1);
+});
+
+test('the sound of an imported book goes once neither a project nor an open document has it', async () => {
+  const output = `books/${crypto.randomUUID()}/Harbour.m4b`;
+  const removal = `DELETE /longform/imported/${output.split('/')[1]}`;
+  let state = 'needed';
+  const made = answerRequests({
+    ...lists,
+    'GET /projects': { body: [] },
+    [removal]: () => {
+      expect(state).not.toBe('needed');
+      return state === 'away' ? { status: 503 } : { body: {} };
+    },
+  });
+  for (const name of ['Harbour', 'Copy'])
+    await projectLibrary.save(name, 'audiobook', { ...blankLongformDraft(), output });
+  noteImportedSound(output);
+  editLongform('audiobook', { output });
+  const { router } = await show();
+  for (const name of ['Harbour', 'Copy']) {
+    await button(`${tr('common.delete')} ${name}`).click();
+    await button(tr('common.delete')).click();
+    await expect.element(button(name)).not.toBeInTheDocument();
+  }
+  const comeBack = async () => {
+    await router.navigate({ to: '/dub' });
+    await router.navigate({ to: '/projects' });
+  };
+  await comeBack();
+  editLongform('audiobook', blankLongformDraft());
+  state = 'away';
+  await comeBack();
+  await expect.poll(() => made).toContain(removal);
+  state = 'there';
+  await comeBack();
+  await expect.poll(() => readStoredList('ondrelle.longform.imported-sounds')).toEqual([]);
 });

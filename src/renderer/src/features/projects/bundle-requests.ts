@@ -5,6 +5,7 @@ import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { saveLocalFile } from '#page/lib/files/save.ts';
 import { tellSaved } from '#page/lib/files/tell-saved.ts';
 import type { LongformDraft, ProjectMode } from '#page/lib/longform/draft.ts';
+import { noteImportedSound } from '#page/lib/longform/imported-sounds.ts';
 import { longformSession } from '#page/lib/longform/longform-session.ts';
 import { projectLibrary, type LongformProject } from '#page/lib/longform/project-library.ts';
 import { restoreLongformDraft } from '#page/lib/longform/restore-draft.ts';
@@ -84,7 +85,9 @@ export function importedLongformDraft({ kind, title, project }: UnpackedProject)
 async function keepProject(unpacked: UnpackedProject): Promise<ImportedProject> {
   const { kind, title, projectId, left_voices: leftVoices = [] } = unpacked;
   if (kind !== 'dub') {
-    const { id } = await projectLibrary.save(title, kind, importedLongformDraft(unpacked));
+    const draft = importedLongformDraft(unpacked);
+    const { id } = await projectLibrary.save(title, kind, draft);
+    noteImportedSound(draft.output);
     return { id, kind, title, leftVoices };
   }
   if (!projectId) {

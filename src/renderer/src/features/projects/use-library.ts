@@ -1,7 +1,9 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
+import { runRendererTask } from '#page/lib/diagnostics/error-recovery.ts';
 import { useDubProjects } from '#page/lib/dubbing/saved-dubs.ts';
 import { fold } from '#page/lib/format/fold.ts';
+import { clearImportedSounds } from '#page/lib/longform/imported-sounds.ts';
 import { useLongformProjects } from '#page/lib/longform/project-library.ts';
 import { useExportHistory } from '#page/lib/projects/export-history.ts';
 import { useFinishedBooks } from '#page/lib/projects/finished-books.ts';
@@ -34,6 +36,7 @@ export function useLibrary() {
     () => libraryRows(t, language, { dubs, books, voices, transcripts, takes, exports, renders }),
     [t, language, dubs, books, voices, transcripts, takes, exports, renders],
   );
+  useEffect(() => runRendererTask('Clear imported sounds', clearImportedSounds), [books]);
   const lists = [dubList, bookList, voiceList, takeList, exportList, renderList];
   return {
     rows,

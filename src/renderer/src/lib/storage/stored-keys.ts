@@ -67,6 +67,11 @@ export const storedKeys = {
       holds: 'interrupted books that nobody wants to go on with',
       reset: ['content'],
     },
+    'ondrelle.longform.imported-sounds': {
+      owner: 'long-form',
+      holds: 'the sounds that came with imported books, until nothing needs them',
+      reset: ['content'],
+    },
     'ondrelle.dictation-settings.v1': { owner: 'dictation', holds: 'echo cancellation', reset: ['settings'] },
     kstr_transcriptions: {
       owner: 'transcripts',
