@@ -93,6 +93,14 @@ export function createService(settings: Settings, workerFile: string) {
     addresses: () => conditions.lanAddresses ?? lanAddresses(),
     changed: () => announce('sharing'),
   });
+  const telephony = new Telephony({
+    ...settings.telephony,
+    dataDir: settings.dataDir,
+    preferences,
+    secrets,
+    environment,
+    journal,
+  });
   const changed = () => announce('model_status');
   return {
     settings,
@@ -117,14 +125,7 @@ export function createService(settings: Settings, workerFile: string) {
     }),
     sharing,
     tailnet: new Tailnet(sharing),
-    telephony: new Telephony({
-      ...settings.telephony,
-      dataDir: settings.dataDir,
-      preferences,
-      secrets,
-      environment,
-      journal,
-    }),
+    telephony,
     lastRun: new LastRun(settings.dataDir, journal),
     scratch: new Scratch(settings.dataDir),
     sessions: new Sessions(),
@@ -136,7 +137,7 @@ export function createService(settings: Settings, workerFile: string) {
     takes: new Takes(settings.dataDir, () => historyCap(preferences)),
     voices: new Voices(settings.dataDir),
     dictionary: new Dictionary(settings.dataDir),
-    calls: new Calls(settings.dataDir),
+    calls: new Calls(settings.dataDir, telephony),
     library: new Library(settings.dataDir),
     imports: new Imports(settings.dataDir),
     dubs: new Dubs(settings.dataDir),

@@ -60,7 +60,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
     void service.tailnet.disable();
     service.cutConnections();
     setTimeout(() => process.exit(0), 1000);
-    void closeCalls(service).finally(() => process.exit(0));
+    void Promise.allSettled([closeCalls(service), service.telephony.stop()]).then(() => process.exit(0));
   };
   process.on('SIGTERM', stop);
   process.on('SIGINT', stop);

@@ -26,10 +26,9 @@ export async function changeCallSettings(service: Service, changes: Changes): Pr
   const from_number = changes.from_number?.trim();
   if (from_number && !isPhoneNumber(from_number))
     throw new Refusal(422, 'The number to call from needs a + and its country code');
-  const { enabled, greeting } = service.telephony.setup.choices;
   const greets = changes.inbound_mode === 'greeting' && callSettings(service).inbound_mode !== 'greeting';
-  if (greets && enabled && !greeting.trim())
-    throw new Refusal(409, 'Write a greeting on the Twilio page first. Without one, callers are turned away');
+  const whyNot = greets && service.calls.lineFor(service).whyNoGreeting();
+  if (whyNot) throw new Refusal(409, whyNot);
   const given = Object.entries({ ...changes, from_number }).filter(([, value]) => value !== undefined);
   await service.preferences.change(({ calls }) => ({ calls: { ...calls, ...Object.fromEntries(given) } }));
   service.sharing.reviewRights();

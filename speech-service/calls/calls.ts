@@ -15,13 +15,20 @@ export class Calls {
   /** Aborted when the service ends: no phone is left off the hook. */
   readonly closing = new AbortController();
   scripted: ScriptedLine | undefined;
+  /** People's real phones. */
+  readonly #network: Line;
 
-  constructor(dataDir: string) {
+  constructor(dataDir: string, network: Line) {
     this.records = new CallRecords(dataDir);
+    this.#network = network;
+  }
+
+  get lines(): Line[] {
+    return this.scripted ? [this.#network, this.scripted] : [this.#network];
   }
 
   /** While there is a script nobody else can be reached. */
-  lineFor = ({ conditions, telephony }: Service): Line => (conditions.phone && this.scripted) || telephony;
+  lineFor = ({ conditions }: Service): Line => (conditions.phone && this.scripted) || this.#network;
 
   /** Newest first. Of those that are held now the disk may not know the latest. */
   get list(): CallRecord[] {

@@ -9,6 +9,17 @@ export interface Line {
   answerWith(answer: (leg: Leg) => boolean): void;
   /** What it needs before it can ring anybody. Looks at what is known, and asks nobody outside. */
   lacks(): readonly LineLack[];
+  /** Why callers would hear no greeting, as a sentence for people. While nobody can call, nothing stands in its way. */
+  whyNoGreeting(): string | undefined;
+  /** Who speaks on it, as far as the person has chosen. */
+  readonly speaker: Speaker;
+}
+
+/** Each is empty where there is no choice. */
+export interface Speaker {
+  /** Answers who calls. */
+  voice_id: string;
+  engine: string;
 }
 
 export interface LineLack {

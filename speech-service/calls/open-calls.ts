@@ -5,9 +5,9 @@ import { ScriptedLine } from './scripted/scripted-line.ts';
 
 /** Answers whoever calls, and ends on paper what the last run has left open. */
 export async function openCalls(service: Service) {
-  const { calls, controlled, journal, telephony } = service;
+  const { calls, controlled, journal } = service;
   if (controlled) calls.scripted = new ScriptedLine(service);
-  for (const line of [telephony, calls.scripted]) line?.answerWith((leg) => answerCall(service, leg));
+  for (const line of calls.lines) line.answerWith((leg) => answerCall(service, line, leg));
   const open = calls.records.list.filter(({ summary }) => summary === null);
   if (open.length === 0) return;
   await calls.records
@@ -31,10 +31,10 @@ function cutOff(call: CallRecord): CallRecord {
     : { ...ended, status: 'failed', outcome: 'failed', summary: 'The call was cut off: the speech service ended.' };
 }
 
-export const closeCalls = async ({ calls, telephony }: Service) => {
+export const closeCalls = async ({ calls }: Service) => {
   const cutOff = [...calls.held.values()].filter(({ call }) => !call.isOver);
   calls.closing.abort();
   for (const held of cutOff) held.hangUp();
-  await Promise.all([telephony.stop(), ...cutOff.map(({ finished }) => finished)]);
+  await Promise.all(cutOff.map(({ finished }) => finished));
   await calls.records.written();
 };

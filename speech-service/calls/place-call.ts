@@ -10,7 +10,7 @@ import type { Profile } from '../state/voices.ts';
 import { askModel } from './ask-model.ts';
 import { callSettings, firstLineFor, inboundFirstLine } from './call-settings.ts';
 import { HeldCall } from './held-call.ts';
-import type { Leg } from './line.ts';
+import type { Leg, Line } from './line.ts';
 import { maskNumber } from './mask-number.ts';
 import { PhoneCall } from './phone-call.ts';
 import { agentAnswers, callReadiness } from './readiness.ts';
@@ -46,20 +46,20 @@ export async function placeCall(service: Service, order: Order, signal: AbortSig
   signal.throwIfAborted();
   const maxSeconds = Math.ceil(max_minutes * 60) + NETWORK_SPARE_S;
   const call = { to, from: callSettings(service).from_number, maxSeconds };
-  const leg = calls.lineFor(service).dial(call, calls.closing.signal);
+  const line = calls.lineFor(service);
+  const leg = line.dial(call, calls.closing.signal);
   const firstLine = firstLineFor(service, profile, order.disclosure);
-  return hold(service, leg, { direction: 'outbound', number: to, brief, profile, max_minutes, firstLine });
+  return hold(service, line, leg, { direction: 'outbound', number: to, brief, profile, max_minutes, firstLine });
 }
 
 /** Somebody phones: the agent answers if it is to, and can. */
-export function answerCall(service: Service, leg: Leg): boolean {
+export function answerCall(service: Service, line: Line, leg: Leg): boolean {
   const { inbound_brief: brief } = callSettings(service);
-  const { voice_id } = service.telephony.setup.choices;
   const voices = service.voices.list.filter(canCallWith);
-  const profile = voices.find(({ id }) => id === voice_id) ?? voices[0];
+  const profile = voices.find(({ id }) => id === line.speaker.voice_id) ?? voices[0];
   if (!profile || !agentAnswers(service)) return false;
   const firstLine = inboundFirstLine(service);
-  hold(service, leg, {
+  hold(service, line, leg, {
     direction: 'inbound',
     number: leg.from,
     brief,
@@ -71,10 +71,9 @@ export function answerCall(service: Service, leg: Leg): boolean {
 }
 
 /** While the one that was chosen can't speak, the engine in use does. */
-function engineForCalls(service: Service): string {
-  const { engine: chosen } = service.telephony.setup.choices;
-  const engine = ENGINES.find(({ id }) => id === chosen);
-  return engine && whyNot(service, engine) === undefined ? chosen : '';
+function engineFor(service: Service, { speaker }: Line): string {
+  const engine = ENGINES.find(({ id }) => id === speaker.engine);
+  return engine && whyNot(service, engine) === undefined ? engine.id : '';
 }
 
 interface Agreed extends Pick<CallRecord, 'direction' | 'brief'> {
@@ -84,7 +83,7 @@ interface Agreed extends Pick<CallRecord, 'direction' | 'brief'> {
   firstLine: string;
 }
 
-function hold(service: Service, leg: Leg, { number, profile, firstLine, ...agreed }: Agreed): CallRecord {
+function hold(service: Service, line: Line, leg: Leg, { number, profile, firstLine, ...agreed }: Agreed): CallRecord {
   const { calls, journal, activity, announce } = service;
   const record: CallRecord = {
     ...agreed,
@@ -105,7 +104,7 @@ function hold(service: Service, leg: Leg, { number, profile, firstLine, ...agree
       .save(changed)
       .catch((error: Error) => journal.write(`A phone call isn't kept: ${error.message}`));
   const call = new PhoneCall(record, save);
-  const held = new HeldCall(service, call, leg, { profile, engine: engineForCalls(service), firstLine });
+  const held = new HeldCall(service, call, leg, { profile, engine: engineFor(service, line), firstLine });
   calls.held.set(call.id, held);
   announce('calls');
   void activity

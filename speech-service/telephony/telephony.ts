@@ -1,6 +1,6 @@
 import { createTurns } from '#shared/utils/in-turn.ts';
 import type { TwilioConfig, TwilioState } from '#shared/wire/telephony.ts';
-import type { CallOrder, Leg, Line, LineLack } from '../calls/line.ts';
+import type { CallOrder, Leg, Line, LineLack, Speaker } from '../calls/line.ts';
 import type { Environment } from '../outside/environment.ts';
 import type { Secrets } from '../outside/secrets.ts';
 import type { Journal } from '../state/journal.ts';
@@ -26,7 +26,7 @@ interface Parts {
 
 /** Phone calls through the provider, by which people outside can be called and can call. */
 export class Telephony implements Line {
-  readonly setup: TelephonySetup;
+  readonly #setup: TelephonySetup;
   readonly #gateway: Gateway;
   readonly #recent: RecentCalls;
   readonly #journal: Journal;
@@ -40,12 +40,12 @@ export class Telephony implements Line {
   readonly #switchboard: Switchboard;
 
   constructor({ address, port, dataDir, preferences, secrets, environment, journal }: Parts) {
-    this.setup = new TelephonySetup(preferences, secrets);
+    this.#setup = new TelephonySetup(preferences, secrets);
     this.#recent = new RecentCalls(dataDir);
     this.#journal = journal;
     this.#provider = new Provider(address, environment);
     this.#switchboard = new Switchboard({
-      setup: this.setup,
+      setup: this.#setup,
       provider: this.#provider,
       recent: this.#recent,
       reception: this.#reception,
@@ -58,14 +58,14 @@ export class Telephony implements Line {
   async start(speak: SpeakForPhone, greets: () => boolean) {
     Object.assign(this.#reception, { speak, greets });
     await this.#recent.endAll().catch(this.#noteFault);
-    if (this.setup.choices.enabled) await this.#gateway.open().catch(this.#openLater);
+    if (this.#setup.choices.enabled) await this.#gateway.open().catch(this.#openLater);
   }
 
   /** The program that holds the port, such as the last run of this one, may end soon. */
   #openLater = (error: unknown) => {
     this.#noteFault(error);
     const retry = () => {
-      if (this.#gateway.running || !this.setup.choices.enabled) clearInterval(again);
+      if (this.#gateway.running || !this.#setup.choices.enabled) clearInterval(again);
       else this.#gateway.open().catch(() => {});
     };
     const again = setInterval(retry, RETRY_MS).unref();
@@ -79,19 +79,19 @@ export class Telephony implements Line {
   }
 
   describe(): TwilioState {
-    const { enabled, account_sid, public_base_url, voice_id, engine, greeting } = this.setup.choices;
+    const { enabled, account_sid, public_base_url, voice_id, engine, greeting } = this.#setup.choices;
     const { running, target, host, port } = this.#gateway;
     return {
       enabled,
       account_sid,
-      has_auth_token: this.setup.token !== '',
-      account_refused: this.#provider.hasRefused(this.setup.account),
+      has_auth_token: this.#setup.token !== '',
+      account_refused: this.#provider.hasRefused(this.#setup.account),
       public_base_url,
       webhook_url: public_base_url && public_base_url + VOICE,
       voice_id,
       engine,
       greeting,
-      missing: this.setup.missing(this.#reception.greets()),
+      missing: this.#setup.missing(this.#reception.greets()),
       limits: { max_greeting_chars: LONGEST_GREETING },
       listener: { running, tunnel_target: target, host, preferred_port: port },
       calls: { active: this.#switchboard.active, max_concurrent: MOST_CALLS, recent: this.#recent.list },
@@ -100,7 +100,7 @@ export class Telephony implements Line {
 
   configure = (change: TwilioConfig): Promise<TwilioState> =>
     this.#inTurn(async () => {
-      const judged = this.setup.judge(change, this.#reception.greets());
+      const judged = this.#setup.judge(change, this.#reception.greets());
       const ran = this.#gateway.running;
       if (change.enabled)
         await this.#gateway.open().catch((error: unknown) => {
@@ -108,7 +108,7 @@ export class Telephony implements Line {
           throw refuse({ code: 'listener_failed' });
         });
       try {
-        await this.setup.save(judged);
+        await this.#setup.save(judged);
       } catch (error) {
         if (!ran) this.#gateway.close();
         throw error;
@@ -124,17 +124,28 @@ export class Telephony implements Line {
   }
 
   lacks(): LineLack[] {
-    const { account_sid, public_base_url, enabled } = this.setup.choices;
+    const { account_sid, public_base_url, enabled } = this.#setup.choices;
     const lacks: LineLack[] = [];
-    if (!account_sid || !this.setup.token)
+    if (!account_sid || !this.#setup.token)
       lacks.push({ id: 'credentials', detail: 'Connect your Twilio account first' });
-    else if (this.#provider.hasRefused(this.setup.account))
+    else if (this.#provider.hasRefused(this.#setup.account))
       lacks.push({ id: 'credentials', detail: `${ACCOUNT_REFUSED}. Save the right ones first` });
     if (!public_base_url) lacks.push({ id: 'tunnel', detail: 'Save the address of your tunnel first' });
     else if (!enabled) lacks.push({ id: 'tunnel', detail: 'Turn on calls first' });
     else if (!this.#gateway.running)
       lacks.push({ id: 'tunnel', detail: `Calls are on, but port ${this.#gateway.port} could not be opened for them` });
     return lacks;
+  }
+
+  whyNoGreeting() {
+    const { enabled, greeting } = this.#setup.choices;
+    return enabled && !greeting.trim()
+      ? 'Write a greeting on the Twilio page first. Without one, callers are turned away'
+      : undefined;
+  }
+
+  get speaker(): Speaker {
+    return this.#setup.choices;
   }
 
   dial = (order: CallOrder, signal: AbortSignal): Leg => this.#switchboard.dial(order, signal, this.lacks()[0]?.detail);

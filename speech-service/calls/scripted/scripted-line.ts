@@ -35,6 +35,8 @@ export class ScriptedLine implements Line {
   }
 
   lacks = () => [];
+  whyNoGreeting = () => undefined;
+  readonly speaker = { voice_id: '', engine: '' };
 
   /** The person at the phone calls by themselves. Gives whether anybody talks with them. */
   call(): Promise<boolean> {
