@@ -38,7 +38,7 @@ import { Scratch } from './state/scratch.ts';
 import { Sessions } from './state/sessions.ts';
 import { historyCap } from './state/history-cap.ts';
 import { Takes } from './state/takes.ts';
-import { Voices } from './state/voices.ts';
+import { Voices } from './studio/voices.ts';
 import { SettingsCloud } from './sync/cloud.ts';
 import { SettingsSync } from './sync/engine.ts';
 import { Telephony } from './telephony/telephony.ts';

@@ -18,7 +18,7 @@ import { createService, type Service } from './service.ts';
 import { VERSION } from './version.ts';
 import { readSettings } from './settings.ts';
 import { createGuestServer } from './sharing/guest-server.ts';
-import { speakForPhone } from './speech/phone-sound.ts';
+import { speakForPhone } from './studio/phone-sound.ts';
 import { backUpLists } from './state/backup.ts';
 import { clearOldGrants } from './state/grants.ts';
 import { dictate } from './talks/dictate.ts';

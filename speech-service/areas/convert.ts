@@ -3,11 +3,11 @@ import { canConvert } from '../engines/availability.ts';
 import { flag, optional, text, upload } from '../http/fields.ts';
 import { type Call, formRoute } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
-import { cloneVoice, transcribe } from '../speech/reference.ts';
+import { cloneVoice, transcribe } from '../studio/reference.ts';
 import { findLanguage, isAuto } from '../speech/languages.ts';
 import { readableSound, tooLong } from '../speech/readable-sound.ts';
-import { voiceOfProfile } from '../speech/sample.ts';
-import { speak } from '../speech/studio.ts';
+import { voiceOfProfile } from '../studio/sample.ts';
+import { speak } from '../studio/studio.ts';
 import { type Voice, writeVoice } from '../speech/voice.ts';
 
 const LONGEST_S = 10 * 60;

@@ -1,15 +1,16 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { DICTATION_SCRIPTS } from '#shared/utils/dictation-scripts.ts';
-import { DEMO_FILMS, type DemoFilm, demoFilm } from '../dubbing/demo-film.ts';
+import { demoFilm } from '../dubbing/demo-film.ts';
 import { file } from '../http/reply.ts';
 import { route } from '../http/route.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { voiceOfProfile } from '../speech/sample.ts';
-import { speakInAdvance } from '../speech/studio.ts';
-import { DEMO_ID } from '../state/voices.ts';
+import { DEMO_FILMS, type DemoFilm } from '../studio/demo-scene.ts';
+import { voiceOfProfile } from '../studio/sample.ts';
+import { speakInAdvance } from '../studio/studio.ts';
+import { DEMO_ID } from '../studio/voices.ts';
 
 const TEXT = 'This is the demo voice. Choose a voice of your own, and it will say whatever you write.';
 

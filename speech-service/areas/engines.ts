@@ -7,7 +7,7 @@ import { AUDIOCPP_RUNTIME, requireParcel } from '../engines/packages.ts';
 import { chooseQuant, findQuant, QUANT_VARIABLE, QUANTS } from '../engines/quants.ts';
 import { RECOGNISERS } from '../engines/recognisers.ts';
 import { selectEngine } from '../engines/select.ts';
-import { testSpeaker } from '../engines/self-test.ts';
+import { testSpeaker } from '../studio/self-test.ts';
 import { describeTranslators, installTranslator, lacksTranslator, selectTranslator } from '../engines/translators.ts';
 import { list, oneOf, optional, text } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';

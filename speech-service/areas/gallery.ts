@@ -7,12 +7,12 @@ import { Upload } from '../http/upload.ts';
 import { fetchSound, searchFilms } from '../media/links.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { readableSound } from '../speech/readable-sound.ts';
-import { cloneVoice } from '../speech/reference.ts';
+import { cloneVoice } from '../studio/reference.ts';
 import { SoundFile } from '../speech/sound-file.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { replaceWhole } from '../state/draft.ts';
 import type { Import } from '../state/imports.ts';
-import { newProfile } from '../state/voices.ts';
+import { newProfile } from '../studio/voices.ts';
 
 /** What an engine can learn a voice from; more of it would only cost time. */
 const LONGEST_CLIP_S = 75;

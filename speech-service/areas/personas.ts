@@ -3,7 +3,7 @@ import { upload } from '../http/fields.ts';
 import { bytes } from '../http/reply.ts';
 import { formRoute, route } from '../http/route.ts';
 import { notFound } from '../refusal.ts';
-import { speakSample, voiceOfProfile } from '../speech/sample.ts';
+import { speakSample, voiceOfProfile } from '../studio/sample.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { packVoice, unpackVoice } from '../bundles/voice-bundle.ts';
 

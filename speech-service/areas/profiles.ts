@@ -7,12 +7,12 @@ import { type Call, formRoute, jsonRoute, route } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import { readDescription } from '../speech/description.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { cloneVoice, confirmSpeaker } from '../speech/reference.ts';
-import { speakSample } from '../speech/sample.ts';
+import { cloneVoice, confirmSpeaker } from '../studio/reference.ts';
+import { speakSample } from '../studio/sample.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { replaceWhole } from '../state/draft.ts';
-import { storeImage, toClip, typeOf } from '../state/voice-files.ts';
-import { newProfile, type Profile } from '../state/voices.ts';
+import { storeImage, toClip, typeOf } from '../studio/voice-files.ts';
+import { newProfile, type Profile } from '../studio/voices.ts';
 
 const versionOf = (name: string) => encodeURIComponent(name.split('-').at(-1) ?? '');
 

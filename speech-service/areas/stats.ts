@@ -2,7 +2,7 @@ import type { UsageCount, UsageSummary } from '#shared/wire/usage.ts';
 import { route } from '../http/route.ts';
 import type { Service } from '../service.ts';
 import { countTakes, type TakeCount } from '../state/removed-takes.ts';
-import { DEMO_ID } from '../state/voices.ts';
+import { DEMO_ID } from '../studio/voices.ts';
 
 const sumOf = (counts: readonly TakeCount[], part: 'count' | 'audio_seconds') =>
   counts.reduce((sum, row) => sum + row[part], 0);

@@ -1,8 +1,8 @@
 import { flag, optional, text, upload } from '../http/fields.ts';
 import { formRoute } from '../http/route.ts';
-import { transcribe as hear } from '../speech/reference.ts';
-import { refineWords } from '../speech/refine-words.ts';
-import { writeTranscript } from '../speech/transcript.ts';
+import { transcribe as hear } from '../studio/reference.ts';
+import { refineWords } from '../studio/refine-words.ts';
+import { writeTranscript } from '../studio/transcript.ts';
 
 /** Nobody holds a key for a file. */
 const FILE_PATIENCE_MS = 120_000;

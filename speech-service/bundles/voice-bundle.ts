@@ -4,11 +4,11 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { readBody } from '../speech/body.ts';
 import { isSpeakable } from '../speech/designed-voice.ts';
-import { cloneVoice } from '../speech/reference.ts';
 import { readVoice } from '../speech/voice.ts';
+import { cloneVoice } from '../studio/reference.ts';
+import { lengthOf, storeImage, toClip } from '../studio/voice-files.ts';
+import { newProfile, type Profile } from '../studio/voices.ts';
 import { type Bundle, FILES, SEEDS, TEXTS, VERSION } from './read-bundle.ts';
-import { lengthOf, storeImage, toClip } from '../state/voice-files.ts';
-import { newProfile, type Profile } from '../state/voices.ts';
 
 /** A voice in one file, to keep or to give away. Consent belongs to the one who gave it and stays behind. */
 

@@ -3,7 +3,7 @@ import { callerName, renderDisclosure, USUAL_DISCLOSURE } from '#shared/utils/ca
 import { isPhoneNumber } from '#shared/utils/phone-number.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Profile } from '../state/voices.ts';
+import type { Profile } from '../studio/voices.ts';
 import type { Task } from './agent-words.ts';
 
 const USUAL_SETTINGS: CallSettings = {

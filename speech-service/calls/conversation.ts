@@ -1,8 +1,8 @@
 import { createTurns } from '#shared/utils/in-turn.ts';
 import type { Service } from '../service.ts';
-import { speakForPhone } from '../speech/phone-sound.ts';
+import { speakForPhone } from '../studio/phone-sound.ts';
 import { wordsUntil } from '../speech/words-until.ts';
-import type { Profile } from '../state/voices.ts';
+import type { Profile } from '../studio/voices.ts';
 import { conversationFor, CUT_OFF, readReply, REMARKS } from './agent-words.ts';
 import { askModel } from './ask-model.ts';
 import { taskOf } from './call-settings.ts';

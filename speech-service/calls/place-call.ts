@@ -6,7 +6,7 @@ import { whyNot } from '../engines/availability.ts';
 import { ENGINES } from '../engines/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Profile } from '../state/voices.ts';
+import type { Profile } from '../studio/voices.ts';
 import { askModel } from './ask-model.ts';
 import { callSettings, firstLineFor, inboundFirstLine } from './call-settings.ts';
 import { HeldCall } from './held-call.ts';

@@ -1,6 +1,6 @@
 import type { Service } from '../service.ts';
-import { listenLive } from '../speech/listen-live.ts';
 import { LINE_RATE } from '../speech/rates.ts';
+import { listenLive } from '../studio/listen-live.ts';
 import { UNKNOWN_WORDS } from './agent-words.ts';
 
 /** Last words are still understood after the line has ended, but nobody waits longer for them. */

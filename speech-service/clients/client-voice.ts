@@ -2,8 +2,8 @@ import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { PRESETS } from '../engines/catalogue.ts';
 import { designVoice, restyle } from '../speech/designed-voice.ts';
-import { styledVoice } from '../speech/sample.ts';
-import type { Profile } from '../state/voices.ts';
+import { styledVoice } from '../studio/sample.ts';
+import type { Profile } from '../studio/voices.ts';
 import { isSameClient } from './client-id.ts';
 
 /** What clients ask for that were written for another service. Unless a saved voice is called so, any voice will do. */

@@ -1,7 +1,7 @@
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import type { Listening } from '../speech/reference.ts';
-import { writeTranscript } from '../speech/transcript.ts';
+import type { Listening } from '../studio/reference.ts';
+import { writeTranscript } from '../studio/transcript.ts';
 
 /** Writes down a recording for a program that knows only words: where these are lacking it must not read silence. */
 export function hearForClient(service: Service, recording: Listening, language?: string) {

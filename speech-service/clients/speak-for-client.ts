@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 import type { Call } from '../http/route.ts';
-import { makeTake } from '../speech/make-take.ts';
+import { makeTake } from '../studio/make-take.ts';
 import type { Hear } from '../speech/recital.ts';
 import { clamp } from '../speech/voice.ts';
 import { clientIdOf } from './client-id.ts';

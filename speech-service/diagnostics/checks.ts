@@ -1,9 +1,9 @@
-import { findTool, howToGetTools, TOOLS } from '../media/tools.ts';
-import { mediaVersion } from '../media/versions.ts';
-import type { Service } from '../service.ts';
-import { HEADROOM_GB } from '../models/shelf.ts';
 import { findGraphicsCards } from '../machine/graphics-cards.ts';
 import { MEMORY_GB, readMemory } from '../machine/memory.ts';
+import { findTool, howToGetTools, TOOLS } from '../media/tools.ts';
+import { mediaVersion } from '../media/versions.ts';
+import { HEADROOM_GB } from '../models/shelf.ts';
+import type { Service } from '../service.ts';
 
 export interface Check {
   id: string;

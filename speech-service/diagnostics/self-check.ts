@@ -1,8 +1,8 @@
 import { constants } from 'node:fs';
 import { access } from 'node:fs/promises';
 import { platform } from 'node:os';
-import { whyNot } from '../engines/availability.ts';
 import { type SelfCheck, type SelfCheckReport, summarizeChecks } from '#shared/utils/self-check-report.ts';
+import { whyNot } from '../engines/availability.ts';
 import type { Service } from '../service.ts';
 import { VERSION } from '../version.ts';
 import { type Check, checkMachine } from './checks.ts';

@@ -3,11 +3,11 @@ import { arch, cpus, platform, totalmem } from 'node:os';
 import { listening } from '../engines/availability.ts';
 import { activeTranslator } from '../engines/translators.ts';
 import { modelOf } from '../engines/voice-model.ts';
-import type { Service } from '../service.ts';
-import { describeTimeLimits } from '../speech/time-limits.ts';
-import { VERSION } from '../version.ts';
 import { inGib } from '../machine/memory.ts';
 import { systemName } from '../machine/system-name.ts';
+import type { Service } from '../service.ts';
+import { describeTimeLimits } from '../studio/time-limits.ts';
+import { VERSION } from '../version.ts';
 
 /** The service and its machine, as far as people and reports want to know. */
 export function describeSystem(service: Service) {

@@ -5,7 +5,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { weightsOf } from '../speech/delivery.ts';
 import type { Stretch } from '../speech/detector.ts';
-import { speak, type Wish } from '../speech/studio.ts';
+import { speak, type Wish } from '../studio/studio.ts';
 import { writeVoice } from '../speech/voice.ts';
 import { digest } from '../state/digest.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';

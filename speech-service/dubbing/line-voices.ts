@@ -2,7 +2,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice, restyle } from '../speech/designed-voice.ts';
 import { type Delivery, middleOf } from '../speech/measure-speech.ts';
-import { styledVoice } from '../speech/sample.ts';
+import { styledVoice } from '../studio/sample.ts';
 import { clamp, readVoice, type Voice } from '../speech/voice.ts';
 import type { Dub } from './dubs.ts';
 import type { Line } from './line.ts';

@@ -1,11 +1,11 @@
 import { FIRST_ENGINE, GGUF_ENGINE, MLX_ENGINE } from '#shared/utils/models-and-engines.ts';
+import { findModel, type Sound } from '../models/catalogue.ts';
+import { readAbout } from '../models/shelf.ts';
+import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
 import type { Engine } from './catalogue.ts';
 import { requireParcel } from './packages.ts';
 import { chooseQuant } from './quants.ts';
-import { Refusal } from '../refusal.ts';
-import type { Service } from '../service.ts';
-import { findModel, type Sound } from '../models/catalogue.ts';
-import { readAbout } from '../models/shelf.ts';
 
 /** These can speak with a model from a folder of the user's. */
 export const LOCAL_MODEL_ENGINES: readonly string[] = [FIRST_ENGINE, MLX_ENGINE];

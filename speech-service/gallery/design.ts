@@ -4,9 +4,9 @@ import type { Call } from '../http/route.ts';
 import { Upload } from '../http/upload.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { speakPreview } from './previews.ts';
 import { writeVoice } from '../speech/voice.ts';
-import { newProfile, type Profile } from '../state/voices.ts';
+import { newProfile, type Profile } from '../studio/voices.ts';
+import { speakPreview } from './previews.ts';
 
 /** All that a designed voice follows from. */
 export interface Design {

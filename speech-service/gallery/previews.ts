@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { FEATURED, sampleOf } from './archetypes.ts';
-import type { Design } from './design.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { SAMPLES } from '../speech/sample.ts';
-import { PREVIEW_STEPS, speakInAdvance } from '../speech/studio.ts';
+import { SAMPLES } from '../studio/sample.ts';
+import { PREVIEW_STEPS, speakInAdvance } from '../studio/studio.ts';
+import { FEATURED, sampleOf } from './archetypes.ts';
+import type { Design } from './design.ts';
 
 const folderIn = ({ settings }: Service) => join(settings.dataDir, 'previews');
 

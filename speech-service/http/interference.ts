@@ -2,8 +2,8 @@ import type { ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
-import { json, Reply } from './reply.ts';
 import type { Rule } from '../control/conditions.ts';
+import { json, Reply } from './reply.ts';
 
 /** What a rule answers in place of the service, if anything. */
 export function ruled(rule: Rule | undefined, response: ServerResponse) {

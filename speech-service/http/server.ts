@@ -1,14 +1,14 @@
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
-import { refusalFor } from './refusal-for-client.ts';
 import { takeRule } from '../control/conditions.ts';
-import { ruled, shape } from './interference.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { checkAccess } from './access.ts';
 import { readAddress } from './address.ts';
 import { readBody, skipBody, skipStrangersBody } from './body.ts';
+import { ruled, shape } from './interference.ts';
+import { refusalFor } from './refusal-for-client.ts';
 import { json, Reply } from './reply.ts';
 import type { Route } from './route.ts';
 import { createRouter } from './router.ts';

@@ -2,9 +2,9 @@ import { PRESETS } from '../engines/catalogue.ts';
 import { notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { voiceOfProfile } from '../speech/sample.ts';
+import { voiceOfProfile } from '../studio/sample.ts';
 import { writeVoice } from '../speech/voice.ts';
-import type { Profile } from '../state/voices.ts';
+import type { Profile } from '../studio/voices.ts';
 
 interface Role {
   /** Its place in `voices`. */

@@ -3,7 +3,7 @@ import { digest } from '../state/digest.ts';
 import type { Call } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
 import { replaceWhole } from '../state/draft.ts';
-import { loadModel } from '../speech/studio.ts';
+import { loadModel } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { HEADER_SIZE } from '../speech/wav.ts';
 import { writeWavPieces } from '../speech/wav-pieces.ts';

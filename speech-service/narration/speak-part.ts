@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { requireEngine } from '../engines/catalogue.ts';
 import type { Service } from '../service.ts';
 import { replaceWhole } from '../state/draft.ts';
-import { prepare } from '../speech/studio.ts';
+import { prepare } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 import { pauseOf, roomOf } from '../speech/room-tone.ts';
 import type { Line as Stretch } from '../speech/tasks.ts';

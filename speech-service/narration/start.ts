@@ -5,7 +5,7 @@ import type { Call } from '../http/route.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import type { Job } from '../state/jobs.ts';
-import { loadModel } from '../speech/studio.ts';
+import { loadModel } from '../studio/studio.ts';
 import { requireEncoder } from './bind.ts';
 import { requireCover } from './covers.ts';
 import type { Order } from './order.ts';

@@ -8,7 +8,7 @@ import type { MirrorChoice } from '../hub/source.ts';
 import type { LanguageModelChoices } from '../outside/language-models.ts';
 import type { TierChoices } from '../engines/performance.ts';
 import type { ToolChoices } from '../media/tools.ts';
-import type { WordChoices } from '../speech/refine-words.ts';
+import type { WordChoices } from '../studio/refine-words.ts';
 import type { TelephonyChoices } from '../telephony/setup.ts';
 import type { TermsAction } from '../models/terms.ts';
 

@@ -2,8 +2,8 @@ import { joinDictationText } from '#shared/utils/capture-protocol.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
 import { commonCode } from '../speech/languages.ts';
-import { listenLive } from '../speech/listen-live.ts';
-import { refineWords } from '../speech/refine-words.ts';
+import { listenLive } from '../studio/listen-live.ts';
+import { refineWords } from '../studio/refine-words.ts';
 import type { SpokenLine } from '../speech/spread-text.ts';
 
 const PLAYBACK = 1;

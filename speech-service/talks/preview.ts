@@ -3,7 +3,7 @@ import { CAST, type Cast } from '../dubbing/transcribe.ts';
 import { number, optional, readFields, text } from '../http/fields.ts';
 import type { Talk } from '../http/sockets.ts';
 import { Refusal } from '../refusal.ts';
-import { speakAloud } from '../speech/studio.ts';
+import { speakAloud } from '../studio/studio.ts';
 import { OUTPUT_RATE } from '../speech/rates.ts';
 
 const wish = {

@@ -1,6 +1,6 @@
 import { type Heard, isLast } from '../calls/line.ts';
 import { Refusal } from '../refusal.ts';
-import type { PhoneWish } from '../speech/phone-sound.ts';
+import type { PhoneWish } from '../studio/phone-sound.ts';
 import type { PhoneLeg } from './phone-leg.ts';
 
 export type SpeakForPhone = (

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { WebSocket } from 'ws';
-import { writePunctuation } from '#speech/speech/refine-words.ts';
+import { writePunctuation } from '#speech/studio/refine-words.ts';
 import { SHERPA_TINY, WHISPER_BASE } from '#shared/utils/models-and-engines.ts';
 import { resample } from '#speech/speech/sound.ts';
 import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';

@@ -12,7 +12,7 @@ import { file } from '../../http/reply.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import { Refusal } from '../../refusal.ts';
 import { languageOf } from '../../speech/languages.ts';
-import { speak } from '../../speech/studio.ts';
+import { speak } from '../../studio/studio.ts';
 import { clamp } from '../../speech/voice.ts';
 import { isRecord } from '#shared/utils/parse-record.ts';
 import { dubOf } from './intake.ts';

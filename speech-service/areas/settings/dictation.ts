@@ -1,7 +1,7 @@
 import { flag, optional } from '../../http/fields.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import type { Service } from '../../service.ts';
-import { wordChoices } from '../../speech/refine-words.ts';
+import { wordChoices } from '../../studio/refine-words.ts';
 
 const PATH = '/api/settings/dictation-refinement';
 const SKILL = 'dictation_refinement';

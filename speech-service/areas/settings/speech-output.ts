@@ -2,7 +2,7 @@ import { PAUSE_FILLS } from '#shared/wire/pause-fill.ts';
 import { oneOf } from '../../http/fields.ts';
 import { jsonRoute, route } from '../../http/route.ts';
 import { Refusal } from '../../refusal.ts';
-import { pauseFillOf } from '../../speech/pause-fill.ts';
+import { pauseFillOf } from '../../studio/pause-fill.ts';
 
 export const speechOutputSettings = [
   route('GET /api/settings/pause-fill', 'What pauses are filled with', ({ service }) => pauseFillOf(service)),

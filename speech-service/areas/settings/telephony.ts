@@ -2,9 +2,9 @@ import { requireEngine } from '../../engines/catalogue.ts';
 import { flag, optional, text } from '../../http/fields.ts';
 import { bytes } from '../../http/reply.ts';
 import { jsonRoute, route } from '../../http/route.ts';
-import { speakForPhone } from '../../speech/phone-sound.ts';
 import { LINE_RATE } from '../../speech/rates.ts';
 import { formatOf, wavFrame } from '../../speech/wav.ts';
+import { speakForPhone } from '../../studio/phone-sound.ts';
 import { fromMuLaw, toMuLaw } from '../../telephony/mu-law.ts';
 import { checkLength, refuse } from '../../telephony/setup.ts';
 

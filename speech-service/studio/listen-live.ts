@@ -4,9 +4,9 @@ import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { dictating } from '../engines/availability.ts';
 import { pronouncer } from '../lexicon/pronouncer.ts';
 import type { Service } from '../service.ts';
-import type { LiveAnswer } from './hear-live.ts';
+import type { LiveAnswer } from '../speech/hear-live.ts';
+import { formatOf, wavFrame } from '../speech/wav.ts';
 import { findWords } from './reference.ts';
-import { formatOf, wavFrame } from './wav.ts';
 
 /** A server answers whole sentences: it is asked after a pause, or when somebody speaks for very long. */
 const PAUSE_S = 0.7;

@@ -2,12 +2,12 @@ import { whyNot } from '../engines/availability.ts';
 import { PRESETS, requireEngine } from '../engines/catalogue.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { designVoice } from './designed-voice.ts';
-import { LINE_RATE, OUTPUT_RATE } from './rates.ts';
+import { designVoice } from '../speech/designed-voice.ts';
+import { LINE_RATE, OUTPUT_RATE } from '../speech/rates.ts';
+import { resample } from '../speech/sound.ts';
+import { formatOf, readSamples } from '../speech/wav.ts';
 import { voiceOfProfile } from './sample.ts';
-import { resample } from './sound.ts';
 import { speakAloud } from './studio.ts';
-import { formatOf, readSamples } from './wav.ts';
 
 export interface PhoneWish {
   text: string;

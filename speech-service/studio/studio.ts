@@ -1,18 +1,18 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Engine } from '../engines/catalogue.ts';
 import { requireVoiceModel, soundOf } from '../engines/voice-model.ts';
+import { withoutRespellings } from '../lexicon/dictionary.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { deliver } from './delivery.ts';
-import { withoutRespellings } from '../lexicon/dictionary.ts';
+import { deliver } from '../speech/delivery.ts';
+import { type Hear, perform, type Recital, recite } from '../speech/recital.ts';
+import { type Craft, USUAL_CRAFT } from '../speech/refinement.ts';
+import { splitScript } from '../speech/script.ts';
+import { clamp, type Voice } from '../speech/voice.ts';
+import type { Bits } from '../speech/wav.ts';
 import { pauseFillOf } from './pause-fill.ts';
-import { type Craft, USUAL_CRAFT } from './refinement.ts';
-import { type Hear, perform, type Recital, recite } from './recital.ts';
 import { requireLanguage } from './require-language.ts';
-import { splitScript } from './script.ts';
 import { withinTimeLimit } from './time-limits.ts';
-import { clamp, type Voice } from './voice.ts';
-import type { Bits } from './wav.ts';
 
 export interface Wish {
   text: string;

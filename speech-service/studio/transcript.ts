@@ -2,11 +2,11 @@ import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
 import { listening } from '../engines/availability.ts';
 import { describeDiarisers } from '../engines/diarisers.ts';
 import type { Service } from '../service.ts';
-import { TURN_PAUSE_S } from './detector.ts';
-import { commonCode } from './languages.ts';
+import { TURN_PAUSE_S } from '../speech/detector.ts';
+import { commonCode } from '../speech/languages.ts';
+import { readableSound } from '../speech/readable-sound.ts';
+import type { SpokenLine } from '../speech/spread-text.ts';
 import { findWords, type Listening, transcribe } from './reference.ts';
-import { readableSound } from './readable-sound.ts';
-import type { SpokenLine } from './spread-text.ts';
 
 interface Line extends SpokenLine {
   speaker?: number;

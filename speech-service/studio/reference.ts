@@ -1,17 +1,17 @@
 import { existsSync } from 'node:fs';
 import { OUTSIDE_ASR_ENGINE } from '#shared/utils/models-and-engines.ts';
-import { demoTakes } from '../dubbing/demo-film.ts';
 import { listening } from '../engines/availability.ts';
 import { LISTENER, type Model } from '../models/catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { commonCode } from './languages.ts';
-import { readableSound, unreadable } from './readable-sound.ts';
-import { differClearly } from './speakers.ts';
-import { spreadText } from './spread-text.ts';
-import type { Known } from './find-takes.ts';
-import type { KnownVoice } from './hear-film.ts';
-import { clonedVoice, type Voice } from './voice.ts';
+import type { Known } from '../speech/find-takes.ts';
+import type { KnownVoice } from '../speech/hear-film.ts';
+import { commonCode } from '../speech/languages.ts';
+import { readableSound, unreadable } from '../speech/readable-sound.ts';
+import { differClearly } from '../speech/speakers.ts';
+import { spreadText } from '../speech/spread-text.ts';
+import { clonedVoice, type Voice } from '../speech/voice.ts';
+import { demoTakes } from './demo-scene.ts';
 
 /** Looking further back would take longer than speaking. */
 const REMEMBERED = 200;

@@ -1,6 +1,6 @@
 import type { Service } from '../service.ts';
+import { languageOf } from '../speech/languages.ts';
 import { rewriteLines } from '../translation/rewrite-lines.ts';
-import { languageOf } from './languages.ts';
 
 export interface WordChoices {
   smart_cleanup?: boolean;

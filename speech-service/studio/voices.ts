@@ -5,8 +5,8 @@ import { extname, join } from 'node:path';
 import type { Upload } from '../http/upload.ts';
 import { notFound } from '../refusal.ts';
 import { writeVoice } from '../speech/voice.ts';
-import { removeDrafts } from './draft.ts';
-import { hasAsides, JsonFile, listOf } from './json-file.ts';
+import { removeDrafts } from '../state/draft.ts';
+import { hasAsides, JsonFile, listOf } from '../state/json-file.ts';
 
 export interface Profile {
   id: string;

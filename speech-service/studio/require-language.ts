@@ -1,6 +1,6 @@
 import type { Engine } from '../engines/catalogue.ts';
 import { Refusal } from '../refusal.ts';
-import { languageOf } from './languages.ts';
+import { languageOf } from '../speech/languages.ts';
 
 /** The language of a text, or a refusal where the engine doesn't speak it. */
 export function requireLanguage(engine: Engine, wished: string | undefined, text: string, usual?: string) {

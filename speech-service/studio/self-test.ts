@@ -1,11 +1,11 @@
 import { join } from 'node:path';
-import { localModelOf, modelOf } from './voice-model.ts';
+import { whyNot } from '../engines/availability.ts';
+import type { Engine } from '../engines/catalogue.ts';
+import { localModelOf, modelOf } from '../engines/voice-model.ts';
 import type { Service } from '../service.ts';
-import { speakInAdvance } from '../speech/studio.ts';
-import { OUTPUT_RATE } from '../speech/rates.ts';
 import { designVoice } from '../speech/designed-voice.ts';
-import { whyNot } from './availability.ts';
-import type { Engine } from './catalogue.ts';
+import { OUTPUT_RATE } from '../speech/rates.ts';
+import { speakInAdvance } from './studio.ts';
 
 function whyMute(service: Service, engine: Engine) {
   if (engine.routing_status === 'unavailable') return engine.routing_reason;

@@ -1,8 +1,8 @@
 import type { Service } from '../service.ts';
+import type { Hear } from '../speech/recital.ts';
+import { writeVoice } from '../speech/voice.ts';
 import type { Take } from '../state/takes.ts';
-import type { Hear } from './recital.ts';
 import { speak, type Wish } from './studio.ts';
-import { writeVoice } from './voice.ts';
 
 type About = Pick<Take, 'mode' | 'instruct' | 'profile_id' | 'seed' | 'design_recipe'> & {
   /** When the work on it began, by the clock of `performance`. */

@@ -1,8 +1,8 @@
 import type { Service } from '../service.ts';
-import type { Profile } from '../state/voices.ts';
-import { designVoice, redesign, restyle } from './designed-voice.ts';
+import { designVoice, redesign, restyle } from '../speech/designed-voice.ts';
+import { readVoice, type Voice } from '../speech/voice.ts';
 import { speak } from './studio.ts';
-import { readVoice, type Voice } from './voice.ts';
+import type { Profile } from './voices.ts';
 
 /** What a voice says of itself in each language that ready-made voices speak. */
 export const SAMPLES: Record<string, string> & { English: string } = {
