@@ -1,9 +1,10 @@
 import { createTurns } from '#shared/utils/in-turn.ts';
 import type { Service } from '../service.ts';
-import { speakForPhone } from '../studio/phone-sound.ts';
+import { engineForPhone, speakForPhone } from '../studio/phone-sound.ts';
 import { wordsUntil } from '../speech/words-until.ts';
 import type { Profile } from '../studio/voices.ts';
 import { conversationFor, CUT_OFF, readReply, REMARKS } from './agent-words.ts';
+import { apologyFor } from './apology.ts';
 import { askModel } from './ask-model.ts';
 import { taskOf } from './call-settings.ts';
 import { followCaller } from './follow-caller.ts';
@@ -19,8 +20,6 @@ const MOST_SILENCES = 2;
 const HELLO_MS = 2500;
 /** So long after the last word it may come back. */
 const ECHO_MS = 1000;
-/** Said when the agent can't go on. */
-const SORRY = 'I am sorry, I have to end this call. Goodbye.';
 
 export interface Plan {
   profile: Profile;
@@ -216,10 +215,11 @@ export class Conversation {
     if ((hangsUp || this.#byVoicemail) && !signal.aborted) this.#leg.hangUp();
   }
 
-  async #soundOf(text: string, signal: AbortSignal) {
+  async #soundOf(text: string, signal: AbortSignal, language?: string) {
     const pieces: Int16Array[] = [];
     const { profile, engine } = this.#plan;
-    await speakForPhone(this.#service, { text, voice_id: profile.id, engine }, signal, (piece) => pieces.push(piece));
+    const wish = { text, language, voice_id: profile.id, engine };
+    await speakForPhone(this.#service, wish, signal, (piece) => pieces.push(piece));
     return joinSound(pieces);
   }
 
@@ -260,8 +260,10 @@ export class Conversation {
     if (this.#call.takeover) return;
     this.failure = error.message;
     const { signal } = this.#over;
-    const sound = await this.#soundOf(SORRY, signal).catch(() => undefined);
-    if (sound) await this.#inTurn(() => this.#play(SORRY, sound, signal));
+    const { profile, engine } = this.#plan;
+    const { words, language } = apologyFor(this.#call.lines, engineForPhone(this.#service, engine), profile.language);
+    const sound = await this.#soundOf(words, signal, language).catch(() => undefined);
+    if (sound) await this.#inTurn(() => this.#play(words, sound, signal));
     this.#leg.hangUp();
   }
 }

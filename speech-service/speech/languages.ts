@@ -1,5 +1,5 @@
 /** The languages the synthesizer speaks: the names the application uses, with the synthesizer's codes. */
-const CODES: Record<string, string> = {
+const CODES = {
   Afrikaans: 'af',
   Albanian: 'sq',
   Amharic: 'am',
@@ -83,7 +83,9 @@ const CODES: Record<string, string> = {
   Uzbek: 'uz',
   Vietnamese: 'vi',
   Welsh: 'cy',
-};
+} as const;
+
+export type LanguageCode = (typeof CODES)[keyof typeof CODES];
 
 export const LANGUAGE_NAMES = Object.keys(CODES);
 
@@ -91,7 +93,7 @@ const byName = new Map(Object.entries(CODES).map(([name, code]) => [name.toLower
 
 export interface Language {
   name: string;
-  code: string;
+  code: LanguageCode;
 }
 
 /** The language of a request; a missing one, or "Auto", is guessed from the text and the voice's usual language. */

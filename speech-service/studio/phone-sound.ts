@@ -1,5 +1,5 @@
 import { whyNot } from '../engines/availability.ts';
-import { PRESETS, requireEngine } from '../engines/catalogue.ts';
+import { type Engine, PRESETS, requireEngine } from '../engines/catalogue.ts';
 import { Refusal, notFound } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { designVoice } from '../speech/designed-voice.ts';
@@ -15,22 +15,28 @@ export interface PhoneWish {
   voice_id: string;
   /** Empty: the engine in use. */
   engine?: string;
+  /** Unless the text tells it. */
+  language?: string;
 }
+
+/** The engine that was chosen for the phone, or the one in use. */
+export const engineForPhone = (service: Service, id?: string): Engine =>
+  id ? requireEngine(id) : service.activeEngine;
 
 /** Speaks a text in the sound of a phone, and hands over each stretch as soon as it is ready. */
 export async function speakForPhone(
   service: Service,
-  { text, voice_id, engine: id }: PhoneWish,
+  { text, voice_id, engine: id, language }: PhoneWish,
   signal: AbortSignal,
   hear: (sound: Int16Array<ArrayBuffer>) => void,
 ): Promise<void> {
-  const engine = id ? requireEngine(id) : service.activeEngine;
+  const engine = engineForPhone(service, id);
   const reason = whyNot(service, engine);
   if (reason) throw new Refusal(409, reason);
   const profile = service.voices.find(voice_id);
   if (voice_id && !profile) throw notFound('Voice');
   const voice = profile ? voiceOfProfile(profile) : (PRESETS[engine.default_voice ?? ''] ?? designVoice('', 0));
-  const wish = { text, engine, voice, usualLanguage: profile?.language, speaker: profile?.id };
+  const wish = { text, language, engine, voice, usualLanguage: profile?.language, speaker: profile?.id };
   await speakAloud(service, wish, signal, (samples) => hear(toPhone(readSamples(samples, formatOf(16, OUTPUT_RATE)))));
 }
 

@@ -154,6 +154,26 @@ test('a call without its first line ends, whoever has taken it over, and before 
   });
 });
 
+test('an agent that can’t go on apologises in the language of the call', async () => {
+  const opening = 'Guten Abend. Ich möchte einen Tisch für zwei.';
+  const theirs = 'Guten Abend. Wann soll der Tisch bereit sein?';
+  const model = await startWayStation(({ body }) =>
+    body.includes(theirs) ? { status: 503 } : { json: { choices: [{ message: { content: opening } }] } },
+  );
+  const { speech, call } = await startPhone();
+  const provider = '/api/settings/llm-providers/local-server';
+  await speech.post(provider, { base_url: `${model.url}/v1`, model: 'small' }, 'PUT');
+  await speech.post(`${provider}/connect`, {});
+  const record = await follow(speech, await call({ says: [theirs] }));
+  expect(said(record)).toEqual([
+    `agent: ${HELLO}`,
+    `agent: ${opening}`,
+    `caller: ${theirs}`,
+    'agent: Es tut mir leid, ich muss dieses Gespräch beenden. Auf Wiederhören.',
+  ]);
+  expect(record).toMatchObject({ outcome: 'failed' });
+});
+
 test('nobody is phoned before all is set up, and never in a voice that nobody has agreed to', async () => {
   const provider = await startWayStation();
   let isDown = false;
