@@ -25,7 +25,7 @@ import { lanAddresses } from './sharing/lan-addresses.ts';
 import { Sharing } from './sharing/sharing.ts';
 import { Tailnet } from './sharing/tailnet.ts';
 import type { KnownVoice } from './speech/hear-film.ts';
-import { Workshop } from './speech/workshop.ts';
+import { Workshop } from './workshop.ts';
 import { Activity } from './state/activity.ts';
 import { Imports } from './state/imports.ts';
 import { Jobs } from './state/jobs.ts';

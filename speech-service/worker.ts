@@ -1,5 +1,5 @@
 import { parentPort } from 'node:worker_threads';
-import { tasks } from './speech/tasks.ts';
+import { tasks } from './tasks.ts';
 
 export interface Order {
   task: keyof typeof tasks;

@@ -1,15 +1,17 @@
 import { open } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { PauseFill } from '#shared/wire/pause-fill.ts';
-import { replaceWhole } from '../state/draft.ts';
 import { Refusal } from '../refusal.ts';
+import type { Service } from '../service.ts';
+import { replaceWhole } from '../state/draft.ts';
 import { OUTPUT_RATE } from './rates.ts';
 import { pauseOf, roomOf } from './room-tone.ts';
 import type { Stretch } from './script.ts';
-import type { Line } from './tasks.ts';
+import type { Line } from './speak-line.ts';
 import { clamp, TEXT_NOTE, VOICE_NOTE, writeVoice } from './voice.ts';
 import { type Bits, formatOf, HEADER_SIZE, wavFrame } from './wav.ts';
-import type { Workshop } from './workshop.ts';
+
+type Workshop = Service['workshop'];
 
 export interface Recital extends Line {
   /** The text in stretches, as they are spoken. */

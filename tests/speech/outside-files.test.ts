@@ -2,7 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { readEpub } from '#speech/documents/epub.ts';
-import { Workshop } from '#speech/speech/workshop.ts';
+import { Workshop } from '#speech/workshop.ts';
 import { bookOf } from '#tests/support/books.ts';
 import { expect, onTestFinished, test } from 'vitest';
 

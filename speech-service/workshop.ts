@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs';
-import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
-import { Refusal } from '../refusal.ts';
+import { NARRATORS } from './narration/narrators.ts';
+import { Refusal } from './refusal.ts';
 import type { Tasks } from './tasks.ts';
 
 type Input<T extends keyof Tasks> = Parameters<Tasks[T]>[0];
@@ -28,9 +28,6 @@ const USUAL_LIMIT_S = 180;
 
 /** A document made to fill the memory fills only this. */
 const MEMORY_MB = 1024;
-
-/** So many stretches of a book are spoken at a time. The rest of the processor is left to everything else. */
-export const NARRATORS = Math.max(1, Math.min(4, availableParallelism() >> 1));
 
 /** What listens to a recording. Of a short one that takes a moment. */
 const LISTENING = new Set<keyof Tasks>(['listen', 'findPauses', 'findEdges', 'hearFilm', 'tellApart', 'inspect']);

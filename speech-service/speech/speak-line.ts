@@ -1,0 +1,45 @@
+import { polish } from './polish.ts';
+import { randomFrom } from './random.ts';
+import { OUTPUT_RATE } from './rates.ts';
+import { type Craft, refine } from './refinement.ts';
+import { addBackground, amplify, drift, evenGain, resample } from './sound.ts';
+import { synthesize } from './synthesizer.ts';
+import type { Voice } from './voice.ts';
+import { type Bits, writeSamples } from './wav.ts';
+
+export interface Line {
+  text: string;
+  language: string;
+  voice: Voice;
+  speed: number;
+  /** What the model adds to the pitch of any voice. */
+  lift: number;
+  /** 1 leaves the loudness as it is. */
+  volume: number;
+  mastered: boolean;
+  bits: Bits;
+  craft: Craft;
+}
+
+/** The most that pace and pitch may drift. */
+const DRIFT = 0.05;
+/** What "remove noise" takes away where no recording told of more. */
+const QUIET_ROOM_DB = -45;
+
+export async function speakLine(line: Line): Promise<Uint8Array<ArrayBuffer>> {
+  const { text, language, voice, speed, lift, volume, mastered, bits, craft } = line;
+  const { samples, sampleRate } = await synthesize(
+    text,
+    voice.accent ?? language,
+    { ...voice, pitch: voice.pitch + lift },
+    speed,
+    craft.seed,
+  );
+  const random = randomFrom(craft.seed);
+  const moved = drift(resample(samples, sampleRate, OUTPUT_RATE), OUTPUT_RATE, (craft.order / 10) * DRIFT, random);
+  const refined = refine(moved, voice, craft);
+  const output = craft.polish ? polish(refined, OUTPUT_RATE) : refined;
+  if (!craft.denoise) addBackground(output, Math.max(voice.noise ?? QUIET_ROOM_DB, QUIET_ROOM_DB), random);
+  amplify(output, mastered ? volume * evenGain(output) : volume);
+  return new Uint8Array(writeSamples(output, bits).buffer);
+}
