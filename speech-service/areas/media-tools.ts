@@ -1,18 +1,10 @@
 import { text } from '../http/fields.ts';
 import { type Call, jsonRoute, route } from '../http/route.ts';
-import {
-  chooseTools,
-  findProgram,
-  findTool,
-  howToGetTools,
-  ownTool,
-  type Tool,
-  type ToolChoices,
-  TOOLS,
-} from '../media/tools.ts';
+import { chooseTools, findProgram, findTool, howToGetTools, ownTool, type Tool, TOOLS } from '../media/tools.ts';
 import { mediaVersion, versionOf } from '../media/versions.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import type { ToolChoices } from '../state/choices.ts';
 import { redeem } from '../state/grants.ts';
 
 async function describeTool(tool: Tool) {

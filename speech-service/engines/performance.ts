@@ -3,15 +3,9 @@ import { TIERED_ENGINES } from '#shared/utils/models-and-engines.ts';
 import { isRoomy, readMemory } from '../machine/memory.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
+import type { Tier, TierChoices } from '../state/choices.ts';
 
-export const TIERS = ['fast', 'balanced', 'quality', 'max'] as const;
-type Tier = (typeof TIERS)[number];
-
-/** What the user chose; the choice for one family comes before the one for everything. */
-export interface TierChoices {
-  global: Tier | 'auto';
-  tts?: Tier;
-}
+export const TIERS = ['fast', 'balanced', 'quality', 'max'] as const satisfies readonly Tier[];
 
 /** Every machine that runs this service is fast enough for the engines' best quality. */
 const AUTO: Tier = 'quality';

@@ -1,12 +1,8 @@
 import { Refusal } from '../refusal.ts';
+import type { MirrorChoice } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
 import type { Environment } from '../outside/environment.ts';
 import { type Asking, askJson } from '../outside/outlet.ts';
-
-export interface MirrorChoice {
-  mode: 'auto' | 'manual';
-  url: string;
-}
 
 export interface Origin {
   url: string;

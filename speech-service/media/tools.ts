@@ -1,12 +1,10 @@
 import { accessSync, constants } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { Refusal } from '../refusal.ts';
+import type { ToolChoices } from '../state/choices.ts';
 
 export const TOOLS = ['ffmpeg', 'ffprobe'] as const;
 export type Tool = (typeof TOOLS)[number];
-
-/** Which copy of a program the user wants: the system's, or the one at a path. Without a choice the best there is. */
-export type ToolChoices = Partial<Record<Tool, 'system' | { path: string }>>;
 
 /** Where a program comes from: with the application, from the system, or from the user. */
 export type ToolOrigin = 'bundled' | 'system' | 'custom';

@@ -1,18 +1,10 @@
 import type { Conditions } from '../control/conditions.ts';
 import { Refusal } from '../refusal.ts';
+import type { TermsAction } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
 import { VERSION } from '../version.ts';
 import { findModel, type Model, MODELS } from './catalogue.ts';
 import { digestOf, LICENCES } from './licences.ts';
-
-export interface TermsAction {
-  action: 'accepted' | 'withdrawn';
-  at: string;
-  fingerprint: string;
-  app_version: string;
-  /** A digest of each field as it was, so that a later change can be named. */
-  fields?: Record<string, string>;
-}
 
 const REGISTRY_VERSION = '1';
 

@@ -1,6 +1,7 @@
+import type { ProviderSettings } from '../state/choices.ts';
 import type { Environment } from './environment.ts';
 import { askJson } from './outlet.ts';
-import { addressOf, isAllowed, type Provider, type ProviderSettings } from './providers.ts';
+import { addressOf, isAllowed, type Provider } from './providers.ts';
 import { askServer, type Fault, faultOf, modelNamesIn } from './server-answer.ts';
 
 export interface Message {

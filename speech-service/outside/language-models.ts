@@ -1,31 +1,11 @@
 import { Refusal } from '../refusal.ts';
+import type { LanguageModelChoices, ProviderSettings, SkillSettings } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
 import { complete, type Line, listModels, type Message } from './chat.ts';
 import type { Environment } from './environment.ts';
-import {
-  addressOf,
-  isAllowed,
-  isConfigured,
-  listProviders,
-  type Provider,
-  type ProviderSettings,
-} from './providers.ts';
+import { addressOf, isAllowed, isConfigured, listProviders, type Provider } from './providers.ts';
 import type { Secrets } from './secrets.ts';
 import type { Fault } from './server-answer.ts';
-
-interface SkillSettings {
-  enabled?: boolean | undefined;
-  /** Another provider than the active one. */
-  provider_override?: string | undefined;
-}
-
-export interface LanguageModelChoices {
-  active?: string;
-  /** Kept apart from the choice of a provider, so that it can be switched off and on again. */
-  on?: boolean;
-  providers?: Record<string, ProviderSettings>;
-  skills?: Record<string, SkillSettings>;
-}
 
 type Verdict = { ok: true; model: string; latency_ms: number } | { ok: false; kind: Fault };
 

@@ -1,12 +1,5 @@
 import { isLoopback } from '#shared/utils/loopback.ts';
-
-/** What the user said of one provider. Its key lies with the secrets. */
-export interface ProviderSettings {
-  base_url?: string | undefined;
-  model?: string | undefined;
-  account_id?: string | undefined;
-  allow_plain_http?: boolean | undefined;
-}
+import type { ProviderSettings } from '../state/choices.ts';
 
 export interface Provider {
   id: string;

@@ -2,13 +2,6 @@ import type { Service } from '../service.ts';
 import { languageOf } from '../speech/languages.ts';
 import { rewriteLines } from '../translation/rewrite-lines.ts';
 
-export interface WordChoices {
-  smart_cleanup?: boolean;
-  self_correction?: boolean;
-  preserve_technical?: boolean;
-  spoken_punctuation?: boolean;
-}
-
 export const USUAL_CHOICES = {
   smart_cleanup: true,
   self_correction: true,

@@ -1,17 +1,8 @@
 import type { TwilioConfig, TwilioField, TwilioRefusal } from '#shared/wire/telephony.ts';
 import type { Secrets } from '../outside/secrets.ts';
 import { Refusal } from '../refusal.ts';
+import type { TelephonyChoices } from '../state/choices.ts';
 import type { Preferences } from '../state/preferences.ts';
-
-/** What a person has settled about phone calls, but for the token. */
-export interface TelephonyChoices {
-  enabled: boolean;
-  account_sid: string;
-  public_base_url: string;
-  voice_id: string;
-  engine: string;
-  greeting: string;
-}
 
 const NONE: TelephonyChoices = {
   enabled: false,
