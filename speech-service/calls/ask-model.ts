@@ -1,9 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { USUAL_SCRIPT } from '../control/phone-script.ts';
 import type { Message } from '../outside/chat.ts';
 import type { Fault } from '../outside/server-answer.ts';
 import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
-import { USUAL_SCRIPT } from './scripted/phone-script.ts';
 
 /** Who is on the phone doesn't wait longer. */
 const PATIENCE_MS = 30_000;

@@ -1,7 +1,6 @@
 /** The hard cases a test can order. Without the control address every value stays as it is here. */
 
-import type { PhoneScript } from '../calls/scripted/phone-script.ts';
-import type { HubFault } from '../hub/hub.ts';
+import type { PhoneScript } from './phone-script.ts';
 
 /** What happens to the answers of one place instead of, or on top of, the usual. */
 export interface Rule {
@@ -17,6 +16,16 @@ export interface Rule {
   bytesPerSecond?: number;
   /** Holds for so many calls; without it until the next order. */
   times?: number;
+}
+
+/** What a test lets go wrong with one parcel of the hub. */
+export interface HubFault {
+  status?: number;
+  /** Every connection breaks after so many bytes. */
+  cutAfter?: number;
+  /** Nothing more comes after so many bytes. */
+  silentAfter?: number;
+  damaged?: true;
 }
 
 export interface Conditions {

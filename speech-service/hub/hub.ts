@@ -3,18 +3,9 @@ import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { HubFault } from '../control/conditions.ts';
 import { bearerOf } from '../http/access.ts';
 import { digestOfFile, filesOf, type HubFile, type Parcel } from './content.ts';
-
-/** What a test lets go wrong with one parcel. */
-export interface HubFault {
-  status?: number;
-  /** Every connection breaks after so many bytes. */
-  cutAfter?: number;
-  /** Nothing more comes after so many bytes. */
-  silentAfter?: number;
-  damaged?: true;
-}
 
 export interface HubOptions {
   find: (id: string) => Parcel | undefined;

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { CallRecord } from '#shared/wire/calls.ts';
-import type { PhoneScript } from '#speech/calls/scripted/phone-script.ts';
+import type { PhoneScript } from '#speech/control/phone-script.ts';
 import type { Conditions } from '#speech/control/conditions.ts';
 import { startApp } from '#tests/support/app.ts';
 import { formOf } from '#tests/support/speech.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { CallEvent, CallLine, CallRecord } from '#shared/wire/calls.ts';
-import type { PhoneScript } from '#speech/calls/scripted/phone-script.ts';
+import type { PhoneScript } from '#speech/control/phone-script.ts';
 import { freePort } from '#tests/support/free-port.ts';
 import { formOf, type Speech, type SpeechOptions, startSpeech } from '#tests/support/speech.ts';
 import { startWayStation } from '#tests/support/way-station.ts';

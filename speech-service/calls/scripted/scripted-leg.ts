@@ -1,9 +1,9 @@
+import type { PhoneScript } from '../../control/phone-script.ts';
 import { LINE_RATE } from '../../speech/rates.ts';
 import { LegStates } from '../leg-states.ts';
 import { type Heard, isLast, type Leg, type LegState } from '../line.ts';
 import { secondsOf } from '../line-sound.ts';
 import { SoundFeed } from '../sound-feed.ts';
-import type { PhoneScript } from './phone-script.ts';
 
 const TICK_MS = 20;
 /** So long a person waits before they answer, and before they go on by themselves, at any speed. */

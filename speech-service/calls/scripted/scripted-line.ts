@@ -1,14 +1,14 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { type PhoneScript, USUAL_SCRIPT } from '../../control/phone-script.ts';
 import type { Service } from '../../service.ts';
 import { designVoice } from '../../speech/designed-voice.ts';
-import { toPhone } from '../../studio/phone-sound.ts';
-import { PREVIEW_STEPS, speakInAdvance } from '../../studio/studio.ts';
 import { writeVoice } from '../../speech/voice.ts';
 import { readSamples, readWav } from '../../speech/wav.ts';
 import type { ScratchFolder } from '../../state/scratch.ts';
+import { toPhone } from '../../studio/phone-sound.ts';
+import { PREVIEW_STEPS, speakInAdvance } from '../../studio/studio.ts';
 import { type CallOrder, isLast, type Leg, type Line } from '../line.ts';
-import { type PhoneScript, USUAL_SCRIPT } from './phone-script.ts';
 import { ScriptedLeg } from './scripted-leg.ts';
 
 const VOICE = designVoice('male, elderly, low pitch', 1);
