@@ -47,30 +47,31 @@ function placeOf({ floors }, [name, next]) {
   return { name, floor: next === undefined ? floors.length : undefined };
 }
 
-function faultOf(file, wanted, isType) {
-  const house = HOUSES.find((one) => wayTo(one, file));
-  const path = wanted.startsWith(house.alias)
-    ? resolve(house.folder, wanted.slice(house.alias.length))
-    : resolve(dirname(file), wanted);
-  const way = wayTo(house, path);
-  if (!way || (isType && way[0] === house.whole)) return null;
-  const [from, to] = [placeOf(house, wayTo(house, file)), placeOf(house, way)];
+/** The same for what a file imports. */
+function wayOf(house, file, wanted) {
+  if (wanted.startsWith(house.alias)) return wanted.slice(house.alias.length).split('/');
+  return wanted.startsWith('.') ? wayTo(house, resolve(dirname(file), wanted)) : undefined;
+}
+
+function faultOf(from, to) {
   const unknown = [from, to].find(({ floor }) => floor === undefined);
   if (unknown) return `"${unknown.name}" has no floor yet: give it one in scripts/rooms.mjs.`;
   if (to.floor > from.floor)
     return `"${from.name}" stands below "${to.name}" and may not use it: move what it needs down, or what needs it up.`;
   if (to.floor === from.floor && to.room !== from.room)
     return `"${from.room}" and "${to.room}" stand side by side and may not use each other: what both need belongs below.`;
-  return null;
+  return undefined;
 }
 
 const oneWay = {
   create(context) {
+    const house = HOUSES.find((one) => wayTo(one, context.filename));
+    const from = placeOf(house, wayTo(house, context.filename));
     const check = ({ type, source, importKind, exportKind }) => {
-      const wanted = source?.value;
-      if (!/^(\.|#page\/|#speech\/)/.test(wanted)) return;
+      const way = typeof source?.value === 'string' && wayOf(house, context.filename, source.value);
       const isType = type === 'TSImportType' || importKind === 'type' || exportKind === 'type';
-      const message = faultOf(context.filename, wanted, isType);
+      if (!way || (isType && way[0] === house.whole)) return;
+      const message = faultOf(from, placeOf(house, way));
       if (message) context.report({ node: source, message });
     };
     return {
