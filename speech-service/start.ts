@@ -3,7 +3,7 @@ import type { Server } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { areas } from './areas.ts';
 import { control } from './areas/control.ts';
-import { workOnBatch } from './batch/queue.ts';
+import { countBreakdown, workOnBatch } from './batch/queue.ts';
 import { takeBackHalfImports } from './bundles/half-import.ts';
 import { closeCalls, openCalls } from './calls/open-calls.ts';
 import { agentAnswers } from './calls/readiness.ts';
@@ -93,6 +93,9 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
     },
     () => !agentAnswers(service),
   );
+  await countBreakdown(service).catch((error: Error) => {
+    service.journal.write(`How often a film broke the service down is not written: ${error.message}`);
+  });
   workOnBatch(service);
   service.journal.write(`Listening on port ${port}`);
   console.log(`The speech service listens on http://${HOST}:${port} and keeps its data in ${service.settings.dataDir}`);

@@ -7,10 +7,12 @@ import { notFound } from '../refusal.ts';
 
 const filmOf = ({ service, params }: Call) => service.batch.require(params['id']);
 
-const change = (work: (service: Call['service'], film: BatchFilm) => Promise<void>) => async (call: Call) => {
-  await work(call.service, filmOf(call));
-  return {};
-};
+const change =
+  (work: (service: Call['service'], film: BatchFilm, query: URLSearchParams) => Promise<void>) =>
+  async (call: Call) => {
+    await work(call.service, filmOf(call), call.query);
+    return {};
+  };
 
 /** What waits comes as it will be dubbed, what has ended with the newest first. */
 const VIEWS: Readonly<Record<string, (films: readonly BatchFilm[]) => readonly BatchFilm[]>> = {
@@ -44,8 +46,8 @@ export const batch = [
   route('POST /batch/jobs/{id}/cancel', { summary: 'Stop the dub of a film', guests: true }, change(cancel)),
   route(
     'POST /batch/jobs/{id}/retry',
-    { summary: 'Dub a film again that has failed or was cancelled', guests: true },
-    change(retry),
+    { summary: 'Dub a film again that has failed or was cancelled; with voice_id in another voice', guests: true },
+    change((service, film, query) => retry(service, film, query.get('voice_id') ?? undefined)),
   ),
   route('DELETE /batch/jobs/{id}', { summary: 'Remove a film with its dubs', guests: true }, change(remove)),
 

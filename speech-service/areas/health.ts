@@ -1,10 +1,12 @@
+import { isActive } from '../batch/films.ts';
 import { route } from '../http/route.ts';
 import { VERSION } from '../version.ts';
 
 export const health = [
-  route('GET /health', { summary: 'Whether the service is well', guests: true }, () => ({
+  route('GET /health', { summary: 'Whether the service is well', guests: true }, ({ service }) => ({
     status: 'ok',
     version: VERSION,
     device: 'cpu',
+    unattended_work: service.batch.list.some(isActive),
   })),
 ];

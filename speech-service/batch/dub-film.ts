@@ -15,6 +15,7 @@ import type { Service } from '../service.ts';
 import type { Job, JobEvent } from '../state/jobs.ts';
 import { howToGetLanguages, knownWays, languageName } from '../translation/translate-lines.ts';
 import type { BatchFilm } from './films.ts';
+import { requireVoice } from './voice.ts';
 
 /** How far the whole job is when a step begins; the languages share the rest. */
 const BEGINS = { extract: 0, transcribe: 10, languages: 20 };
@@ -36,6 +37,7 @@ interface Work {
  */
 export async function dubFilm(work: Work): Promise<number> {
   const { service, film, signal, tell } = work;
+  requireVoice(service, film.voice);
   const missing = film.langs.filter((code) => !Object.hasOwn(film.outputs, code));
   const dub = await openDub(service, film);
   tell({ stage: 'extract', percent: BEGINS.extract });
@@ -161,7 +163,7 @@ async function dubInto({ service, film, signal, dub, lines, source, code, report
     ),
   );
   const outputs = service.batch.require(film.id).outputs;
-  await service.batch.note(film.id, { outputs: { ...outputs, [code]: name } });
+  await service.batch.note(film.id, { outputs: { ...outputs, [code]: name }, breakdowns: 0 });
   return translated.length;
 }
 

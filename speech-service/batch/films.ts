@@ -7,7 +7,7 @@ import type { Job } from '../state/jobs.ts';
 import { JsonFile, listOf } from '../state/json-file.ts';
 
 /** A film in the queue, with the dubs that are made of it. */
-export interface BatchFilm extends Omit<BatchJob, 'progress' | 'outputs' | 'retry_ready'> {
+export interface BatchFilm extends Omit<BatchJob, 'progress' | 'outputs' | 'retry_ready' | 'voice_gone'> {
   /** The name of its file. */
   film: string;
   /** As it was chosen: a saved voice, "preset:…", or none for the speakers' own. */
@@ -15,6 +15,8 @@ export interface BatchFilm extends Omit<BatchJob, 'progress' | 'outputs' | 'retr
   preserve_bg: boolean;
   /** The finished dubs: a file for each language. */
   outputs: Readonly<Record<string, string>>;
+  /** How often in a row the service broke down while it worked on this film. */
+  breakdowns?: number;
 }
 
 type Listed = Pick<BatchFilm, 'id' | 'filename' | 'status' | 'created_at' | 'film' | 'voice' | 'preserve_bg'>;

@@ -1,7 +1,6 @@
 import type { BatchJob, BatchProgress, BatchSetup } from '#shared/wire/batch.ts';
 import { randomUUID } from 'node:crypto';
 import { rm } from 'node:fs/promises';
-import { presetTags } from '#shared/utils/voice-attributes.ts';
 import { requireCode } from '../dubbing/track.ts';
 import type { Upload } from '../http/upload.ts';
 import { Refusal } from '../refusal.ts';
@@ -9,6 +8,7 @@ import type { Service } from '../service.ts';
 import type { JobEvent } from '../state/jobs.ts';
 import { dubFilm, dubOfFilm } from './dub-film.ts';
 import { type BatchFilm, isActive } from './films.ts';
+import { isVoice, requireVoice } from './voice.ts';
 
 const now = () => Date.now() / 1000;
 
@@ -18,11 +18,13 @@ interface BatchWish {
   preserve_bg: boolean;
 }
 
+/** After so many breakdowns the films behind it get their turn. */
+const MOST_BREAKDOWNS = 3;
+
 export async function enqueue(service: Service, video: Upload, { langs, voice, preserve_bg }: BatchWish) {
   if (langs.length === 0) throw new Refusal(422, 'Choose a language to dub into');
   for (const code of langs) requireCode(code);
-  const isKnown = presetTags(voice)?.length ?? (voice === '' || service.voices.find(voice));
-  if (!isKnown) throw new Refusal(422, 'This voice is gone. Choose another one');
+  requireVoice(service, voice);
   const id = randomUUID();
   await service.batch.add(video, {
     id,
@@ -35,6 +37,21 @@ export async function enqueue(service: Service, video: Upload, { langs, voice, p
   });
   workOnBatch(service);
   return id;
+}
+
+/** At the start, before the queue goes on: a film that ends the service again and again must not keep the others waiting. */
+export async function countBreakdown({ batch, lastRun }: Service): Promise<void> {
+  const film = batch.list.find(({ status }) => status === 'running');
+  if (!film || !lastRun.crash) return;
+  const breakdowns = (film.breakdowns ?? 0) + 1;
+  await batch.note(film.id, {
+    breakdowns,
+    ...(breakdowns >= MOST_BREAKDOWNS && {
+      status: 'failed',
+      error: `The speech service broke down ${breakdowns} times while it worked on this film`,
+      finished_at: now(),
+    }),
+  });
 }
 
 /** Dubs one film after the other until none waits. What the last run of the service was at comes first. */
@@ -56,16 +73,16 @@ export function workOnBatch(service: Service): void {
       if (event.type === 'progress') batch.current!.progress = event as JobEvent & BatchProgress;
     }
     // Somebody may have cancelled it, and the next run of the service goes on with what this one has left.
-    if (batch.find(id)?.status !== 'running' || service.ending) return;
-    await batch.note(id, { ...outcomeOf(last), finished_at: now() });
-    if (last.type === 'done') await clearAway(service, film);
+    const counts = batch.find(id)?.status === 'running' && !service.ending;
+    const noted = counts && batch.note(id, { ...outcomeOf(last), finished_at: now() });
+    // At the same moment, or a film that is seen to have failed would refuse another try.
+    batch.current = undefined;
+    await noted;
+    if (counts && last.type === 'done') await clearAway(service, film);
   };
   void settle()
     .catch((error: Error) => journal.write(`After the dub of ${film.filename}: ${error.message}`))
-    .finally(() => {
-      batch.current = undefined;
-      workOnBatch(service);
-    });
+    .finally(() => workOnBatch(service));
 }
 
 const NO_FAILURE = { error: null, code: null, docs_topic: null, setup_required: null } as const;
@@ -106,11 +123,20 @@ export async function cancel({ batch }: Service, film: BatchFilm) {
   await batch.note(film.id, { status: 'cancelled', finished_at: now() });
 }
 
-export async function retry(service: Service, film: BatchFilm) {
+/** Without a voice it is the one that was chosen before. */
+export async function retry(service: Service, film: BatchFilm, voice = film.voice) {
   const { batch } = service;
   if (isActive(film) || film.status === 'done') throw new Refusal(409, 'This film needs no other try');
   if (batch.current?.id === film.id) throw new Refusal(409, 'The last try is still ending. Try again in a moment');
-  await batch.moveToEnd(film.id, { ...NO_FAILURE, status: 'queued', started_at: null, finished_at: null });
+  requireVoice(service, voice);
+  await batch.moveToEnd(film.id, {
+    ...NO_FAILURE,
+    voice,
+    breakdowns: 0,
+    status: 'queued',
+    started_at: null,
+    finished_at: null,
+  });
   workOnBatch(service);
 }
 
@@ -122,12 +148,14 @@ export async function remove(service: Service, film: BatchFilm) {
 }
 
 /** A film as its readers know it. */
-export function describe({ batch: { current } }: Service, film: BatchFilm): BatchJob {
-  const { film: _, voice: __, preserve_bg: ___, ...job } = film;
+export function describe(service: Service, film: BatchFilm): BatchJob {
+  const { current } = service.batch;
+  const { film: _, voice, preserve_bg: __, breakdowns: ___, ...job } = film;
   const isAtWork = current?.id === film.id;
   return {
     ...job,
     ...(isAtWork && film.status === 'running' && current.progress && { progress: current.progress }),
     ...(!isActive(film) && { retry_ready: !isAtWork }),
+    ...(['failed', 'cancelled'].includes(film.status) && !isVoice(service, voice) && { voice_gone: true }),
   };
 }

@@ -8,9 +8,9 @@ import { expect, test, vi } from 'vitest';
 
 const listed = (speech: Speech, status: string) => speech.json<BatchJob[]>(`/batch/jobs?status=${status}&limit=100`);
 
-async function enqueue(speech: Speech, film: File, name: string, langs = 'es,fr') {
+async function enqueue(speech: Speech, film: File, name: string, langs = 'es,fr', voice_id = '') {
   const video = new File([film], name);
-  const answer = await speech.post('/batch/enqueue', formOf({ video, langs, preserve_bg: 'true' }));
+  const answer = await speech.post('/batch/enqueue', formOf({ video, langs, voice_id, preserve_bg: 'true' }));
   expect(answer.ok, name).toBe(true);
   return ((await answer.json()) as { id: string }).id;
 }
@@ -78,4 +78,34 @@ test('of several films one fails and one is cancelled, the service ends in the m
   }
   expect((await speech.fetch(`/batch/jobs/${first}`, { method: 'DELETE' })).ok).toBe(true);
   expect(existsSync(join(dataDir, 'batch', first))).toBe(false);
+}, 300_000);
+
+test('a film that breaks the service down again and again lets the next one go on, as does one without its voice', async () => {
+  let speech = await startSpeech();
+  const { dataDir } = speech;
+  const { film } = await makeFilm(speech, [['Ada', 'Good morning.']]);
+  const design = formOf({ name: 'Mara', kind: 'design', instruct: 'female', seed: '7', language: 'English' });
+  const { id: mara } = (await (await speech.post('/profiles', design)).json()) as { id: string };
+  const deadly = await enqueue(speech, film, 'deadly.mp4');
+  const mute = await enqueue(speech, film, 'mute.mp4', 'es', mara);
+  await speech.fetch(`/profiles/${mara}`, { method: 'DELETE' });
+  for (let time = 0; time < 3; time++) {
+    await vi.waitFor(
+      async () => expect((await listed(speech, 'active'))[0]).toMatchObject({ id: deadly, status: 'running' }),
+      waiting,
+    );
+    expect(await speech.json('/health')).toMatchObject({ unattended_work: true });
+    speech.process.kill('SIGKILL');
+    await speech.ended;
+    speech = await startSpeech({ dataDir });
+  }
+  await vi.waitFor(async () => expect(await listed(speech, 'active')).toEqual([]), waiting);
+  expect(await speech.json('/health')).toMatchObject({ unattended_work: false });
+  expect(await listed(speech, 'retryable')).toMatchObject([
+    { id: mute, status: 'failed', voice_gone: true, retry_ready: true },
+    { id: deadly, status: 'failed', error: expect.stringContaining('broke down 3 times') as string },
+  ]);
+  expect((await act(speech, mute, 'retry')).status).toBe(422);
+  expect((await act(speech, mute, 'retry?voice_id=')).ok).toBe(true);
+  expect(await listed(speech, 'active')).toMatchObject([{ id: mute }]);
 }, 300_000);

@@ -34,6 +34,8 @@ export class BackendLink implements BackendTarget {
   port: number;
   remoteUrl: string | null;
   remoteSession: RemoteSession | null = null;
+  /** What the local backend said of it when it was last well. */
+  unattendedWork = false;
   readonly #probeMs: number;
   /** Whose holder was found to be this user's, for as long as it answers. */
   #ownPort: number | undefined;
@@ -79,6 +81,7 @@ export class BackendLink implements BackendTarget {
     if (!found.marked) return found;
     if (!knownAsOwn && (await heldByAnotherUser(port))) return { outcome: 'refused', marked: false };
     this.#ownPort = port;
+    if (found.outcome === 'ok') this.unattendedWork = found.unattendedWork ?? false;
     return found;
   }
 

@@ -42,5 +42,11 @@ export async function recoverAfterChildExit(
   };
   if (diedOfItsEnvironment(exit) && supervisor.runtime?.repair()) return;
   const { stage, ...patch } = exitReport(exit);
+  if (stage === 'crashed' && link.unattendedWork) {
+    // A backend that breaks down again before it was well stays down.
+    link.unattendedWork = false;
+    log.note(`${patch.message} It is started again, because it has work to go on with.`, 'err');
+    return await supervisor.restart();
+  }
   board.setStage(stage, patch);
 }

@@ -8,6 +8,8 @@ export interface Probe {
   outcome: ProbeOutcome;
   /** The answer carried the backend's mark, whatever it said. */
   marked: boolean;
+  /** It has work that goes on without anybody's help, if only the backend runs. */
+  unattendedWork?: boolean;
 }
 
 /** Asks a backend how it is. Of a local one the mark is required: any program may hold the port. */
@@ -25,15 +27,11 @@ export async function probeHealth(
     });
     const marked = Boolean(answer.headers[BACKEND_MARKER]);
     if (!marked && !remote) return { outcome: 'refused', marked };
-    const healthy = answer.status >= 200 && answer.status < 300 && saysHealthy(answer.text);
-    return { outcome: healthy ? 'ok' : 'rejected', marked };
+    const { status, version, unattended_work: unattendedWork } = jsonObject(answer.text);
+    const healthy = answer.status >= 200 && answer.status < 300 && status === 'ok' && typeof version === 'string';
+    return { outcome: healthy ? 'ok' : 'rejected', marked, unattendedWork: unattendedWork === true };
   } catch (error) {
     const late = error instanceof Error && (error.name === 'TimeoutError' || error.name === 'AbortError');
     return { outcome: late ? 'timeout' : 'refused', marked: false };
   }
-}
-
-function saysHealthy(text: string): boolean {
-  const { status, version } = jsonObject(text);
-  return status === 'ok' && typeof version === 'string';
 }

@@ -35,4 +35,6 @@ export interface BatchJob {
   setup_required?: BatchSetup | null;
   /** False while it can't be tried again yet. */
   retry_ready?: boolean | null;
+  /** The chosen voice was deleted: the next try needs another one. */
+  voice_gone?: boolean | null;
 }

@@ -7,8 +7,10 @@ if (start.has('exit')) process.exit(Number(start.get('exit')));
 process.stdin.on('end', () => process.exit(0)).resume();
 
 let health = start.get('health') ?? 'ok';
+let work = false;
 const actions = {
   health: (value) => void (health = value),
+  work: (value) => void (work = value === 'yes'),
   exit: (code) => process.exit(Number(code)),
   signal: (name) => process.kill(process.pid, name),
   print: (text) => console.error(text),
@@ -18,7 +20,7 @@ const server = http.createServer((request, response) => {
   response.setHeader('x-kestrane-backend', '1');
   response.setHeader('content-type', 'application/json');
   if (url.pathname === '/env') response.end(JSON.stringify(process.env));
-  else response.end(JSON.stringify({ status: health, version: '1.0' }));
+  else response.end(JSON.stringify({ status: health, version: '1.0', unattended_work: work }));
   if (url.pathname === '/do') {
     response.on('finish', () => url.searchParams.forEach((value, name) => actions[name](value)));
   }

@@ -184,6 +184,25 @@ test('a crash is told with its last lines, survives the application, and restart
   });
 });
 
+test('a backend that broke down over work that nobody waits for is started again, unless it never gets well', async () => {
+  const file = join(folder, 'start');
+  writeFileSync(file, '');
+  const command = ['/bin/sh', '-c', `SMALL_BACKEND="$(cat '${file}')" exec '${process.execPath}' '${SMALL_BACKEND}'`];
+  const supervisor = supervise({ KESTRANE_BACKEND_CMD: JSON.stringify(command) });
+  await supervisor.start();
+  await reaches(supervisor, 'ready');
+  for (const next of ['', 'exit=4']) {
+    const { pid } = supervisor.process!;
+    await tell('work=yes');
+    await vi.waitFor(() => expect(supervisor.link.unattendedWork).toBe(true));
+    writeFileSync(file, next);
+    await tell('exit=3');
+    await vi.waitFor(() => expect(supervisor.process?.pid ?? pid).not.toBe(pid), { timeout: 25_000 });
+    if (next === '') await reaches(supervisor, 'ready');
+  }
+  expect(await reaches(supervisor, 'crashed')).toMatchObject({ exitCode: 4 });
+});
+
 test('the engine of a source checkout can go on without its graphics device after a crash', async () => {
   const python = join(folder, '.venv/bin/python');
   mkdirSync(join(folder, '.venv/bin'), { recursive: true });

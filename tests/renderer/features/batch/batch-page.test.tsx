@@ -127,3 +127,18 @@ test('a running film can be cancelled, a finished one saved in each language and
   await button('Delete').click();
   await vi.waitFor(() => expect(requests).toContain('DELETE /batch/jobs/talk'));
 });
+
+test('a film whose voice was deleted goes on with another one', async () => {
+  const requests = await open({
+    'GET /profiles': { body: [{ id: 'm', name: 'Mara', kind: 'clone' }] },
+    'GET /batch/jobs?status=retryable&limit=100': {
+      body: [job('walk', 'failed', { error: 'This voice is gone. Choose another one', voice_gone: true })],
+    },
+    'POST /batch/jobs/walk/retry': { body: {} },
+  });
+  await tab('Failed').click();
+  await row('walk.mp4').getByRole('button', { name: 'Voice: Default voice' }).click();
+  await page.getByRole('option', { name: 'Mara' }).click();
+  await row('walk.mp4').getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(() => requests).toContain('POST /batch/jobs/walk/retry?voice_id=m');
+});

@@ -11,6 +11,7 @@ import {
   Trash2,
 } from 'lucide-react';
 import type { LucideIcon } from 'lucide-react';
+import { useState } from 'react';
 import type { BatchJob, BatchProgress, BatchStatus } from '#shared/wire/batch.ts';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
@@ -22,6 +23,7 @@ import { useFocusOnSuccessor } from '#page/lib/hooks/use-focus-on-successor.ts';
 import { momentFormat } from '#page/lib/format/formatters.ts';
 import { BatchJobFailure } from './job-failure.tsx';
 import { millisecondsOf } from './milliseconds.ts';
+import { NextVoice } from './next-voice.tsx';
 import { downloadDub, type useJobActions } from './use-job-actions.ts';
 
 const LOOKS: Readonly<Record<BatchStatus, { icon: LucideIcon; tone: string }>> = {
@@ -154,15 +156,20 @@ function Retry({ job, actions: { busyId, retry } }: Pick<BatchJobCardProps, 'job
   const { t } = useTranslation();
   const waits = job.retry_ready === false;
   const installs = !waits && job.setup_required?.kind === 'argos_packs';
+  const [voice, setVoice] = useState('');
+  const locked = busyId !== null || waits;
   return (
-    <Button
-      variant={installs ? 'default' : 'outline'}
-      disabled={busyId !== null || waits}
-      aria-busy={busyId === job.id}
-      onClick={() => void retry(job)}
-    >
-      {installs && <Languages aria-hidden />}
-      {t(waits ? 'common.loading' : installs ? 'modelMaintenance.install' : 'common.retry')}
-    </Button>
+    <>
+      {job.voice_gone && <NextVoice value={voice} disabled={locked} onChange={setVoice} />}
+      <Button
+        variant={installs ? 'default' : 'outline'}
+        disabled={locked}
+        aria-busy={busyId === job.id}
+        onClick={() => void retry(job, voice)}
+      >
+        {installs && <Languages aria-hidden />}
+        {t(waits ? 'common.loading' : installs ? 'modelMaintenance.install' : 'common.retry')}
+      </Button>
+    </>
   );
 }

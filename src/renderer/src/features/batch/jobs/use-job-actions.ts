@@ -49,8 +49,8 @@ export function useJobActions() {
         () => apiJson(pathOf(job), { method: 'DELETE' }),
         (message) => tr('batch.delete_failed', { message }),
       ),
-    /** Brings first what the last try lacked. */
-    retry: (job: BatchJob) =>
+    /** Brings first what the last try lacked. The voice counts where the one that was chosen is gone. */
+    retry: (job: BatchJob, voice: string) =>
       act(
         job,
         async () => {
@@ -58,7 +58,7 @@ export function useJobActions() {
             const { source_lang, target_langs } = job.setup_required;
             await post('/engines/translation/argos/packs/install', { source_lang, target_langs });
           }
-          await post(`${pathOf(job)}/retry`);
+          await post(`${pathOf(job)}/retry${job.voice_gone ? `?${new URLSearchParams({ voice_id: voice })}` : ''}`);
           changeOrder({ view: 'active' });
         },
         (message) => message,

@@ -1,22 +1,16 @@
-import { PRESETS } from '#shared/utils/voice-attributes.ts';
 import { DisclosureSection } from '#page/components/disclosure-section.tsx';
 import { ChoiceList } from '#page/components/ui/choice-list.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { VoiceList } from '#page/components/voice-list.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { changeOrder, useBatchOrder } from './order.ts';
+import { useBatchVoices } from './use-batch-voices.ts';
 
 /** Who speaks in the films, and whether their own music and noise stay. */
 export function OrderedVoice() {
   const { t } = useTranslation();
   const { voice, keepBackground, sending } = useBatchOrder();
-  const { data: profiles = [] } = useProfiles();
-  const saved = [
-    { id: '', name: t('batch.default_option') },
-    ...profiles.map(({ id, name, image_url }) => ({ id, name, imageUrl: image_url })),
-  ];
-  const presets = PRESETS.map(({ id }) => ({ id: `preset:${id}`, name: t(`clone.preset_${id}`) }));
+  const { saved, presets } = useBatchVoices();
   const list = { value: voice, disabled: sending, onSelect: (id: string) => changeOrder({ voice: id }) };
   return (
     <section className="grid grid-cols-[minmax(0,1fr)]">
