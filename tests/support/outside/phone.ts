@@ -1,13 +1,11 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import WebSocket from 'ws';
+import { ScriptedPerson } from '#speech/calls/scripted/scripted-person.ts';
+import { LINE_RATE } from '#speech/speech/rates.ts';
 import { fromMuLaw, toMuLaw } from '#speech/telephony/mu-law.ts';
 import type { Manner } from './telephony.ts';
 
-const RATE = 8000;
 const TICK_MS = 20;
-/** So much a person hears before they cut in or leave, and so long they wait before they answer, in seconds. */
-const CUT_IN_S = 0.8;
-const MANNERS_S = 0.6;
 
 interface PhoneOptions {
   sid: string;
@@ -43,21 +41,16 @@ export class Phone {
   #socket: WebSocket | undefined;
   /** What was sent to this phone and is yet to be heard: sound, and marks between it. */
   #waiting: (Int16Array | string)[] = [];
-  #says: Int16Array[];
-  #saying: { sound: Int16Array; at: number } | undefined;
-  /** How many things they have yet to hear before they speak. */
-  #toHear: number;
-  /** Of what is being said now. */
-  #heardS = 0;
-  #quietS = 0;
+  readonly #person: ScriptedPerson;
+  /** Something is being said to them. */
+  #hears = false;
 
   constructor(options: PhoneOptions) {
     this.#options = options;
     this.sid = options.sid;
     this.number = options.number;
     this.manner = options.manner;
-    this.#says = [...options.says];
-    this.#toHear = options.hears;
+    this.#person = new ScriptedPerson(options.says, { ...options, interrupts: options.manner === 'interrupts' });
     this.over = new Promise((resolve) => (this.#end = resolve));
   }
 
@@ -102,6 +95,7 @@ export class Phone {
     else if (event === 'clear') {
       const marks = this.#waiting.filter((one) => typeof one === 'string');
       this.#waiting = [];
+      this.#hears = false;
       for (const name of marks) this.#send({ event: 'mark', mark: { name } });
     }
   }
@@ -110,62 +104,39 @@ export class Phone {
   async #talk() {
     this.hadSound = true;
     this.#send({ event: 'connected', protocol: 'Call', version: '1.0.0' });
-    const mediaFormat = { encoding: 'audio/x-mulaw', sampleRate: RATE, channels: 1 };
+    const mediaFormat = { encoding: 'audio/x-mulaw', sampleRate: LINE_RATE, channels: 1 };
     this.#send({ event: 'start', start: { callSid: this.sid, streamSid: this.#options.stream, mediaFormat } });
     for (let before = performance.now(); !this.isOver;) {
       await wait(TICK_MS);
       const now = performance.now();
-      const length = Math.round(((now - before) / 1000) * this.#options.speed * RATE);
+      const length = Math.round(((now - before) / 1000) * this.#options.speed * LINE_RATE);
       before = now;
-      this.#hear(length);
+      const said = this.#person.pass(length, this.#hear(length));
       if (this.isOver || this.#socket?.readyState !== WebSocket.OPEN) return;
-      const payload = Buffer.from(toMuLaw(this.#say(length))).toString('base64');
+      const payload = Buffer.from(toMuLaw(said)).toString('base64');
       this.#send({ event: 'media', media: { track: 'inbound', payload } });
-      this.#behave();
+      if (this.#person.hasListened && this.manner === 'breaks off') return this.breakOff();
+      if (this.#person.hasListened && this.manner === 'hangs up') return this.hangUp();
     }
   }
 
-  #hear(length: number) {
+  /** Gives for how much of this time there was something to hear. */
+  #hear(length: number): number {
     let left = length;
     while (this.#waiting.length > 0 && left > 0) {
       const next = this.#waiting.shift()!;
       if (typeof next === 'string') {
         this.#send({ event: 'mark', mark: { name: next } });
-        if (this.#waiting.length > 0) continue;
-        this.#toHear--;
-        this.#heardS = 0;
+        this.#hears = this.#waiting.length > 0;
         continue;
       }
+      if (!this.#hears) this.#person.beginToHear();
+      this.#hears = true;
       const piece = next.subarray(0, left);
       this.heard.push(...piece);
       left -= piece.length;
       if (piece.length < next.length) this.#waiting.unshift(next.subarray(piece.length));
     }
-    const seconds = (length - left) / RATE;
-    this.#heardS += seconds;
-    this.#quietS = seconds > 0 ? 0 : this.#quietS + length / RATE;
-  }
-
-  #say(length: number): Int16Array {
-    const piece = new Int16Array(length);
-    if (!this.#saying) return piece;
-    const { sound, at } = this.#saying;
-    piece.set(sound.subarray(at, at + length));
-    this.#saying.at += length;
-    if (this.#saying.at >= sound.length) this.#saying = undefined;
-    return piece;
-  }
-
-  #behave() {
-    const { manner } = this;
-    if (this.#heardS > CUT_IN_S && manner === 'breaks off') return this.breakOff();
-    if (this.#heardS > CUT_IN_S && manner === 'hangs up') return this.hangUp();
-    const cutsIn = manner === 'interrupts' && this.#toHear === 1 && this.#heardS > CUT_IN_S;
-    const answers = this.#toHear <= 0 && this.#quietS > MANNERS_S;
-    if (this.#saying || !(cutsIn || answers)) return;
-    const sound = this.#says.shift();
-    if (!sound) return;
-    this.#saying = { sound, at: 0 };
-    this.#toHear = 1;
+    return length - left;
   }
 }
