@@ -39,18 +39,18 @@ function wayTo({ folder }, path) {
   return names[0] === '..' ? undefined : names;
 }
 
+/** The same for what a file imports. */
+function wayOf(house, file, wanted) {
+  if (wanted.startsWith(house.alias)) return wanted.slice(house.alias.length).split('/');
+  return wanted.startsWith('.') ? wayTo(house, resolve(dirname(file), wanted)) : undefined;
+}
+
 function placeOf({ floors }, [name, next]) {
   const isRoom = (room) => room === `${name}/*` || room.split('+').includes(name);
   const floor = floors.findIndex((rooms) => rooms.some(isRoom));
   if (floor !== -1) return { name, floor, room: floors[floor].find(isRoom).replace('*', next) };
   // What lies beside the rooms puts them together.
   return { name, floor: next === undefined ? floors.length : undefined };
-}
-
-/** The same for what a file imports. */
-function wayOf(house, file, wanted) {
-  if (wanted.startsWith(house.alias)) return wanted.slice(house.alias.length).split('/');
-  return wanted.startsWith('.') ? wayTo(house, resolve(dirname(file), wanted)) : undefined;
 }
 
 function faultOf(from, to) {
