@@ -24,6 +24,8 @@ const FOR_START = [
   { name: 'zenity', programs: ['zenity', 'kdialog'] },
   { name: 'ffmpeg', programs: ['ffmpeg'] },
   ...TRANSLATION.map((need) => ({ ...need, optional: true })),
+  // The way to the desktop's keyring.
+  { name: 'libsecret-tools', optional: true },
 ];
 const FOR_TESTS = [
   { name: 'chromium', programs: ['chromium', 'google-chrome'] },

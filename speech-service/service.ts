@@ -27,6 +27,7 @@ import { Tailnet } from './sharing/tailnet.ts';
 import type { KnownVoice } from './speech/hear-film.ts';
 import { Workshop } from './workshop.ts';
 import { Activity } from './state/activity.ts';
+import { removeDrafts } from './state/draft.ts';
 import { Imports } from './state/imports.ts';
 import { Jobs } from './state/jobs.ts';
 import { Journal } from './state/journal.ts';
@@ -67,10 +68,11 @@ export function createService(settings: Settings, workerFile: string) {
     for (const listener of listeners) listener(kind);
   };
   const journal = new Journal(settings.dataDir);
+  removeDrafts(settings.dataDir);
   const activity = new Activity();
   const preferences = new Preferences(settings.dataDir);
   chooseTools(preferences.choices.media_tools);
-  const secrets = new Secrets(settings.dataDir);
+  const secrets = new Secrets(settings.dataDir, settings.keyLender, journal);
   const environment = new Environment(secrets);
   const hub = new Hub({
     find: findParcel,

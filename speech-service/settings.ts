@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { pageOriginsOf } from './http/access.ts';
-import type { AccountBridge } from './sync/cloud.ts';
+import type { ApplicationAddress } from './outside/application.ts';
 import { dataDirectorySetting } from '#shared/utils/data-directory-setting.ts';
 
 /** What the environment decides for one run of the service. */
@@ -17,7 +17,9 @@ export interface Settings {
   /** Of the server that the page comes from while somebody works on it. */
   pagePort: number | undefined;
   /** Where the application lends the account's passes for the cloud. */
-  accountBridge: AccountBridge | undefined;
+  accountBridge: ApplicationAddress | undefined;
+  /** Where it lends the key for what is secret. */
+  keyLender: ApplicationAddress | undefined;
   /** Where phone calls are ordered, and the port where the provider's requests about them arrive. */
   telephony: { address: string; port: number };
   /** Hard cases that a test asked for; without it there is no control address. */
@@ -35,7 +37,8 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     pageOrigins: pageOriginsOf(env['KESTRANE_UI_PORT']?.trim()),
     pageFolder: env['KESTRANE_FRONTEND_DIST']?.trim() || undefined,
     pagePort: Number(env['KESTRANE_UI_PORT']) || undefined,
-    accountBridge: bridgeOf(env['ONDRELLE_ACCOUNT_BRIDGE_URL'], env['ONDRELLE_ACCOUNT_BRIDGE_TOKEN']),
+    accountBridge: addressOf(env['ONDRELLE_ACCOUNT_BRIDGE_URL'], env['ONDRELLE_ACCOUNT_BRIDGE_TOKEN']),
+    keyLender: addressOf(env['ONDRELLE_SECRETS_BRIDGE_URL'], env['ONDRELLE_SECRETS_BRIDGE_TOKEN']),
     telephony: {
       address: telephonyAddress(env),
       port: readPort('KESTRANE_CALLS_PORT', env, 3950),
@@ -57,7 +60,7 @@ function telephonyAddress(env: NodeJS.ProcessEnv) {
   return env['KESTRANE_SPEECH_CONTROL'] === undefined ? 'https://api.twilio.com' : 'http://127.0.0.1:9';
 }
 
-const bridgeOf = (url: string | undefined, token: string | undefined): AccountBridge | undefined =>
+const addressOf = (url: string | undefined, token: string | undefined): ApplicationAddress | undefined =>
   url && token ? { url, token } : undefined;
 
 /** The application writes the folder here after the user has moved the data. */

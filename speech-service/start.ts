@@ -33,6 +33,7 @@ const HOST = '127.0.0.1';
 
 export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
   const service = open(env, workerFile);
+  const secretsOpen = service.secrets.open();
   await backUpLists(service.settings.dataDir).catch((error: Error) => {
     // On a full disk there is still everything to hear.
     service.journal.write(`The lists could not be copied before their first change: ${error.message}`);
@@ -75,6 +76,7 @@ export async function start(env: NodeJS.ProcessEnv, workerFile: string) {
       // They can be downloaded later; all the rest works without.
       service.journal.write(`The models that come with the service are missing: ${error.message}`);
     });
+  await secretsOpen;
   await openCalls(service);
   const port = await listen(server, service.settings.port);
   setTimeout(() => void service.workshop.run('warm', undefined).catch(() => {}), WARM_UP_MS).unref();

@@ -1,37 +1,120 @@
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { createTurns } from '#shared/utils/in-turn.ts';
+import { isSealed, openSecret, sealSecret } from '#shared/utils/kept-secret.ts';
 import { isOtherServer } from '#shared/utils/other-server.ts';
+import { fieldsOf } from '#shared/utils/parse-record.ts';
+import type { Journal } from '../state/journal.ts';
 import { JsonFile, recordOf } from '../state/json-file.ts';
+import { type ApplicationAddress, askApplication } from './application.ts';
 
-/** Readable by this account alone. What is in here never leaves in an answer or a log. */
+/** Nobody waits longer for a keyring, which may be asking for a password. */
+const WAIT_MS = 2000;
+/** So long the application itself waits for it. */
+const KEYRING_MS = 200_000;
+
+/**
+ * Readable by this account alone, and sealed where the application lends a key. What is in here never leaves in an
+ * answer or a log. A secret that can't be opened counts as not entered, and stays for the day when its key is back.
+ */
 export class Secrets {
   readonly #file: JsonFile<Record<string, string>>;
+  readonly #lender: ApplicationAddress | undefined;
+  readonly #journal: Journal;
+  readonly #inTurn = createTurns();
+  /** What the sealed ones say. */
+  readonly #opened = new Map<string, string>();
+  #key: string | undefined;
+  #asking: Promise<void> | undefined;
 
-  constructor(dataDir: string) {
+  constructor(dataDir: string, lender: ApplicationAddress | undefined, journal: Journal) {
     this.#file = new JsonFile<Record<string, string>>(join(dataDir, 'secrets.json'), {}, recordOf(), 0o600);
+    this.#lender = lender;
+    this.#journal = journal;
   }
 
   get lastSetAside() {
     return this.#file.lastSetAside;
   }
 
-  get = (name: string): string | undefined => this.#file.value[name];
+  get = (name: string): string | undefined => {
+    const kept = this.#file.value[name];
+    return kept !== undefined && isSealed(kept) ? this.#opened.get(kept) : kept;
+  };
 
   get all(): string[] {
-    return Object.values(this.#file.value);
+    return Object.keys(this.#file.value).flatMap((name) => this.get(name) ?? []);
   }
 
-  set = (name: string, value: string) => this.#file.change((before) => ({ ...before, [name]: value }));
+  /** Settles when they can be used, as far as that is soon. Where there are none, no keyring is asked. */
+  async open() {
+    if (Object.keys(this.#file.value).length > 0) await this.#keyInTime();
+  }
+
+  async set(name: string, value: string) {
+    await this.#keyInTime();
+    await this.#inTurn(async () => {
+      const kept = await this.#keep(value);
+      await this.#file.change((before) => ({ ...before, [name]: kept }));
+    });
+  }
 
   /** A key is for the server that it was typed for: once another takes its place, it has to be typed again. */
   async forgetElsewhere(name: string, before: string, now: string) {
-    if (this.get(name) !== undefined && isOtherServer(before, now)) await this.forget(name);
+    if (isOtherServer(before, now)) await this.forget(name);
   }
 
   forget = (name: string) =>
-    this.#file.change((before) => {
-      const { [name]: _, ...others } = before;
-      return others;
-    });
+    this.#inTurn(() =>
+      this.#file.change((before) => {
+        if (!(name in before)) return before;
+        const { [name]: _, ...others } = before;
+        return others;
+      }),
+    );
+
+  #keyInTime = () => Promise.race([this.#askForKey(), sleep(WAIT_MS, undefined, { ref: false })]);
+
+  /** Once there was none, whoever enters a secret has the keyring asked again. */
+  #askForKey(): Promise<void> {
+    this.#asking ??= this.#takeKey()
+      .catch((error: Error) => this.#journal.write(`Secrets could not be sealed: ${error.message}`))
+      .finally(() => {
+        if (this.#key === undefined) this.#asking = undefined;
+      });
+    return this.#asking;
+  }
+
+  async #takeKey() {
+    if (!this.#lender) return;
+    const { value } = await askApplication(this.#lender, '/', { silenceMs: KEYRING_MS });
+    const { key } = fieldsOf(value);
+    if (typeof key !== 'string') return;
+    this.#key = key;
+    await this.#inTurn(() => this.#openAndSeal());
+  }
+
+  /** Also what was entered while there was no key, or before there were any. */
+  async #openAndSeal() {
+    const sealed: Record<string, string> = {};
+    const lost: string[] = [];
+    for (const [name, kept] of Object.entries(this.#file.value)) {
+      const text = await openSecret(kept, this.#key);
+      if (text === undefined) lost.push(name);
+      else if (isSealed(kept)) this.#opened.set(kept, text);
+      else sealed[name] = await this.#keep(text);
+    }
+    if (lost.length > 0) this.#journal.write(`Sealed with another key, to be entered again: ${lost.join(', ')}`);
+    if (Object.keys(sealed).length > 0) await this.#file.change((before) => ({ ...before, ...sealed }));
+    this.#file.dropOldAsides();
+  }
+
+  async #keep(value: string): Promise<string> {
+    if (this.#key === undefined) return value;
+    const sealed = await sealSecret(value, this.#key);
+    this.#opened.set(sealed, value);
+    return sealed;
+  }
 }
 
 /** Enough to know it again, too little to use it. */

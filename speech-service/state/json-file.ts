@@ -38,6 +38,12 @@ export class JsonFile<T> {
     return this.#asides.length > 0 ? Math.max(...this.#asides) : undefined;
   }
 
+  /** Whoever was told of a damaged file has had time to rescue what is in it. */
+  dropOldAsides() {
+    for (const time of asidesOf(this.#path))
+      if (time < Date.now() - NEWS_MS) rmSync(`${this.#path}${ASIDE}${time}`, { force: true });
+  }
+
   get value(): T {
     return this.#value;
   }

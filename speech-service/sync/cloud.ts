@@ -1,6 +1,7 @@
 import { isLoopback } from '#shared/utils/loopback.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import type { SyncChoice, SyncChoices } from '#shared/wire/cloud-sync.ts';
+import { type ApplicationAddress, askApplication } from '../outside/application.ts';
 import { askJson } from '../outside/outlet.ts';
 import type { CloudCopy } from './ledger.ts';
 import { isNews, isOutcome, type Fits } from './sound-answers.ts';
@@ -73,21 +74,16 @@ export class CloudError extends Error {
   }
 }
 
-export interface AccountBridge {
-  url: string;
-  token: string;
-}
-
 const REFUSALS = ['device_revoked', 'device_unknown', 'account_suspended'] as const;
 /** Longer than the cloud lets anybody wait for news. */
 const SILENCE_MS = 45_000;
 
 /** The cloud's store of settings. Each request takes its pass from the application, which alone holds the account. */
 export class SettingsCloud {
-  readonly #bridge: AccountBridge | undefined;
+  readonly #bridge: ApplicationAddress | undefined;
   readonly #proxy: () => string | undefined;
 
-  constructor(bridge: AccountBridge | undefined, proxy: () => string | undefined) {
+  constructor(bridge: ApplicationAddress | undefined, proxy: () => string | undefined) {
     this.#bridge = bridge;
     this.#proxy = proxy;
   }
@@ -146,10 +142,8 @@ export class SettingsCloud {
 
   async #pass(fresh: boolean, signal?: AbortSignal): Promise<Pass> {
     if (!this.#bridge) throw new CloudError('signed_out');
-    const { status, value } = await askJson(`${this.#bridge.url}/token${fresh ? '?fresh=1' : ''}`, {
-      signal,
-      headers: { authorization: `Bearer ${this.#bridge.token}` },
-    });
+    const path = `/token${fresh ? '?fresh=1' : ''}`;
+    const { status, value } = await askApplication(this.#bridge, path, { signal });
     const { signed_in: signedIn, account_id: account, access_token: token, sync_api: api } = fieldsOf(value);
     if (status === 200 && !signedIn) throw new CloudError('signed_out');
     if (typeof account === 'string' && typeof token === 'string' && typeof api === 'string')

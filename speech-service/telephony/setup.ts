@@ -44,23 +44,25 @@ export class TelephonySetup {
   /** What the change leads to; refuses what can't be. */
   judge(config: TwilioConfig, greets: boolean) {
     const given = Object.fromEntries(Object.entries(config).filter(([, value]) => value !== undefined));
-    const { auth_token = this.token, ...change } = given as TwilioConfig;
+    const { auth_token, ...change } = given as TwilioConfig;
+    const token = auth_token?.trim();
     const next: TelephonyChoices = { ...this.choices, ...change };
     next.account_sid = next.account_sid.trim();
     next.public_base_url = readOrigin(next.public_base_url);
     if (next.account_sid && !ACCOUNT_SID.test(next.account_sid)) throw refuse({ code: 'invalid_account_sid' });
     checkLength(next.greeting);
     // Who changes something else isn't held up by what was lacking before.
-    const missing = missingOf(next, auth_token.trim(), greets).filter((field) => change.enabled || field in given);
+    const missing = missingOf(next, token ?? this.token, greets).filter((field) => change.enabled || field in given);
     if (next.enabled && missing.length > 0)
       throw refuse(missing.join() === 'greeting' ? { code: 'missing_greeting' } : { code: 'incomplete', missing });
-    return { next, token: auth_token.trim() };
+    return { next, token };
   }
 
   missing = (greets: boolean) => missingOf(this.choices, this.token, greets);
 
-  async save({ next, token }: { next: TelephonyChoices; token: string }) {
-    if (token !== this.token) await (token ? this.#secrets.set(TOKEN, token) : this.#secrets.forget(TOKEN));
+  async save({ next, token }: { next: TelephonyChoices; token: string | undefined }) {
+    if (token) await this.#secrets.set(TOKEN, token);
+    else if (token === '') await this.#secrets.forget(TOKEN);
     await this.#preferences.change({ telephony: next });
   }
 }

@@ -6,7 +6,7 @@ import { toBrowser } from './chromium/addresses.ts';
 import { createDialogs } from './desktop/dialogs.ts';
 import { defaultUserDataDir, logsDir } from './desktop/folders.ts';
 import { acquireInstance } from './desktop/instance-lock.ts';
-import { SecretToolKeyring } from './desktop/keyring.ts';
+import { keyringOf } from './desktop/keyring.ts';
 import { desktop } from './desktop/open.ts';
 import { startAfterEnd } from './desktop/relaunch.ts';
 import { currentSession, joinSession } from './desktop/session.ts';
@@ -51,7 +51,7 @@ export function createShell(options: ShellOptions): Shell {
     bridge: chromium.bridge,
     desktop,
     dialogs: createDialogs(name),
-    keyring: new SecretToolKeyring(name, userData),
+    ...keyringOf(name, userData),
     createWindow: (window) => chromium.createWindow(window),
     windows: () => chromium.windows(),
     createTray: (image, tooltip) => new BusTray(image, tooltip),

@@ -37,6 +37,8 @@ export interface Shell {
   readonly desktop: ShellDesktop;
   readonly dialogs: ShellDialogs;
   readonly keyring: ShellKeyring;
+  /** For the speech backend, which seals its secrets by itself. */
+  readonly backendKey: ShellKey;
   /** Hidden until `show`. Usable at once: what is asked of it waits for the real window. */
   createWindow(options: WindowOptions): ShellWindow;
   windows(): ShellWindow[];
@@ -270,10 +272,16 @@ export interface FileFilter {
 export interface ShellKeyring {
   available(): Promise<boolean>;
   /** What comes back can lie in any file: only this user of this desktop can read it. */
-  seal(text: string): Promise<Uint8Array>;
-  unseal(bytes: Uint8Array): Promise<string>;
+  seal(text: string): Promise<string>;
+  unseal(sealed: string): Promise<string>;
   /** Nobody can read any more what was sealed until now. */
   forget(): Promise<void>;
+}
+
+/** A key that lies in the desktop's keyring. All of it rejects where there is none, or where it stays locked. */
+export interface ShellKey {
+  find(): Promise<string | undefined>;
+  findOrMake(): Promise<string>;
 }
 
 export interface ShellDesktop {

@@ -18,7 +18,8 @@ const tone = (seconds: number) =>
 async function connect(options: Partial<NetworkOptions> = {}) {
   const network = await TelephoneNetwork.start({ gateway: await freePort(), ...options });
   const dataDir = await mkdtemp(join(tmpdir(), 'ondrelle-line-'));
-  const secrets = new Secrets(dataDir);
+  const journal = new Journal(dataDir);
+  const secrets = new Secrets(dataDir, undefined, journal);
   const telephony = new Telephony({
     address: network.env['KESTRANE_TELEPHONY_URL']!,
     port: network.gateway,
@@ -26,7 +27,7 @@ async function connect(options: Partial<NetworkOptions> = {}) {
     preferences: new Preferences(dataDir),
     secrets,
     environment: new Environment(secrets),
-    journal: new Journal(dataDir),
+    journal,
   });
   onTestFinished(async () => {
     await telephony.stop();

@@ -91,7 +91,7 @@ export class RefreshTokenStore {
     try {
       const stored = this.#file.read() as { v?: unknown; token?: unknown } | undefined;
       if (stored === undefined || typeof stored.token !== 'string' || !(await this.#sealing())) return;
-      const text = await this.#keyring.unseal(Buffer.from(stored.token, 'base64'));
+      const text = await this.#keyring.unseal(stored.token);
       if (this.#changes === before) this.#session = readSession(stored.v, text);
     } catch (error) {
       console.error(`[account] The kept sign-in can't be read: ${(error as Error).name}`);
@@ -102,10 +102,10 @@ export class RefreshTokenStore {
     this.#writes = this.#writes.then(async () => {
       if (!this.#session || !(await this.#sealing())) return;
       try {
-        const sealed = await this.#keyring.seal(JSON.stringify(this.#session));
+        const token = await this.#keyring.seal(JSON.stringify(this.#session));
         // Signed out meanwhile.
         if (!this.token) return;
-        await this.#file.write({ v: 2, token: Buffer.from(sealed).toString('base64') });
+        await this.#file.write({ v: 2, token });
         this.#writeFailed = false;
       } catch (error) {
         this.#writeFailed = true;

@@ -1,6 +1,5 @@
-import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
-import { openLoopbackServer, sameText, type LoopbackServer } from '#main/loopback-server.ts';
+import { openBackendBridge, type BackendBridge } from '#main/backend/backend-bridge.ts';
 import type { AccountAccessToken } from './account-session.ts';
 
 /** What the speech backend gets to sync with. It never sees the sign-in itself. */
@@ -28,33 +27,16 @@ export interface TokenBridgeParts {
   invalidate: () => void;
 }
 
-export interface TokenBridge extends LoopbackServer {
-  token: string;
-}
-
-/** Hands short-lived access tokens to the speech backend of this run, and to nobody else on this computer. */
-export async function startAccountTokenBridge(parts: TokenBridgeParts): Promise<TokenBridge> {
-  const token = randomBytes(32).toString('hex');
-  const server = await openLoopbackServer((request, response) => {
-    void answer(request, token, parts).then(([status, body]) => {
-      response
-        .writeHead(status, { 'content-type': 'application/json', 'cache-control': 'no-store' })
-        .end(JSON.stringify(body));
-    });
-  });
-  return { ...server, token };
-}
+/** Hands short-lived access tokens to the speech backend. */
+export const startAccountTokenBridge = (parts: TokenBridgeParts): Promise<BackendBridge> =>
+  openBackendBridge((request) => answer(request, parts));
 
 const RETRY: AccountTokenGrant = { signed_in: false, retry: true };
 
 async function answer(
-  { headers, method, url }: IncomingMessage,
-  token: string,
+  { method, url = '' }: IncomingMessage,
   { getToken, generation, isSyncAllowed, isRemoteBackend, context, invalidate }: TokenBridgeParts,
 ): Promise<[status: number, body: AccountTokenGrant | { error: string }]> {
-  // A page in a browser always names its origin; the backend has none.
-  if (!sameText(headers.authorization ?? '', `Bearer ${token}`) || headers.origin !== undefined)
-    return [403, { error: 'Forbidden' }];
   if (method !== 'GET' || (url !== '/token' && url !== '/token?fresh=1')) return [404, { error: 'Not found' }];
   if (!isSyncAllowed() || isRemoteBackend()) return [200, { signed_in: false }];
   try {

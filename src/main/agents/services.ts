@@ -42,6 +42,7 @@ export const agentServices = ({ supervisor, setupRuntime }: Backend): Pick<Servi
       source,
       backend,
       dataDirectory: () => backend.dataDirectory,
+      backendKey: shell.backendKey,
       controls: { status: () => backend.status, restartBackend: () => backend.restart(), setupRuntime },
       toolServer: [execPath, build.folders.repairToolServer],
       tempRoot,

@@ -2,6 +2,7 @@ import type { BridgeHandlers } from '#main/bridge/handlers.ts';
 import { collectHostSnapshot, type SnapshotSources } from '#main/diagnostics/host-snapshot.ts';
 import { findOwnSecrets } from '#main/diagnostics/own-secrets.ts';
 import { setupDiagnostics } from '#main/diagnostics/setup-diagnostics.ts';
+import type { ShellKey } from '#shell/port.ts';
 import type { RemoteConnection } from './remote-connection.ts';
 import type { BackendSupervisor } from './supervisor.ts';
 
@@ -26,11 +27,13 @@ export const reportHandlers = (
   build: { version: string; commit: string },
   /** The runtime may have moved since it was last asked for. */
   sources: () => SnapshotSources,
+  backendKey: ShellKey,
 ): BridgeHandlers['backend'] => ({
   getHostSnapshot: () => collectHostSnapshot(sources()),
   async findSecrets(_, text) {
-    const places = { backend: supervisor, dataDirectory: () => supervisor.dataDirectory, env: process.env };
-    return (await findOwnSecrets(places)).filter((secret) => text.includes(secret));
+    const dataDirectory = () => supervisor.dataDirectory;
+    const secrets = await findOwnSecrets({ backend: supervisor, dataDirectory, backendKey, env: process.env });
+    return secrets.filter((secret) => text.includes(secret));
   },
   getSetupDiagnostics: async () => setupDiagnostics(supervisor.status, build, await supervisor.setupLog.read()),
   // Only an installation has servers to reach.

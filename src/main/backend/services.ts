@@ -18,6 +18,7 @@ import { runtimeSetupOptions } from '#main/runtime/setup/options.ts';
 import { builtInSpeech } from './built-in-speech.ts';
 import { legacyShellRoots } from './earlier-build.ts';
 import { backendHandlers, reportHandlers } from './handlers.ts';
+import { lendKey } from './lend-key.ts';
 import { Maintenance } from './maintenance.ts';
 import { remoteBackendFile } from './remote-backend.ts';
 import { RemoteConnection } from './remote-connection.ts';
@@ -40,8 +41,11 @@ export function backendServices(): {
   let ownedRuntimeEntries = (): readonly string[] => [];
   let runtime: ManagedRuntime | undefined;
   const services: Pick<Services, 'supervisor' | 'maintenance' | 'backend'> = {
-    supervisor(host) {
+    async supervisor(host) {
       const { build, shell } = host;
+      const takeKeyBack = await lendKey(shell.backendKey).catch((error: unknown) => {
+        console.error('[main] The speech backend gets no key for its secrets', error);
+      });
       const options = supervisorOptions(host);
       const setup = runtimeSetupOptions(build, options);
       const selection = new PythonRuntimeSelection(options.userData);
@@ -79,9 +83,10 @@ export function backendServices(): {
           }),
         });
       }
-      return () => {
+      return async () => {
         quit.abort();
-        return supervisor.shutdown();
+        await supervisor.shutdown();
+        await takeKeyBack?.();
       };
     },
     maintenance() {
@@ -139,18 +144,19 @@ function answerPage(
   runtime: ManagedRuntime | undefined,
 ): void {
   const { userData, appFolder, platform } = options;
+  const sources = () => {
+    const project = runtime?.project ?? backendRoot(appFolder);
+    return {
+      project,
+      interpreter: runtimePython(project, platform),
+      findUv: () => findUv(options),
+      gpu: () => shell.app.gpu(),
+    };
+  };
   bridge.register({
     backend: {
       ...backendHandlers(supervisor, new RemoteConnection(supervisor, remoteBackendFile(userData))),
-      ...reportHandlers(supervisor, build.facts, () => {
-        const project = runtime?.project ?? backendRoot(appFolder);
-        return {
-          project,
-          interpreter: runtimePython(project, platform),
-          findUv: () => findUv(options),
-          gpu: () => shell.app.gpu(),
-        };
-      }),
+      ...reportHandlers(supervisor, build.facts, sources, shell.backendKey),
       ...(runtime && runtimeSetupHandlers(runtime, shell.dialogs)),
     },
   });

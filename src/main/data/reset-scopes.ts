@@ -9,7 +9,7 @@ import { canonical, exists, named, strictlyWithin, within } from './paths.ts';
  * joins by its name here; with a star at its end, a name stands for all that begin so.
  */
 const storedInData = {
-  settings: ['prefs.json', 'secrets.json', 'cloud-sync.json'],
+  settings: ['prefs.json', 'secrets.json', 'secrets.json.unreadable-*', 'cloud-sync.json'],
   content: [
     'voices',
     'outputs',

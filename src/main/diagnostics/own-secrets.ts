@@ -1,32 +1,46 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { inheritedSecrets } from '#main/agents/processes/environment.ts';
 import type { BackendTarget } from '#main/backend/backend-link.ts';
 import { backendOnlySecrets } from '#main/backend/environment.ts';
+import type { ShellKey } from '#shell/port.ts';
 import { formsOfSecrets } from '#shared/utils/held-secrets.ts';
+import { isSealed, openSecret } from '#shared/utils/kept-secret.ts';
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 
 export interface SecretPlaces {
   backend: BackendTarget;
   /** Where the backend keeps its data. */
   dataDirectory: () => string;
+  /** With which the backend seals what it stores. */
+  backendKey: Pick<ShellKey, 'find'>;
   env: NodeJS.ProcessEnv;
 }
 
+/** Nobody waits longer for a keyring, which may be asking for a password. */
+const KEY_MS = 1000;
+
 /** What the application holds secret at this moment, in every form that it can have in a text. */
-export async function findOwnSecrets({ backend, dataDirectory, env }: SecretPlaces): Promise<string[]> {
+export async function findOwnSecrets({ backend, dataDirectory, backendKey, env }: SecretPlaces): Promise<string[]> {
   const session = backend.requestHeaders['Authorization']?.replace(/^Bearer /, '');
-  const saved = await savedSecrets(dataDirectory());
+  const saved = await savedSecrets(dataDirectory(), backendKey);
   return formsOfSecrets([session ?? '', ...backendOnlySecrets(), ...inheritedSecrets(env), ...saved]);
 }
 
 /** The keys and passwords that a person has typed into the settings. */
-async function savedSecrets(folder: string): Promise<string[]> {
+async function savedSecrets(folder: string, backendKey: SecretPlaces['backendKey']): Promise<string[]> {
   try {
     const saved = fieldsOf(JSON.parse(await readFile(join(folder, 'secrets.json'), 'utf8')));
-    return Object.values(saved).filter((value) => typeof value === 'string');
+    const kept = Object.values(saved).filter((value) => typeof value === 'string');
+    const key = kept.some(isSealed) ? await findKey(backendKey) : undefined;
+    const secrets = await Promise.all(kept.map((value) => openSecret(value, key)));
+    return secrets.filter((secret) => secret !== undefined);
   } catch {
     // There are none, or none that can be read.
     return [];
   }
 }
+
+const findKey = (backendKey: SecretPlaces['backendKey']) =>
+  Promise.race([backendKey.find().catch(() => undefined), sleep(KEY_MS, undefined, { ref: false })]);

@@ -1,71 +1,94 @@
-import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import type { ShellKeyring } from '../port.ts';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { createTurns } from '#shared/utils/in-turn.ts';
+import { isSealingKey, makeSealingKey, seal, unseal } from '#shared/utils/sealed-text.ts';
+import type { ShellKey, ShellKeyring } from '../port.ts';
 import { run } from './run.ts';
 
-const CIPHER = 'aes-256-gcm';
-const IV_BYTES = 12;
-const TAG_BYTES = 16;
 /** Long enough to type a password. A keyring without anybody to ask for one would never answer. */
 const PATIENCE_MS = 60_000;
 
+/** Where there is none, the program would start one, and a keyring in it that nobody knows. */
+function hasSessionBus(): boolean {
+  const { DBUS_SESSION_BUS_ADDRESS, XDG_RUNTIME_DIR } = process.env;
+  return Boolean(DBUS_SESSION_BUS_ADDRESS || (XDG_RUNTIME_DIR && existsSync(join(XDG_RUNTIME_DIR, 'bus'))));
+}
+
 const askKeyring = (args: readonly string[], input?: string) => run('secret-tool', args, input, PATIENCE_MS);
 
-/**
- * One key in the desktop's keyring seals everything that this application keeps in `folder`. Linux desktops have a
- * program to reach theirs; elsewhere nothing is sealed yet.
- */
-export class SecretToolKeyring implements ShellKeyring {
-  readonly #name: string;
+/** One key in the desktop's keyring. Linux desktops have a program to reach theirs; elsewhere there is none yet. */
+class KeyringKey implements ShellKey {
+  readonly #label: string;
   readonly #attributes: readonly string[];
-  #key: Promise<Buffer | undefined> | undefined;
+  readonly #inTurn = createTurns();
+  #key: string | undefined;
 
-  constructor(name: string, folder: string) {
-    this.#name = name;
-    this.#attributes = ['application', name, 'folder', folder];
+  constructor(label: string, attributes: readonly string[]) {
+    this.#label = label;
+    this.#attributes = attributes;
   }
 
-  async available(): Promise<boolean> {
-    if (process.platform !== 'linux') return false;
-    const { code, errors } = await askKeyring(['lookup', ...this.#attributes]);
-    // It is silent when the keyring answers and only has no such key.
-    return code === 0 || (code === 1 && errors === '');
-  }
+  find = (): Promise<string | undefined> => this.#inTurn(() => this.#find());
 
-  async seal(text: string): Promise<Uint8Array> {
-    const key = (await this.#keptKey()) ?? (await this.#makeKey());
-    const iv = randomBytes(IV_BYTES);
-    const cipher = createCipheriv(CIPHER, key, iv);
-    return Buffer.concat([iv, cipher.update(text, 'utf8'), cipher.final(), cipher.getAuthTag()]);
-  }
+  findOrMake = (): Promise<string> => this.#inTurn(async () => (await this.#find()) ?? (await this.#make()));
 
-  async unseal(bytes: Uint8Array): Promise<string> {
-    const key = await this.#keptKey();
-    if (!key) throw new Error('The keyring has no key for this');
-    const sealed = Buffer.from(bytes);
-    const decipher = createDecipheriv(CIPHER, key, sealed.subarray(0, IV_BYTES));
-    decipher.setAuthTag(sealed.subarray(-TAG_BYTES));
-    return Buffer.concat([decipher.update(sealed.subarray(IV_BYTES, -TAG_BYTES)), decipher.final()]).toString('utf8');
-  }
-
-  async forget(): Promise<void> {
-    this.#key = undefined;
-    await askKeyring(['clear', ...this.#attributes]);
-  }
-
-  #keptKey(): Promise<Buffer | undefined> {
-    this.#key ??= askKeyring(['lookup', ...this.#attributes]).then(({ output }) => {
-      const key = Buffer.from(output, 'base64');
-      return key.length === 32 ? key : undefined;
+  forget = (): Promise<void> =>
+    this.#inTurn(async () => {
+      this.#key = undefined;
+      await askKeyring(['clear', ...this.#attributes]);
     });
+
+  async #find(): Promise<string | undefined> {
+    if (this.#key !== undefined) return this.#key;
+    if (process.platform !== 'linux' || !hasSessionBus()) throw new Error('There is no keyring');
+    const { code, output, errors } = await askKeyring(['lookup', ...this.#attributes]);
+    // It is silent when the keyring answers and only has no such key.
+    if (code !== 0 && (code !== 1 || errors !== '')) throw new Error(errors.trim() || 'There is no keyring');
+    if (isSealingKey(output.trim())) this.#key = output.trim();
     return this.#key;
   }
 
-  async #makeKey(): Promise<Buffer> {
-    const key = randomBytes(32);
-    const args = ['store', `--label=${this.#name}`, ...this.#attributes];
-    const { code, errors } = await askKeyring(args, key.toString('base64'));
+  async #make(): Promise<string> {
+    // It is as silent when somebody has not unlocked it. Another key would then take the place of the one in there.
+    const found = await askKeyring(['search', ...this.#attributes]);
+    if (found.code !== 0 || (found.output !== '' && !/^secret = /m.test(found.output)))
+      throw new Error('The keyring is locked');
+    const key = makeSealingKey();
+    const { code, errors } = await askKeyring(['store', `--label=${this.#label}`, ...this.#attributes], key);
     if (code !== 0) throw new Error(errors.trim() || 'The keyring took no key');
-    this.#key = Promise.resolve(key);
-    return key;
+    return (this.#key = key);
   }
 }
+
+class SecretToolKeyring implements ShellKeyring {
+  readonly #key: KeyringKey;
+
+  constructor(key: KeyringKey) {
+    this.#key = key;
+  }
+
+  available = (): Promise<boolean> =>
+    this.#key.find().then(
+      () => true,
+      () => false,
+    );
+
+  seal = async (text: string): Promise<string> => await seal(text, await this.#key.findOrMake());
+
+  async unseal(sealed: string): Promise<string> {
+    const key = await this.#key.find();
+    if (key === undefined) throw new Error('The keyring has no key for this');
+    return await unseal(sealed, key);
+  }
+
+  forget = (): Promise<void> => this.#key.forget();
+}
+
+/**
+ * What keeps the secrets of an application with this folder. The keyring finds by some of the attributes, too: no key
+ * may have all those of another, or it would be forgotten with that one.
+ */
+export const keyringOf = (name: string, folder: string) => ({
+  keyring: new SecretToolKeyring(new KeyringKey(name, ['application', name, 'folder', folder])),
+  backendKey: new KeyringKey(`${name}: speech`, ['application', name, 'backend-of', folder]),
+});

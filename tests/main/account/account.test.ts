@@ -52,8 +52,8 @@ async function start({
       desktop: { openUrl: async (url: string) => void browser(url) },
       keyring: {
         available: async () => keyring,
-        seal: async (text: string) => Buffer.from(text),
-        unseal: async (bytes: Uint8Array) => Buffer.from(bytes).toString(),
+        seal: async (text: string) => Buffer.from(text).toString('base64'),
+        unseal: async (sealed: string) => Buffer.from(sealed, 'base64').toString(),
         forget: async () => {},
       },
       windows: () => [{ destroyed: () => false, page }],

@@ -12,6 +12,8 @@ import { evidenceText, liveDiagnostics } from '#main/agents/repair/diagnostics.t
 import { RepairRuns } from '#main/agents/repair/repair-runs.ts';
 import { SourceWorkspace } from '#main/agents/repair/workspace.ts';
 import { setBackendOnlyEnv } from '#main/backend/environment.ts';
+import { sealSecret } from '#shared/utils/kept-secret.ts';
+import { makeSealingKey } from '#shared/utils/sealed-text.ts';
 import type { BackendStatus } from '#shared/wire/backend.ts';
 import { agentIds, type AgentId, type RepairAgentEvent } from '#shared/wire/agents.ts';
 
@@ -39,6 +41,8 @@ const SECRETS = {
   saved: 'a key "like" any words',
   proxy: 'http://ann:pass%20/phrase@proxy:8080',
 };
+/** With which the backend has sealed some of what it keeps. */
+const KEY = makeSealingKey();
 const PROXY_PASSWORDS = ['pass%20/phrase', 'pass /phrase'];
 
 interface World {
@@ -77,6 +81,7 @@ async function repairs({ diagnosis = '', log = '', hostErrors = '', silent = fal
       setupRuntime: () => Promise.resolve(),
     },
     dataDirectory: () => root,
+    backendKey: { find: () => Promise.resolve(KEY) },
     toolServer: [process.execPath, 'unused'],
     tempRoot: root,
     env,
@@ -104,7 +109,8 @@ async function repairs({ diagnosis = '', log = '', hostErrors = '', silent = fal
 test('no secret of the application gets to an agent, wherever it stood', async () => {
   setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: SECRETS.account });
   onTestFinished(() => setBackendOnlyEnv({ ONDRELLE_ACCOUNT_BRIDGE_TOKEN: undefined }));
-  await writeFile(join(root, 'secrets.json'), JSON.stringify({ key: SECRETS.saved, proxy: SECRETS.proxy }));
+  const kept = { key: await sealSecret(SECRETS.saved, KEY), proxy: SECRETS.proxy };
+  await writeFile(join(root, 'secrets.json'), JSON.stringify(kept));
   const secrets = [...Object.values(SECRETS), ...PROXY_PASSWORDS];
   const planted = (place: string) => `${place} knows ${secrets.join(' and ')}.`;
   const { start, ended } = await repairs({

@@ -37,7 +37,7 @@ const places = (data: string, more: { models?: string; logs?: string } = {}) => 
 });
 
 const OF_SCOPE: Record<DiskResetScope, string[]> = {
-  settings: ['disk/prefs.json', 'disk/secrets.json'],
+  settings: ['disk/prefs.json', 'disk/secrets.json', 'disk/secrets.json.unreadable-1'],
   content: ['disk/kestrane.db', 'disk/kestrane.db-wal', 'disk/outputs/take.wav', 'disk/voices/ann.wav'],
   engines: ['disk/engines/a/run'],
   tools: ['disk/media_tools/ffmpeg'],

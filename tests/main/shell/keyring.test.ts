@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { SecretToolKeyring } from '#shell/desktop/keyring.ts';
+import { keyringOf } from '#shell/desktop/keyring.ts';
 import { run } from '#shell/desktop/run.ts';
 import { startKeyring, type Keyring } from '#tests/support/keyring.ts';
 
@@ -10,21 +10,37 @@ beforeAll(async () => {
 afterAll(() => desktop.close());
 afterEach(() => void vi.unstubAllEnvs());
 
+/** As each run of an application has it. */
+const keyring = (folder = '/profile') => keyringOf('Ondrelle', folder).keyring;
+const backendKey = () => keyringOf('Ondrelle', '/profile').backendKey;
+
 test('what was sealed opens in the next run, and never after the key was forgotten', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', desktop.env.DBUS_SESSION_BUS_ADDRESS);
-  const keyring = () => new SecretToolKeyring('Ondrelle', '/profile');
   expect(await keyring().available()).toBe(true);
   const sealed = await keyring().seal('a secret ☃');
-  expect(Buffer.from(sealed).toString('latin1')).not.toContain('secret');
+  expect(Buffer.from(sealed, 'base64').toString('latin1')).not.toContain('secret');
   expect(await keyring().unseal(sealed)).toBe('a secret ☃');
-  await expect(new SecretToolKeyring('Ondrelle', '/other').unseal(sealed)).rejects.toThrow('no key');
+  await expect(keyring('/other').unseal(sealed)).rejects.toThrow('no key');
   await keyring().forget();
   await expect(keyring().unseal(sealed)).rejects.toThrow('no key');
 });
 
+test('the backend has one key of its own, which outlives a sign-out and a keyring that stays locked', async () => {
+  vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', desktop.env.DBUS_SESSION_BUS_ADDRESS);
+  const first = backendKey();
+  const [one, other] = await Promise.all([first.findOrMake(), first.findOrMake()]);
+  expect(other).toBe(one);
+  await keyring().seal('the sign-in');
+  await keyring().forget();
+  expect(await backendKey().find()).toBe(one);
+  await desktop.lock();
+  // Nobody answers when it asks for its password.
+  await expect(backendKey().findOrMake()).rejects.toThrow('The keyring is locked');
+});
+
 test('a desktop without a keyring says so', async () => {
   vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', 'unix:path=/nowhere');
-  expect(await new SecretToolKeyring('Ondrelle', '/profile').available()).toBe(false);
+  expect(await keyring().available()).toBe(false);
 });
 
 test('a program that never answers is given up, and counts as missing', async () => {

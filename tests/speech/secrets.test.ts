@@ -1,0 +1,87 @@
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { makeSealingKey } from '#shared/utils/sealed-text.ts';
+import { type Speech, startSpeech } from '#tests/support/speech.ts';
+import { startWayStation } from '#tests/support/way-station.ts';
+
+const TOKEN = 'hf_clearly_secret';
+
+/** The application, as far as it lends a key. */
+async function startLender(lend: () => string | null | Promise<string | null>) {
+  const server = await startWayStation(async ({ headers }) =>
+    headers.authorization === 'Bearer pass' ? { json: { key: await lend() } } : { status: 403 },
+  );
+  return { ONDRELLE_SECRETS_BRIDGE_URL: server.url, ONDRELLE_SECRETS_BRIDGE_TOKEN: 'pass' };
+}
+
+const save = (speech: Speech, key: string, value: string) => speech.post('/system/set-env', { key, value });
+const tokenIsKnown = async (speech: Speech) =>
+  (await speech.json<{ active?: string }>('/api/settings/hf-token/state')).active === 'app';
+
+/** Everything in the data folder, as anybody finds it who gets hold of the disk. */
+async function disk({ dataDir }: Speech): Promise<string> {
+  const entries = await readdir(dataDir, { recursive: true, withFileTypes: true });
+  const files = entries.filter((entry) => entry.isFile() && !entry.parentPath.includes('models'));
+  const texts = await Promise.all(files.map(({ parentPath, name }) => readFile(join(parentPath, name), 'latin1')));
+  return texts.join('\n');
+}
+
+test('secrets that lie in the clear are sealed at the first start with a key, and no copy of them is left', async () => {
+  const before = await startSpeech();
+  await before.post('/api/settings/hf-token', { token: TOKEN });
+  await before.stop();
+  const file = join(before.dataDir, 'secrets.json');
+  await writeFile(`${file}.0123abcd.new`, TOKEN);
+  await writeFile(`${file}.unreadable-${Date.now() - 3 * 86_400_000}`, TOKEN);
+  expect(await disk(before)).toContain(TOKEN);
+
+  const key = makeSealingKey();
+  const env = await startLender(() => key);
+  for (const run of ['the first', 'the next']) {
+    const speech = await startSpeech({ dataDir: before.dataDir, env });
+    expect(await tokenIsKnown(speech), run).toBe(true);
+    expect(await disk(speech)).not.toContain(TOKEN);
+    await speech.stop();
+  }
+});
+
+test('with the key of another computer a secret counts as not entered, and is there again with its own', async () => {
+  const [own, others] = [makeSealingKey(), makeSealingKey()];
+  let key: string | null = own;
+  const env = await startLender(() => key);
+  const start = (dataDir?: string) => startSpeech({ dataDir, env });
+  const first = await start();
+  await first.post('/api/settings/hf-token', { token: TOKEN });
+  await save(first, 'DEEPL_API_KEY', 'typed at home');
+  await first.stop();
+
+  for (const lent of [others, null]) {
+    key = lent;
+    const speech = await start(first.dataDir);
+    expect(await tokenIsKnown(speech)).toBe(false);
+    expect((await save(speech, 'DEEPL_API_KEY', `typed with ${lent}`)).status).toBe(200);
+    expect(await disk(speech)).not.toContain(TOKEN);
+    await speech.stop();
+  }
+  key = own;
+  const back = await start(first.dataDir);
+  expect(await tokenIsKnown(back)).toBe(true);
+  expect(await disk(back)).not.toContain('typed with');
+});
+
+test('a keyring that first asks for its password costs no secret, whatever is entered meanwhile', async () => {
+  const key = makeSealingKey();
+  const before = await startSpeech({ env: await startLender(() => key) });
+  await before.post('/api/settings/hf-token', { token: TOKEN });
+  await before.stop();
+
+  let answer!: (key: string) => void;
+  const asked = new Promise<string>((resolve) => (answer = resolve));
+  const speech = await startSpeech({ dataDir: before.dataDir, env: await startLender(() => asked) });
+  expect(await tokenIsKnown(speech)).toBe(false);
+  expect((await save(speech, 'DEEPL_API_KEY', 'typed meanwhile')).status).toBe(200);
+  answer(key);
+  await vi.waitUntil(() => tokenIsKnown(speech));
+  await vi.waitUntil(async () => !(await disk(speech)).includes('typed meanwhile'));
+});
