@@ -72,7 +72,10 @@ export function createService(settings: Settings, workerFile: string) {
   const activity = new Activity();
   const preferences = new Preferences(settings.dataDir);
   chooseTools(preferences.choices.media_tools);
-  const secrets = new Secrets(settings.dataDir, settings.keyLender, journal);
+  const secrets = new Secrets(settings.dataDir, journal, {
+    lender: settings.keyLender,
+    opened: () => announce('secrets'),
+  });
   const environment = new Environment(secrets);
   const hub = new Hub({
     find: findParcel,

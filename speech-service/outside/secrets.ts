@@ -13,24 +13,31 @@ const WAIT_MS = 2000;
 /** So long the application itself waits for it. */
 const KEYRING_MS = 200_000;
 
+interface Keyring {
+  /** Has the key. */
+  lender?: ApplicationAddress | undefined;
+  /** Called once the secrets can be used, which may be long after the start. */
+  opened?: () => void;
+}
+
 /**
  * Readable by this account alone, and sealed where the application lends a key. What is in here never leaves in an
  * answer or a log. A secret that can't be opened counts as not entered, and stays for the day when its key is back.
  */
 export class Secrets {
   readonly #file: JsonFile<Record<string, string>>;
-  readonly #lender: ApplicationAddress | undefined;
   readonly #journal: Journal;
+  readonly #keyring: Keyring;
   readonly #inTurn = createTurns();
   /** What the sealed ones say. */
   readonly #opened = new Map<string, string>();
   #key: string | undefined;
   #asking: Promise<void> | undefined;
 
-  constructor(dataDir: string, lender: ApplicationAddress | undefined, journal: Journal) {
+  constructor(dataDir: string, journal: Journal, keyring: Keyring = {}) {
     this.#file = new JsonFile<Record<string, string>>(join(dataDir, 'secrets.json'), {}, recordOf(), 0o600);
-    this.#lender = lender;
     this.#journal = journal;
+    this.#keyring = keyring;
   }
 
   get lastSetAside() {
@@ -86,12 +93,13 @@ export class Secrets {
   }
 
   async #takeKey() {
-    if (!this.#lender) return;
-    const { value } = await askApplication(this.#lender, '/', { silenceMs: KEYRING_MS });
+    const { lender, opened } = this.#keyring;
+    if (!lender) return;
+    const { value } = await askApplication(lender, '/', { silenceMs: KEYRING_MS });
     const { key } = fieldsOf(value);
     if (typeof key !== 'string') return;
     this.#key = key;
-    await this.#inTurn(() => this.#openAndSeal());
+    await this.#inTurn(() => this.#openAndSeal()).finally(opened);
   }
 
   /** Also what was entered while there was no key, or before there were any. */

@@ -19,7 +19,7 @@ async function connect(options: Partial<NetworkOptions> = {}) {
   const network = await TelephoneNetwork.start({ gateway: await freePort(), ...options });
   const dataDir = await mkdtemp(join(tmpdir(), 'ondrelle-line-'));
   const journal = new Journal(dataDir);
-  const secrets = new Secrets(dataDir, undefined, journal);
+  const secrets = new Secrets(dataDir, journal);
   const telephony = new Telephony({
     address: network.env['KESTRANE_TELEPHONY_URL']!,
     port: network.gateway,

@@ -1,6 +1,8 @@
+import { once } from 'node:events';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { WebSocket } from 'ws';
 import { makeSealingKey } from '#shared/utils/sealed-text.ts';
 import { type Speech, startSpeech } from '#tests/support/speech.ts';
 import { startWayStation } from '#tests/support/way-station.ts';
@@ -81,7 +83,11 @@ test('a keyring that first asks for its password costs no secret, whatever is en
   const speech = await startSpeech({ dataDir: before.dataDir, env: await startLender(() => asked) });
   expect(await tokenIsKnown(speech)).toBe(false);
   expect((await save(speech, 'DEEPL_API_KEY', 'typed meanwhile')).status).toBe(200);
+  const feed = new WebSocket(`${speech.url.replace('http', 'ws')}/ws/events`);
+  await once(feed, 'open');
   answer(key);
-  await vi.waitUntil(() => tokenIsKnown(speech));
-  await vi.waitUntil(async () => !(await disk(speech)).includes('typed meanwhile'));
+  const [news] = (await once(feed, 'message')) as [Buffer];
+  expect(JSON.parse(news.toString())).toMatchObject({ kind: 'secrets' });
+  expect(await tokenIsKnown(speech)).toBe(true);
+  expect(await disk(speech)).not.toContain('typed meanwhile');
 });

@@ -7,4 +7,5 @@ export type BackendChange =
   | 'projects'
   | 'dub_history'
   | 'calls'
-  | 'sharing';
+  | 'sharing'
+  | 'secrets';
