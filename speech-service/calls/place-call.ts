@@ -49,7 +49,17 @@ export async function placeCall(service: Service, order: Order, signal: AbortSig
   const line = calls.lineFor(service);
   const leg = line.dial(call, calls.closing.signal);
   const firstLine = firstLineFor(service, profile, order.disclosure);
-  return hold(service, line, leg, { direction: 'outbound', number: to, brief, profile, max_minutes, firstLine });
+  const record = hold(service, line, leg, {
+    direction: 'outbound',
+    number: to,
+    brief,
+    profile,
+    max_minutes,
+    firstLine,
+  });
+  // Whoever gives up before they have the answer doesn't know of the call, and can't end it otherwise.
+  signal.addEventListener('abort', () => calls.hangUp(record.id), { once: true });
+  return record;
 }
 
 /** Somebody phones: the agent answers if it is to, and can. */

@@ -47,7 +47,8 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
     const { path, query } = readAddress(request.url);
     const method = request.method ?? 'GET';
     const hangUp = new AbortController();
-    response.on('close', () => hangUp.abort());
+    // An answer that has gone out whole closes, too.
+    response.on('close', () => response.writableFinished || hangUp.abort());
     response.setHeader(BACKEND_MARKER, 'built-in');
     const place = `${method} ${path}`;
     if (!WATCHING.has(path)) activity.lastUse = Date.now();

@@ -154,6 +154,27 @@ test('a call without its first line ends, whoever has taken it over, and before 
   });
 });
 
+test('a call ends with its order when that is given up before its answer has arrived', async () => {
+  const { speech, voice } = await startPhone();
+  const conditions = { phone: { ringMs: 60_000 }, rules: [{ on: 'POST /calls', bytesPerSecond: 100 }] };
+  await speech.post('/control', { conditions }, 'PUT');
+  const order = { to: '+441632960123', brief: 'Book a table.', profile_id: voice, max_minutes: 2 };
+  const givenUp = new AbortController();
+  const answer = speech
+    .fetch('/calls', {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(order),
+      signal: givenUp.signal,
+    })
+    .then((response) => response.json());
+  const status = async () => (await speech.json<{ calls: CallRecord[] }>('/calls')).calls[0]?.status;
+  await expect.poll(status).toBe('ringing');
+  givenUp.abort();
+  await expect(answer).rejects.toThrow();
+  await expect.poll(status).toBe('canceled');
+});
+
 test('an agent that can’t go on apologises in the language of the call', async () => {
   const opening = 'Guten Abend. Ich möchte einen Tisch für zwei.';
   const theirs = 'Guten Abend. Wann soll der Tisch bereit sein?';
