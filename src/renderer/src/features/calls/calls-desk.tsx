@@ -8,19 +8,15 @@ import { Tabs, TabsList, TabsTrigger } from '#page/components/ui/tabs.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { isLiveCall } from '#page/lib/calls/call-phase.ts';
-import { canCallWith } from '#shared/utils/calling-voice.ts';
-import { callerName, renderDisclosure } from '#shared/utils/call-disclosure.ts';
-import { prepareCall, preparedCall } from '#page/lib/calls/prepared-call.ts';
 import { useLiveCall } from '#page/lib/calls/use-live-call.ts';
 import { cn } from '#page/lib/cn.ts';
-import { useDraft } from '#page/lib/storage/use-draft.ts';
 import { useProfiles } from '#page/lib/voices/profiles.ts';
 import { CallDetails } from './call/call-details.tsx';
 import { CallView } from './call/call-view.tsx';
 import { useCallsLayout } from './calls-layout.ts';
 import { CallHistory } from './history/call-history.tsx';
-import { EMPTY_DRAFT, NEXT_CALL, nextCall } from './new-call/call-draft.ts';
 import { NewCallForm } from './new-call/new-call-form.tsx';
+import { useCallDraft } from './new-call/use-call-draft.ts';
 import { Pane } from './pane.tsx';
 import type { Calls } from './use-calls.ts';
 import { placedWith, useStartCall } from './use-start-call.ts';
@@ -43,13 +39,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
 
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [chosenTab, setTab] = useState<Tab>('new');
-  const { texts: draft, set: setDraft } = useDraft('new-call', '', () => EMPTY_DRAFT);
-  const takePrepared = useEffectEvent(() => {
-    const prepared = preparedCall();
-    if (prepared) setDraft({ ...NEXT_CALL, ...prepared });
-    prepareCall(null);
-  });
-  useEffect(() => takePrepared(), []);
+  const next = useCallDraft(settings.data);
   /** Something was done here before it was known whether a call goes on. */
   const [busy, setBusy] = useState(false);
   const [arrived, setArrived] = useState(false);
@@ -88,28 +78,7 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
   }, [live.state.ended]);
   const elsewhere = following || goingOn?.id === selectedId ? undefined : goingOn;
   const maxMinutes = live.call?.max_minutes ?? (selectedId ? placedWith(selectedId)?.max_minutes : undefined);
-  const voices = (profiles ?? []).filter(canCallWith);
-  const voice = voices.find(({ id }) => id === draft.profileId) ?? voices[0];
-
-  const savedWords = settings.data?.disclosure_template?.trim();
-  const firstWords = renderDisclosure(
-    savedWords || t('calls.disclosure_default'),
-    callerName(settings.data?.user_name, voice),
-  );
-
   const { starting, start, cancel } = useStartCall(goTo);
-
-  function callAgain({ id, brief, profile_id }: CallRecord) {
-    setDraft({
-      ...NEXT_CALL,
-      to: placedWith(id)?.to ?? '',
-      // Some backends leave out an empty one.
-      brief: brief ?? '',
-      profileId: profile_id ?? draft.profileId,
-      maxMinutes: maxMinutes ?? draft.maxMinutes,
-    });
-    prepareNext();
-  }
 
   function prepareNext() {
     flushSync(() => setTab('new'));
@@ -126,7 +95,10 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
     <CallDetails
       live={live}
       voiceName={profiles?.find(({ id }) => id === live.call?.profile_id)?.name}
-      onCallAgain={callAgain}
+      onCallAgain={(call) => {
+        next.repeat(call);
+        prepareNext();
+      }}
     />
   );
   const labels = { history: t('calls.history'), new: t('calls.new_call'), call: t('calls.call') };
@@ -135,9 +107,9 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
       {!wide && (
         <Tabs
           value={tab}
-          onValueChange={(next: Tab) => {
-            if (next === 'call' && elsewhere) select(elsewhere);
-            else setTab(next);
+          onValueChange={(chosen: Tab) => {
+            if (chosen === 'call' && elsewhere) select(elsewhere);
+            else setTab(chosen);
           }}
           className={cn('border-b px-4 py-2', layout === 'two' && 'col-start-2 row-start-1')}
         >
@@ -220,21 +192,16 @@ export function CallsDesk({ calls: { readiness, settings, list } }: { calls: Cal
         className={cn(wide && 'border-s', inSecondColumn)}
       >
         <NewCallForm
-          draft={{ ...draft, profileId: voice?.id ?? '' }}
-          onChange={(next) => {
+          draft={next.draft}
+          onChange={(draft) => {
             setBusy(true);
-            setDraft(next);
+            next.change(draft);
           }}
-          voices={voices}
-          disclosureTemplate={firstWords}
+          voices={next.voices}
+          disclosureTemplate={next.firstWords}
           ready={Boolean(readiness.data?.length) && readiness.data!.every(({ ok }) => ok)}
           starting={starting}
-          // Where none are saved, the backend knows no others than its own, which may be in another language.
-          onStart={(request) =>
-            start(settings.data && !savedWords ? { disclosure: firstWords, ...request } : request, () =>
-              setDraft((now) => nextCall(now, draft)),
-            )
-          }
+          onStart={(request) => start(next.withFirstWords(request), next.goOn)}
           onCancel={cancel}
         />
       </Pane>

@@ -1,0 +1,53 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { CallRecord, CallSettings, NewCallRequest } from '#shared/wire/calls.ts';
+import { useTranslation } from '#page/i18n/index.ts';
+import { prepareCall, preparedCall } from '#page/lib/calls/prepared-call.ts';
+import { useDraft } from '#page/lib/storage/use-draft.ts';
+import { useProfiles } from '#page/lib/voices/profiles.ts';
+import { callerName, renderDisclosure } from '#shared/utils/call-disclosure.ts';
+import { canCallWith } from '#shared/utils/calling-voice.ts';
+import { placedWith } from '../use-start-call.ts';
+import { EMPTY_DRAFT, NEXT_CALL, nextCall } from './call-draft.ts';
+
+/** The next call, as it is typed, handed over by another page, or made of an earlier one. */
+export function useCallDraft(settings: CallSettings | null | undefined) {
+  const { t } = useTranslation();
+  const { texts, set } = useDraft('new-call', '', () => EMPTY_DRAFT);
+  const takePrepared = useEffectEvent(() => {
+    const prepared = preparedCall();
+    if (prepared) set({ ...NEXT_CALL, ...prepared });
+    prepareCall(null);
+  });
+  useEffect(() => takePrepared(), []);
+
+  const { data: profiles = [] } = useProfiles();
+  const voices = profiles.filter(canCallWith);
+  const voice = voices.find(({ id }) => id === texts.profileId) ?? voices[0];
+  const savedWords = settings?.disclosure_template?.trim();
+  /** The first words that the settings have, as they will be said. */
+  const firstWords = renderDisclosure(
+    savedWords || t('calls.disclosure_default'),
+    callerName(settings?.user_name, voice),
+  );
+
+  return {
+    draft: { ...texts, profileId: voice?.id ?? '' },
+    change: set,
+    voices,
+    firstWords,
+    /** Where none are saved, the backend knows no others than its own, which may be in another language. */
+    withFirstWords: (request: NewCallRequest): NewCallRequest =>
+      settings && !savedWords ? { disclosure: firstWords, ...request } : request,
+    /** For when the call is placed that was drafted here. */
+    goOn: () => set((now) => nextCall(now, texts)),
+    /** Some backends leave out an empty brief. */
+    repeat: ({ id, brief, profile_id, max_minutes }: CallRecord) =>
+      set({
+        ...NEXT_CALL,
+        to: placedWith(id)?.to ?? '',
+        brief: brief ?? '',
+        profileId: profile_id ?? texts.profileId,
+        maxMinutes: max_minutes ?? placedWith(id)?.max_minutes ?? texts.maxMinutes,
+      }),
+  };
+}
