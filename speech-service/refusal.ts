@@ -11,3 +11,4 @@ export class Refusal extends Error {
 }
 
 export const notFound = (what: string) => new Refusal(404, `${what} not found`);
+export const tooLarge = () => new Refusal(413, 'The request is too large');

@@ -3,11 +3,13 @@ import { createWriteStream } from 'node:fs';
 import type { IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { setTimeout as wait } from 'node:timers/promises';
 import { isRecord } from '#shared/utils/parse-record.ts';
-import { Refusal } from '../refusal.ts';
+import { Refusal, tooLarge } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
 import { readFields } from './fields.ts';
 import { LARGEST_FILE, readForm } from './form.ts';
+import { limited } from './limited.ts';
 import type { Route } from './route.ts';
 import { Upload } from './upload.ts';
 
@@ -40,16 +42,9 @@ async function readValues(
 
 async function readFile(request: IncomingMessage, folder: ScratchFolder): Promise<Upload> {
   const path = join(await folder.path(), randomUUID());
-  let size = 0;
-  const count = async function* (pieces: AsyncIterable<Buffer>) {
-    for await (const piece of pieces) {
-      size += piece.length;
-      if (size > LIMIT.file) throw tooLarge();
-      yield piece;
-    }
-  };
-  await pipeline(request.iterator({ destroyOnReturn: false }), count, createWriteStream(path, { mode: 0o600 }));
-  return new Upload('file', path, size);
+  const file = createWriteStream(path, { mode: 0o600 });
+  await pipeline(limited(request, LIMIT.file), file);
+  return new Upload('file', path, file.bytesWritten);
 }
 
 /**
@@ -84,16 +79,21 @@ export function skipStrangersBody(request: IncomingMessage): void {
     });
 }
 
-const tooLarge = () => new Refusal(413, 'The request is too large');
+/** Long enough for the answer to arrive before the end of the connection, which could take it along. */
+const HEARING_MS = 1000;
+
+/**
+ * The answer to somebody who is still sending what is too large. Programs hear it at once, browsers only when they are cut
+ * off.
+ */
+export async function* answerThenCut(request: IncomingMessage, answer: AsyncIterable<Buffer>): AsyncGenerator<Buffer> {
+  yield* answer;
+  await Promise.race([skipBody(request), wait(HEARING_MS, undefined, { ref: false })]);
+}
 
 async function readText(request: IncomingMessage, largest: number): Promise<string> {
   const chunks: Buffer[] = [];
-  let size = 0;
-  for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
-    size += chunk.length;
-    if (size > largest) throw tooLarge();
-    chunks.push(chunk);
-  }
+  for await (const chunk of limited(request, largest)) chunks.push(chunk);
   return Buffer.concat(chunks).toString('utf8');
 }
 

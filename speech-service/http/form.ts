@@ -4,8 +4,9 @@ import type { IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import Busboy from '@fastify/busboy';
-import { Refusal } from '../refusal.ts';
+import { Refusal, tooLarge } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
+import { limited } from './limited.ts';
 import { Upload } from './upload.ts';
 
 const LONGEST_TEXT = 16 * 2 ** 20;
@@ -18,23 +19,22 @@ export async function readForm(request: IncomingMessage, folder: ScratchFolder):
   const values: Record<string, unknown> = {};
   const files: Promise<void>[] = [];
   const broken = new AbortController();
-  let tooLarge = false;
   try {
     const form = new Busboy({
       headers: { ...request.headers, 'content-type': type },
       limits: { fieldSize: LONGEST_TEXT, fileSize: LARGEST_FILE, parts: MOST_PARTS },
     });
     form.on('field', (name, value, _, truncated) => {
-      tooLarge ||= truncated;
+      if (truncated) broken.abort(tooLarge());
       const earlier = values[name];
       // So named, a value is one of several.
       values[name] = name.endsWith('[]') ? [...(Array.isArray(earlier) ? (earlier as unknown[]) : []), value] : value;
     });
     form.on('file', (name, content, fileName) => {
+      content.on('limit', () => broken.abort(tooLarge()));
       const save = async () => {
         const path = join(await folder.path(), randomUUID());
         await pipeline(content, createWriteStream(path, { mode: 0o600 }), { signal: broken.signal });
-        tooLarge ||= content.truncated;
         values[name] = new Upload(fileName || 'file', path, content.bytesRead);
       };
       const saved = save();
@@ -42,15 +42,14 @@ export async function readForm(request: IncomingMessage, folder: ScratchFolder):
       saved.catch((error: unknown) => broken.abort(error));
       files.push(saved);
     });
-    await pipeline(request.iterator({ destroyOnReturn: false }), form, { signal: broken.signal });
-  } catch {
-    const cause: unknown = broken.signal.reason;
+    await pipeline(limited(request, LARGEST_FILE), form, { signal: broken.signal });
+  } catch (error) {
+    const cause: unknown = broken.signal.reason ?? error;
     broken.abort();
     await Promise.allSettled(files);
-    if (cause instanceof Error && 'syscall' in cause) throw cause;
+    if (cause instanceof Refusal || (cause instanceof Error && 'syscall' in cause)) throw cause;
     throw new Refusal(422, [{ type: 'form_invalid', loc: ['body'], msg: 'The body is not a form' }]);
   }
   await Promise.all(files);
-  if (tooLarge) throw new Refusal(413, 'The request is too large');
   return values;
 }

@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type RequestListener, type Server, type ServerResponse } from 'node:http';
+import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import { BACKEND_MARKER } from '#shared/wire/answer-headers.ts';
 import { takeRule } from '../control/conditions.ts';
@@ -6,7 +7,7 @@ import { Refusal } from '../refusal.ts';
 import type { Service } from '../service.ts';
 import { checkAccess } from './access.ts';
 import { readAddress } from './address.ts';
-import { readBody, skipBody, skipStrangersBody } from './body.ts';
+import { answerThenCut, readBody, skipBody, skipStrangersBody } from './body.ts';
 import { ruled, shape } from './interference.ts';
 import { refusalFor } from './refusal-for-client.ts';
 import { json, Reply } from './reply.ts';
@@ -53,6 +54,7 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
     const place = `${method} ${path}`;
     if (!WATCHING.has(path)) activity.lastUse = Date.now();
     const folder = scratch.folder();
+    let stillSends = false;
     answer()
       .finally(folder.remove)
       .catch((error: unknown) => {
@@ -63,7 +65,10 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
     async function answer() {
       const rule = path.startsWith('/control') ? undefined : takeRule(conditions, method, path);
       if (rule?.delayMs) await wait(rule.delayMs, undefined, { signal: hangUp.signal });
-      await send(request, response, ruled(rule, response) ?? (await reply()), (body) => shape(body, rule, response));
+      const answered = ruled(rule, response) ?? (await reply());
+      await send(request, response, answered, (body) =>
+        shape(stillSends ? Readable.from(answerThenCut(request, body)) : body, rule, response),
+      );
     }
 
     async function reply(): Promise<Reply> {
@@ -79,7 +84,10 @@ export function answerCalls(service: Service, routes: readonly Route[], entry: E
         return result instanceof Reply ? result : json(result);
       } catch (error) {
         if (entry.isPublic && !admitted) skipStrangersBody(request);
-        else await skipBody(request);
+        else if (error instanceof Refusal && error.status === 413 && !request.readableEnded) {
+          stillSends = true;
+          response.setHeader('connection', 'close');
+        } else await skipBody(request);
         if (hangUp.signal.aborted) throw error;
         const refuse = (status: number, body: Record<string, unknown>) => json(refusalFor(path, status, body), status);
         if (error instanceof Refusal) return refuse(error.status, error.body);

@@ -43,6 +43,26 @@ test('refuses in the forms that the application knows', async () => {
     expect(await refusal(await answer), name).toEqual({ status, marked: true, body: { detail } });
 });
 
+test('refuses what is too large while it is still being sent', async () => {
+  const speech = await startSpeech();
+  const piece = Buffer.alloc(2 ** 20, 'x');
+  const cases: [path: string, headers: Record<string, number>][] = [
+    ['/project-bundles/import', { 'content-length': 2 ** 40 }],
+    ['/models/install', {}],
+  ];
+  for (const [path, headers] of cases) {
+    const heard = new Promise((resolve, reject) => {
+      const call = request(speech.url + path, { method: 'POST', headers });
+      call.on('error', reject).on('response', (answer) => {
+        answer.setEncoding('utf8').on('data', (text) => resolve([answer.statusCode, text]));
+      });
+      const goOn = () => void call.write(piece, (error) => !error && goOn());
+      goOn();
+    });
+    expect(await heard, path).toEqual([413, '{"detail":"The request is too large"}']);
+  }
+});
+
 test('serves programs and the application, but no other web page', async () => {
   const speech = await startSpeech({ env: { KESTRANE_UI_PORT: '3901' } });
   const { port, host } = new URL(speech.url);
