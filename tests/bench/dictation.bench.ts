@@ -9,8 +9,9 @@ import { resample } from '#speech/speech/sound.ts';
 import { readSamples, readWav, writeSamples } from '#speech/speech/wav.ts';
 import { until } from '#tests/support/app.ts';
 import { chromiumPath } from '#tests/support/chromium.ts';
-import { KEYS, recorderOf, speak, startDictation } from '#tests/support/dictation.ts';
+import { recorderOf, speak, startDictation } from '#tests/support/dictation.ts';
 import { figure, median } from '#tests/support/figure.ts';
+import { Display } from '#x11/display.ts';
 
 const run = promisify(execFile);
 const TIMES = 5;
@@ -18,12 +19,26 @@ const TEXT = 'Could we move the launch to the second week of March?';
 const SILENCE_S = 2;
 /** A microphone hands over late what it hears, and nobody lets go in the middle of a word. */
 const REST_S = 0.25;
+/** Ctrl, Shift and Space. */
+const KEYCODES = [37, 50, 65];
+const [KEY_DOWN, KEY_UP] = [2, 3];
 
 declare global {
   interface Window {
     /** When the microphone was opened last. */
     openedAt?: number;
   }
+}
+
+/** Holds the dictation key and lets go of it at once: to start a program for it would take longer than the words do. */
+async function handOn(name: string) {
+  const display = await Display.connect(name);
+  onTestFinished(() => display.close());
+  const keyboard = await display.extension('xtest');
+  const move = (how: number, keys: readonly number[]) => {
+    for (const key of keys) keyboard.FakeInput(how, key, 0, 0, 0, 0);
+  };
+  return { press: () => move(KEY_DOWN, KEYCODES), letGo: () => move(KEY_UP, KEYCODES.toReversed()) };
 }
 
 /** A text field in a program of its own, and when a text stood in it. */
@@ -56,13 +71,7 @@ figure(
   async () => {
     const { app, page, microphone, display } = await startDictation();
     const env = { ...process.env, DISPLAY: display };
-    // What was pressed last is let go first.
-    const keys = (how: 'keydown' | 'keyup') =>
-      run(
-        'xdotool',
-        (how === 'keyup' ? KEYS.toReversed() : KEYS).flatMap((key) => [how, key]),
-        { env },
-      );
+    const hand = await handOn(display);
     const recorder = await until('the recorder', () => recorderOf(page));
     await recorder.evaluate(() => {
       const media = navigator.mediaDevices;
@@ -80,7 +89,7 @@ figure(
     /** Ends when somebody who speaks is heard. */
     const press = async () => {
       const pressedAt = Date.now();
-      await keys('keydown');
+      hand.press();
       return until('the microphone', async () => {
         const at = (await recorder.evaluate(() => window.openedAt)) ?? 0;
         return at > pressedAt ? at : 0;
@@ -92,7 +101,7 @@ figure(
       const openedAt = await press();
       const end = openedAt + (seconds + REST_S) * 1000;
       await sleep(end - Date.now());
-      await keys('keyup');
+      hand.letGo();
       const took = (await field.writtenAt()) - end;
       await sleep(2000);
       return took;
@@ -133,7 +142,7 @@ figure(
 
     // The first dictation warms up what all others find ready.
     await press();
-    await keys('keyup');
+    hand.letGo();
     await sleep(5000);
     const [typed, pasted]: [number[], number[]] = [[], []];
     for (let time = 0; time < TIMES; time++) {

@@ -64,9 +64,13 @@ const RUNNING: ReadonlySet<DictationState['stage']> = new Set(['starting', 'reco
 /** What has just been said is still on its way from the microphone when somebody presses stop. */
 const TAIL_MS = 60;
 /** Nobody says a word in less: after so long a silence there is none on its way. */
-const SILENCE_MS = 100;
+const SILENCE_S = 0.1;
+/** A microphone that hands something over this rarely is late with what it hears. */
+const LATE_MS = 60;
 /** Silence is that much lower than the voice. */
 const SILENCE = 0.05;
+
+const RATE = 16_000;
 
 class Failure extends Error {
   readonly issue: DictationIssue;
@@ -92,8 +96,10 @@ interface Run {
   /** Nothing more is wanted from the microphone. */
   heardAll: boolean;
   loudest: number;
-  /** When somebody was heard last. */
-  spokeAt: number;
+  /** Heard since the last word, in seconds of its sound: a busy machine hands it over late. */
+  silence: number;
+  /** When something was heard last. */
+  heardAt: number;
   committed: string[];
   /** What had settled before the connection broke: the next one begins with an empty text. */
   earlier: string[];
@@ -199,7 +205,7 @@ export class LiveDictation {
     if (!run || stage !== 'recording') return;
     const { signal } = run.life;
     this.#publish({ stage: 'transcribing' });
-    const isSilent = performance.now() - run.spokeAt > SILENCE_MS;
+    const isSilent = run.silence > SILENCE_S && performance.now() - run.heardAt < LATE_MS;
     if (!paused && !isSilent) await abortableDelay(TAIL_MS, signal).catch(() => {});
     run.heardAll = true;
     if (signal.aborted) return;
@@ -240,7 +246,8 @@ export class LiveDictation {
       stopMicrophone: async () => {},
       heardAll: false,
       loudest: 0,
-      spokeAt: 0,
+      silence: 0,
+      heardAt: 0,
       committed: [],
       earlier: [],
       missed: [],
@@ -299,11 +306,12 @@ export class LiveDictation {
       if (run.heardAll || signal.aborted || this.getSnapshot().paused) return;
       this.#level = levelOf(frame);
       run.loudest = Math.max(run.loudest, this.#level);
-      if (this.#level > run.loudest * SILENCE) run.spokeAt = performance.now();
+      run.silence = this.#level > run.loudest * SILENCE ? 0 : run.silence + frame.length / RATE;
+      run.heardAt = performance.now();
       const pcm = floatToInt16(frame);
       run.line.send(run.aec ? tagFrame(pcm, FRAME_KIND.microphone) : pcm.buffer);
     };
-    const stop = await startMicCapture(opening, hear);
+    const stop = await startMicCapture(opening, hear, { sampleRate: RATE });
     const stream = await opening;
     run.stopMicrophone = async () => {
       for (const track of stream.getTracks()) track.stop();
