@@ -13,7 +13,7 @@ import { settingsPlace, useSettingsPages } from './use-settings-pages.ts';
 
 const Separator = () => <ChevronRight aria-hidden className="turns size-3.5 text-icon-muted" />;
 
-/** The setting that was picked in the search, or that a link has named. */
+/** The setting that was picked in the search. */
 function useSettingTarget(path: string) {
   const [target, setTarget] = useState<Target | null>(null);
   const reached = useRef<typeof target>(null);
@@ -21,10 +21,15 @@ function useSettingTarget(path: string) {
     if (!target || target === reached.current) return;
     return reachSetting(target, () => void (reached.current = target));
   }, [path, target]);
-  const addressed = useAddressedPart();
-  useEffect(() => (addressed.hash ? reachSetting({ target: addressed.hash }) : undefined), [addressed]);
   // The same setting may be picked again.
   return (field: Target | null) => setTarget(field && { ...field });
+}
+
+/** Brings the setting into view that a link has named. By itself, as the address changes before the page does. */
+function AddressedSetting() {
+  const addressed = useAddressedPart();
+  useEffect(() => (addressed.hash ? reachSetting({ target: addressed.hash }) : undefined), [addressed]);
+  return null;
 }
 
 /** The list of settings pages and, beside it, the one that the address names. */
@@ -40,6 +45,7 @@ export function SettingsPage() {
 
   return (
     <div className="flex min-h-0 flex-1">
+      <AddressedSetting />
       <SettingsNav pages={pages} shown={page} onTarget={onTarget} />
       <div className="flex min-w-0 flex-1 flex-col">
         <header data-slot="workspace-header" className="title-bar ps-5 clear-corner">

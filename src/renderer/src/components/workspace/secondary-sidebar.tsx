@@ -1,5 +1,5 @@
 import { ChevronsLeft, PanelLeftOpen } from 'lucide-react';
-import { useState, type ReactNode } from 'react';
+import { useRef, useState, type ReactNode } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { cn } from '#page/lib/cn.ts';
 import { useTitleInShell } from '#page/lib/layout/title-in-shell.ts';
@@ -68,8 +68,8 @@ export function SecondarySidebar({
   const [own, setOwn] = useState(false);
   const [row, setRow] = useState<HTMLElement | null>(null);
   const collapsed = controlled ?? own;
-  const inset = useTrafficLightInset(useTrafficLights() && !collapsed, row);
-  const titleShown = useTitleInShell(row, title);
+  const besideButtons = useTrafficLights() && !collapsed;
+  const inset = useTrafficLightInset(besideButtons, row);
   const {
     host,
     size: width,
@@ -107,16 +107,14 @@ export function SecondarySidebar({
         <CollapsedStrip title={title} icon={icon} onExpand={() => setCollapsed(false)} />
       ) : (
         <div
-          ref={setRow}
+          ref={besideButtons ? setRow : undefined}
           className="title-bar ps-4 pe-2 @max-[40rem]/workspace:clear-corner [&>svg]:text-icon-muted"
           style={inset > 0 ? { paddingInlineStart: inset + 12 } : undefined}
         >
           {!tabsAbove && (
             <>
               {icon}
-              <h2 className={cn('min-w-0 truncate font-medium', titleShown && 'sr-only')} title={title}>
-                {title}
-              </h2>
+              <PanelTitle title={title} />
               {meta !== undefined && meta !== null && <Badge variant="secondary">{meta}</Badge>}
             </>
           )}
@@ -146,6 +144,17 @@ export function SecondarySidebar({
       </div>
       {!collapsed && <ResizeHandle label={title} className="@max-[40rem]/workspace:hidden" {...separatorProps} />}
     </aside>
+  );
+}
+
+/** Only read out where the page's own title bar says the same. */
+function PanelTitle({ title }: { title: string }) {
+  const heading = useRef<HTMLHeadingElement>(null);
+  const shown = useTitleInShell(heading, title);
+  return (
+    <h2 ref={heading} className={cn('min-w-0 truncate font-medium', shown && 'sr-only')} title={title}>
+      {title}
+    </h2>
   );
 }
 

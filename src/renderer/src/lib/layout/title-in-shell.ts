@@ -1,4 +1,4 @@
-import { useCallback, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useState, type RefObject } from 'react';
 
 const headerAround = (row: Element | null) =>
   row?.closest('[data-slot="workspace-content"]')?.querySelector('[data-slot="workspace-header"]') ?? null;
@@ -10,15 +10,15 @@ export function paneTitleInShell(row: Element | null, title: string): boolean {
 }
 
 /** The same, followed as the title bar changes. */
-export function useTitleInShell(row: Element | null, title: string): boolean {
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      const changes = new MutationObserver(listener);
-      const header = headerAround(row);
-      if (header) changes.observe(header, { childList: true, characterData: true, subtree: true });
-      return () => changes.disconnect();
-    },
-    [row],
-  );
-  return useSyncExternalStore(subscribe, () => paneTitleInShell(row, title));
+export function useTitleInShell(row: RefObject<Element | null>, title: string): boolean {
+  const [shown, setShown] = useState(false);
+  useLayoutEffect(() => {
+    const look = () => setShown(paneTitleInShell(row.current, title));
+    const changes = new MutationObserver(look);
+    const header = headerAround(row.current);
+    if (header) changes.observe(header, { childList: true, characterData: true, subtree: true });
+    look();
+    return () => changes.disconnect();
+  }, [row, title]);
+  return shown;
 }

@@ -42,6 +42,9 @@ export function surroundingBox(element: HTMLElement): HTMLElement | null {
   return box;
 }
 
+/** What the last pane of this name had: the next one most likely has it too, and needn't be drawn twice. */
+const lastRoom = new Map<StoredKey, { usual: number; limit: number }>();
+
 /** A pane whose inner edge can be dragged, or moved by the arrow keys; the size chosen is remembered. */
 export function usePaneResize({
   storageKey,
@@ -57,8 +60,7 @@ export function usePaneResize({
   const { room } = axis;
   const host = useRef<HTMLDivElement>(null);
   const [preferred, setPreferred] = useState(() => storedSize(storageKey, minimum));
-  const [usual, setUsual] = useState(initial);
-  const [limit, setLimit] = useState(initial);
+  const [{ usual, limit }, setRoom] = useState(() => lastRoom.get(storageKey) ?? { usual: initial, limit: initial });
   const drag = useRef<{ pointer: number; from: number; size: number } | null>(null);
 
   useEffect(() => {
@@ -75,15 +77,19 @@ export function usePaneResize({
         if (around) cancel = afterDrawing(() => observer.observe(around));
       }
       if (!box) return;
-      setUsual(Math.min(initial, Math.round(box[room] * share)));
-      setLimit(Math.max(minimum, Math.min(maximum, box[room] - reserve)));
+      const now = {
+        usual: Math.min(initial, Math.round(box[room] * share)),
+        limit: Math.max(minimum, Math.min(maximum, box[room] - reserve)),
+      };
+      lastRoom.set(storageKey, now);
+      setRoom((before) => (before.usual === now.usual && before.limit === now.limit ? before : now));
     });
     observer.observe(pane);
     return () => {
       observer.disconnect();
       cancel?.();
     };
-  }, [enabled, room, minimum, initial, share, maximum, reserve]);
+  }, [enabled, storageKey, room, minimum, initial, share, maximum, reserve]);
 
   const clamp = (wanted: number) => Math.max(minimum, Math.min(wanted, limit));
   const size = clamp(preferred ?? usual);

@@ -50,20 +50,27 @@ export const useWorkspace = (): WorkspaceLayout => useStore(store);
 export const NO_ROOM_FOR_LIBRARY = '(max-width: 640px)';
 export const lacksLibraryRoom = (): boolean => matchMedia(NO_ROOM_FOR_LIBRARY).matches;
 
+/** Everything around the pages follows the store: it hears of changes only. */
+function change(patch: Partial<WorkspaceLayout>): void {
+  const now = store.getState();
+  if (Object.entries(patch).some(([name, value]) => now[name as keyof WorkspaceLayout] !== value))
+    store.setState(patch);
+}
+
 let taken = 0;
 
 /** For what leaves the library column no room: it folds, whatever is stored. Gives what to call when there is room again. */
 export function takeLibraryRoom(): () => void {
   taken += 1;
-  store.setState({ libraryAside: true });
+  change({ libraryAside: true });
   return () => {
     taken -= 1;
-    store.setState({ libraryAside: taken > 0 });
+    change({ libraryAside: taken > 0 });
   };
 }
 
 export function setWorkspace(patch: Partial<WorkspaceLayout>): void {
-  store.setState(patch.libraryOpen ? { libraryAside: false, ...patch } : patch);
+  change(patch.libraryOpen ? { libraryAside: false, ...patch } : patch);
   // An open pane and the voice being edited belong to the moment, not to the arrangement.
   const { libraryAside: _aside, panel: _panel, editingProfileId: _editing, ...arrangement } = store.getState();
   writeStored(WORKSPACE_LAYOUT_KEY, JSON.stringify(arrangement));

@@ -36,6 +36,12 @@ export interface RecordingState {
   level: number;
 }
 
+/** What was found last, so that the next place to record has it at once. */
+let knownInputs: readonly AudioInput[] = [];
+const sameInputs = (some: readonly AudioInput[], others: readonly AudioInput[]) =>
+  some.length === others.length &&
+  some.every(({ deviceId, label }, at) => others[at]!.deviceId === deviceId && others[at]!.label === label);
+
 const isBusy = ({ isStarting, isRecording, isCleaning }: RecordingState) => isStarting || isRecording || isCleaning;
 
 /** Records by microphone, for as long as it is open. `trackReference`: no take is made meanwhile. */
@@ -45,7 +51,7 @@ export function createRecording(trackReference: boolean) {
     isRecording: false,
     isCleaning: false,
     seconds: 0,
-    inputs: [],
+    inputs: knownInputs,
     selectedInputId: '',
     channelMode: 'auto',
     level: 0,
@@ -68,9 +74,11 @@ export function createRecording(trackReference: boolean) {
     const { signal } = life;
     const inputs = await listAudioInputs().catch(() => []);
     if (signal.aborted) return;
+    if (!sameInputs(inputs, knownInputs)) knownInputs = inputs;
     const { selectedInputId } = store.getState();
+    if (store.getState().inputs === knownInputs) return;
     const listed = inputs.some(({ deviceId }) => deviceId === selectedInputId);
-    store.setState({ inputs, selectedInputId: listed ? selectedInputId : '' });
+    store.setState({ inputs: knownInputs, selectedInputId: listed ? selectedInputId : '' });
   }
 
   /** Holds the microphone until the release, with the level and the time that go with it. */
