@@ -20,15 +20,15 @@ export function makeBridge(transport: Omit<PageTransport, 'expose'>): OndrelleBr
    * The host waits for an answer before it quits. A page that holds nothing, or has a fault, answers too; only a save
    * that gives false, since it can't save at present, holds the quit back.
    */
-  const flushes = new Set<{ run: (restarts: unknown) => unknown }>();
-  transport.on(bridgeTable.app.onPersistenceFlush.channel, (token, restarts) => {
-    const saved = Promise.allSettled([...flushes].map(async ({ run }) => await run(restarts)));
+  const flushes = new Set<{ run: (...end: unknown[]) => unknown }>();
+  transport.on(bridgeTable.app.onPersistenceFlush.channel, (token, ...end) => {
+    const saved = Promise.allSettled([...flushes].map(async ({ run }) => await run(...end)));
     void saved.then((results) => {
       const held = results.some((result) => result.status === 'fulfilled' && result.value === false);
       transport.send(PERSISTENCE_FLUSHED, token, !held);
     });
   });
-  bridge['app']!['onPersistenceFlush'] = (run: (restarts: unknown) => unknown) => {
+  bridge['app']!['onPersistenceFlush'] = (run: (...end: unknown[]) => unknown) => {
     const flush = { run };
     flushes.add(flush);
     return () => void flushes.delete(flush);

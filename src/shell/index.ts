@@ -63,14 +63,14 @@ export function createShell(options: ShellOptions): Shell {
 
 function createApp(chromium: Chromium, name: string, version: string, packaged: boolean, userData: string): ShellApp {
   const folders = { userData, logs: logsDir(name, userData), temp: tmpdir(), home: homedir() };
-  const quitRequest = new Listeners<[Preventable]>();
+  const quitRequest = new Listeners<[Preventable & { bySignal: boolean }]>();
   const secondInstance = new Listeners<[string[]]>();
   const launches: string[][] = [];
   let letGo: Off | undefined;
   let ending = false;
 
-  const quit = (last?: () => void) => {
-    if (ending || heldBack(quitRequest)) return;
+  const quit = (last?: () => void, bySignal = false) => {
+    if (ending || heldBack(quitRequest, { bySignal })) return;
     ending = true;
     // A launch that comes now would find nobody to serve it: it starts an instance of its own, which waits for our end.
     if (!last) letGo?.();
@@ -79,7 +79,7 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
       process.exit(0);
     });
   };
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit());
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => quit(undefined, true));
 
   return {
     packaged,
@@ -106,7 +106,7 @@ function createApp(chromium: Chromium, name: string, version: string, packaged: 
         if (!ending) listener();
       }),
     onQuitRequest: (listener) => quitRequest.add(listener),
-    quit,
+    quit: (last) => quit(last),
     exit(code) {
       letGo?.();
       process.exit(code);

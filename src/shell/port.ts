@@ -68,8 +68,8 @@ export interface ShellApp {
    */
   launch(): Promise<{ ready: Promise<void> }>;
   onWindowsAllClosed(listener: () => void): Off;
-  /** Also raised by SIGINT, SIGTERM and SIGHUP. */
-  onQuitRequest(listener: (event: Preventable) => void): Off;
+  /** Also raised by SIGINT, SIGTERM and SIGHUP, behind which nobody may be there to answer a question. */
+  onQuitRequest(listener: (event: Preventable & { bySignal: boolean }) => void): Off;
   /**
    * Raises the quit request; unless it is held back, closes every window and ends the process. With `last`, which runs right
    * before the end, nobody else starts on the application's folder until then: later launches still come here.

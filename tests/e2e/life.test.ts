@@ -131,6 +131,21 @@ describe('a running application', () => {
     await next.quit();
   });
 
+  test('a page that holds a quit back for an answer is told when nobody may be there to give one', async () => {
+    const page = await app.page();
+    await page.evaluate(() => {
+      window.ondrelle.app.onPersistenceFlush((_, bySignal) => {
+        document.title = 'asking';
+        return Promise.resolve(bySignal);
+      });
+      window.ondrelle.window.close();
+    });
+    await page.waitForFunction(() => document.title === 'asking');
+    app.interrupt();
+    expect(await app.ended).toBe(0);
+    await app.gone();
+  });
+
   test('quits in time though its page never answers', async () => {
     const page = await app.page();
     page

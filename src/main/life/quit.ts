@@ -16,7 +16,10 @@ const atMost = (ms: number, task: Promise<unknown>) => Promise.race([task, sleep
  * page can't save, and is asking in its window whether to go on all the same. It then asks again for the same end, which
  * may be a restart.
  */
-export async function flushRendererPersistence({ shell, mainWindow }: Host, restart = false): Promise<boolean> {
+export async function flushRendererPersistence(
+  { shell, mainWindow }: Host,
+  { restart = false, bySignal = false } = {},
+): Promise<boolean> {
   if (!isLiveWindow(mainWindow)) return true;
   const { page } = mainWindow;
   const token = randomUUID();
@@ -27,7 +30,7 @@ export async function flushRendererPersistence({ shell, mainWindow }: Host, rest
     });
   });
   try {
-    page.send(bridgeTable.app.onPersistenceFlush.channel, token, restart);
+    page.send(bridgeTable.app.onPersistenceFlush.channel, token, restart, bySignal);
     if ((await atMost(FLUSH_MS, flushed)) !== false) return true;
     activateLiveWindow(mainWindow);
     return false;
@@ -46,12 +49,24 @@ interface Leave {
   givesUpFolder?: boolean;
   /** Starts the application again. */
   restart?: boolean;
+  /** Nobody in front of the window has asked for it. */
+  bySignal?: boolean;
 }
 
 /** The one way out. Everybody who asks for it gets the same quit. */
-export function beginOrderlyQuit(host: Host, { flush, givesUpFolder = false, restart = false }: Leave): Promise<void> {
+export async function beginOrderlyQuit(host: Host, leave: Leave): Promise<void> {
+  const underWay = host.quitPreparation !== null;
+  await prepareQuit(host, leave);
+  // It was held back for an answer, which a signal doesn't wait for.
+  if (underWay && leave.bySignal && !host.quitPreparation) await prepareQuit(host, leave);
+}
+
+function prepareQuit(
+  host: Host,
+  { flush, givesUpFolder = false, restart = false, bySignal = false }: Leave,
+): Promise<void> {
   host.quitPreparation ??= (async () => {
-    if (flush && !(await flushRendererPersistence(host, restart))) {
+    if (flush && !(await flushRendererPersistence(host, { restart, bySignal }))) {
       host.quitPreparation = null;
       // A launch that came meanwhile wanted this window.
       host.relaunchIntent = null;

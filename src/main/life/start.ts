@@ -54,7 +54,7 @@ export async function startApplication(entryUrl: string, services: Services): Pr
   shell.app.onQuitRequest((event) => {
     if (host.quitting) return;
     event.preventDefault();
-    host.observe(beginOrderlyQuit(host, { flush: true }), 'Orderly quit');
+    host.observe(beginOrderlyQuit(host, { flush: true, bySignal: event.bySignal }), 'Orderly quit');
   });
   await host.started;
 }

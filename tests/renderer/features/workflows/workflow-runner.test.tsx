@@ -96,8 +96,9 @@ test('speech that the disk has no room for is there for the next try', async () 
 });
 
 test.each(['leaving the page', 'quitting'])('%s ends the run as cancelled', async (way) => {
-  const saves = new Set<(restarts: boolean) => unknown>();
-  const onPersistenceFlush = (save: (restarts: boolean) => unknown) => (saves.add(save), () => void saves.delete(save));
+  type Save = (restarts: boolean, bySignal: boolean) => unknown;
+  const saves = new Set<Save>();
+  const onPersistenceFlush = (save: Save) => (saves.add(save), () => void saves.delete(save));
   bridgeDouble({ app: { onPersistenceFlush } });
   answerRequests({ 'GET /engines': { body: engines }, 'POST /generate': () => new Promise(() => {}) });
   const real = globalThis.fetch;
@@ -114,7 +115,7 @@ test.each(['leaving the page', 'quitting'])('%s ends the run as cancelled', asyn
   await expect.element(button(tr('common.close'))).toBeDisabled();
   const state = async () => (await readWorkflowRun(document.id))?.items[0]?.state;
   if (way === 'quitting') {
-    await Promise.all([...saves].map((save) => save(false)));
+    await Promise.all([...saves].map((save) => save(false, false)));
     expect(await state()).toBe('cancelled');
   } else {
     await unmount();

@@ -3,7 +3,10 @@ import { ConfirmDialog } from '#page/components/ui/confirm-dialog.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 
-/** Holds back a quit that would cut off a call, until there is an answer. A restart into an update has asked already. */
+/**
+ * Holds back a quit that would cut off a call, until there is an answer. A restart into an update has asked already, and
+ * behind a signal, such as at the end of the session, nobody may be there to answer.
+ */
 export function QuitQuestion({ callGoesOn }: { callGoesOn: boolean }) {
   const { t } = useTranslation();
   const [asking, setAsking] = useState(false);
@@ -14,7 +17,10 @@ export function QuitQuestion({ callGoesOn }: { callGoesOn: boolean }) {
     if (!may) setAsking(true);
     return may;
   });
-  useEffect(() => getBridge()?.app.onPersistenceFlush(async (restarts) => restarts || mayQuit()), []);
+  useEffect(
+    () => getBridge()?.app.onPersistenceFlush(async (restarts, bySignal) => restarts || bySignal || mayQuit()),
+    [],
+  );
   return (
     <ConfirmDialog
       open={asking}
