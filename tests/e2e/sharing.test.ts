@@ -76,6 +76,8 @@ test('a scanned link opens the studio on another device, where a take is made, u
   // A part that the phone hasn't loaded yet: the studio stays, instead of an error of the browser.
   await phone.getByRole('button', { name: 'Generate' }).click();
   await phone.getByText('The backend does not answer').waitFor();
+  await phone.evaluate(() => (location.hash = '#/settings/appearance'));
+  await phone.getByRole('main').getByText('The other computer does not answer').waitFor();
   await expect(phone.goto(studio)).rejects.toThrow('ERR_CONNECTION_REFUSED');
   expect(faults).toEqual([]);
   await app.quit();

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { installFileDropGuard } from '#page/app/guards/file-drops.ts';
 import { installForeignDomGuard } from '#page/app/guards/foreign-dom.ts';
-import { ownerAwayStore } from '#page/app/guest/owner.ts';
+import { ownerAwayStore } from '#page/lib/owner-away.ts';
 import { installPreloadRecovery } from '#page/app/guards/preload-recovery.ts';
 import { becomeGuest } from '#page/lib/guest.ts';
 import { useFileDrop } from '#page/lib/hooks/use-file-drop.ts';

@@ -1,14 +1,17 @@
 import { Bot, CircleAlert } from 'lucide-react';
 import { useEffect } from 'react';
+import { useStore } from 'zustand';
 import { LazyBoundary } from '#page/components/lazy-boundary.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { isModuleLoadError } from '#page/lib/diagnostics/module-load-error.ts';
 import { untrustedText } from '#page/lib/diagnostics/untrusted-text.ts';
+import { ownerAwayStore } from '#page/lib/owner-away.ts';
 import { hasRepairAgent, openRepairAgent, tellRepairAgent } from '#page/lib/repair-request.ts';
 import { retryableLazy } from '#page/lib/retryable-lazy.tsx';
 import { scrubText } from '#shared/utils/scrub.ts';
 import { reloadPage } from '../guards/reload-page.ts';
-import { claimModuleReload, isModuleLoadError } from './module-reload.ts';
+import { claimModuleReload } from './module-reload.ts';
 
 const ErrorLinks = retryableLazy(async () => ({ default: (await import('./error-links.tsx')).ErrorLinks }));
 
@@ -30,6 +33,7 @@ export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: Err
   const error = thrown instanceof Error ? thrown : new Error(String(thrown), { cause: thrown });
   const { message, stack } = error;
   const details = [message, thrown instanceof Error && stack].filter(Boolean).join('\n');
+  const away = useStore(ownerAwayStore) && isModuleLoadError(message);
   const askAgent = () => openRepairAgent(untrustedText('Error report', details), true);
 
   useEffect(() => {
@@ -66,7 +70,7 @@ export function ErrorRecovery({ error: thrown, reset, reload = reloadPage }: Err
       <div className="grid gap-3">
         <CircleAlert aria-hidden className="size-5 text-destructive-foreground" />
         <h2 className="text-xl font-semibold">{t('errors.title')}</h2>
-        <p className="text-muted-foreground">{t('errors.desc')}</p>
+        <p className="text-muted-foreground">{t(away ? 'network.pin_away' : 'errors.desc')}</p>
       </div>
       <div className="flex flex-wrap items-center gap-2">
         <Button size="sm" onClick={tryAgain}>

@@ -1,16 +1,8 @@
+import { isModuleLoadError } from '#page/lib/diagnostics/module-load-error.ts';
 import { hasReloadedForMissingPart } from '../guards/preload-recovery.ts';
 
-const MODULE_ERRORS = [
-  'failed to fetch dynamically imported module',
-  'error loading dynamically imported module',
-  'importing a module script failed',
-];
 const KEY_PREFIX = 'ondrelle.moduleRetry:';
 const KEY_CHARS = 240;
-
-/** A part of the page could not be fetched, most often because an update has replaced it. */
-export const isModuleLoadError = (message: string): boolean =>
-  MODULE_ERRORS.some((phrase) => message.toLowerCase().includes(phrase));
 
 /**
  * Asks to load the page anew because of a missing part: granted once for each message and session. Gives what to call

@@ -2,7 +2,8 @@ import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { WindowAlert } from '#page/components/window-alert.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { ownerAnswers, ownerAwayStore } from './owner.ts';
+import { ownerAwayStore } from '#page/lib/owner-away.ts';
+import { ownerAnswers } from './owner.ts';
 
 const CHECK_MS = 5000;
 

@@ -1,15 +1,18 @@
+import { useStore } from 'zustand';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
+import { ownerAwayStore } from '#page/lib/owner-away.ts';
 
 /** The row that tells of a failed action or reading, and reads everything again. */
 export function SettingsRetry({ onRetry }: { onRetry: () => unknown }) {
   const { t } = useTranslation();
+  const away = useStore(ownerAwayStore);
   return (
     <Callout
       asRow
       tone="error"
-      title={t('common.error')}
+      title={t(away ? 'network.pin_away' : 'common.error')}
       actions={
         <Button size="xs" variant="outline" onClick={() => void onRetry()}>
           {t('common.retry')}

@@ -4,6 +4,7 @@ import type { ANALYTICS_EXCEPTION_STAGES } from '../analytics.ts';
 import { tellRepairAgent } from '../repair-request.ts';
 import { toast } from '../toast.ts';
 import { isBenignWindowError } from './benign-error.ts';
+import { isOwnerAwayError } from './module-load-error.ts';
 import { untrustedText } from './untrusted-text.ts';
 
 type Stage = (typeof ANALYTICS_EXCEPTION_STAGES)[number];
@@ -61,7 +62,8 @@ function repair(message: string, error: unknown, filename: string, stage: Stage)
   const detail = error instanceof Error ? error.stack || error.message : messageOf(error ?? message);
   const lines = [`Route: ${location.hash || '/'}`, message, detail || message];
   const report = `UNCAUGHT_RENDERER_ERROR\n${untrustedText('Error report', lines.join('\n'))}`;
-  if (!isNew || !tellRepairAgent(report))
+  if (isOwnerAwayError(message)) toast.error(tr('network.pin_away'), { id: 'fault' });
+  else if (!isNew || !tellRepairAgent(report))
     toast.error(tr('common.error'), { id: 'fault', description: scrubText(messageOf(error ?? message)) });
 }
 
