@@ -4,8 +4,8 @@ import { extname, join } from 'node:path';
 import { withSoundFields } from '#shared/utils/dub-line.ts';
 import { fieldsOf, isRecord } from '#shared/utils/parse-record.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
+import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
 import { writeZip, type ZipEntry } from '../documents/write-zip.ts';
-import { LARGEST_BODY } from '../http/body.ts';
 import type { Call } from '../http/route.ts';
 import { notFound, Refusal } from '../refusal.ts';
 import { speakSample } from '../studio/sample.ts';
@@ -46,7 +46,7 @@ async function pack(call: Call, told: Told & { kind: string; title: string }, me
   for (const profile of profiles) speakers.push(await packSpeaker(call, profile, folder));
   const entries = [manifest, ...media, ...speakers];
   const sizes = await Promise.all(entries.map(async ({ path }) => (await stat(path)).size));
-  if (sizes.reduce((sum, size) => sum + size, 0) > LARGEST_BODY - 2 ** 20)
+  if (sizes.reduce((sum, size) => sum + size, 0) > LARGEST_BUNDLE - 2 ** 20)
     throw new Refusal(413, 'This project is larger than 1 GB with its media, which is too much for a bundle');
   const bundle = join(folder, 'bundle.zip');
   await writeZip(bundle, entries, signal);

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import { isRecord } from '#shared/utils/parse-record.ts';
+import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
 import { Refusal, tooLarge } from '../refusal.ts';
 import type { ScratchFolder } from '../state/scratch.ts';
 import { readFields } from './fields.ts';
@@ -13,12 +14,9 @@ import { limited } from './limited.ts';
 import type { Route } from './route.ts';
 import { Upload } from './upload.ts';
 
-/** Of a body that is a file by itself. */
-export const LARGEST_BODY = 1_082_130_432;
-
 /** JSON is held in memory while it is read; the files of a form go to disk. */
 const LONGEST_TEXT = 16 * 2 ** 20;
-const LIMIT = { json: LONGEST_TEXT, text: LONGEST_TEXT, form: LARGEST_FILE, file: LARGEST_BODY };
+const LIMIT = { json: LONGEST_TEXT, text: LONGEST_TEXT, form: LARGEST_FILE, file: LARGEST_BUNDLE };
 
 export async function readBody(request: IncomingMessage, body: NonNullable<Route['body']>, folder: ScratchFolder) {
   const announced = Number(request.headers['content-length'] ?? 0);

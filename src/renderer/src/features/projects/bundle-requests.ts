@@ -13,9 +13,7 @@ import type { ProjectKind, ProjectLink } from '#page/lib/projects/open-project.t
 import { fieldsOf } from '#shared/utils/parse-record.ts';
 import { portableFilename } from '#shared/utils/portable-filename.ts';
 import { isSoundDraft } from '#shared/utils/sound-draft.ts';
-
-/** In bytes. */
-const LARGEST_BUNDLE = 1_082_130_432;
+import { LARGEST_BUNDLE } from '#shared/wire/project-bundles.ts';
 
 /** A bundle that was sent from another device. */
 export interface ReceivedBundle {
