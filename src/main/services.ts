@@ -6,7 +6,7 @@ import { dictationServices } from './dictation/services.ts';
 import { fileServices } from './files/files-service.ts';
 import { backgroundServices } from './life/background.ts';
 import { showWindow } from './life/main-window.ts';
-import { startApplication } from './life/start.ts';
+import type { Services } from './life/services.ts';
 import { servingServices } from './serving/services.ts';
 import { siteBrowserServices } from './site-browser/services.ts';
 import { terminalServices } from './terminal/services.ts';
@@ -16,8 +16,8 @@ import { watchFolderServices } from './watch-folders/services.ts';
 const backend = backendServices();
 const files = fileServices(backend.supervisor);
 
-// A service joins the application by its entry here; `life/services.ts` holds the order of start and quit.
-void startApplication(import.meta.url, {
+/** A service joins the application by its entry here; `life/services.ts` holds the order of start and quit. */
+export const services: Services = {
   ...terminalServices,
   ...backend.services,
   ...servingServices(backend.supervisor),
@@ -33,4 +33,4 @@ void startApplication(import.meta.url, {
   window: (host) => {
     if (!host.headlessOwner) showWindow(host);
   },
-});
+};

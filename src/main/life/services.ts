@@ -57,7 +57,7 @@ export interface RunningServices {
   stop(): Promise<void>;
 }
 
-export function orderServices(services: Services): RunningServices {
+export function orderServices(load: () => Promise<Services>): RunningServices {
   const stops = new Map<Place, Stop>();
   let stopping = false;
 
@@ -69,6 +69,7 @@ export function orderServices(services: Services): RunningServices {
 
   return {
     async start(host) {
+      const services = await load();
       for (const place of START) {
         if (stopping) return;
         const stop = await services[place]?.(host);

@@ -25,7 +25,7 @@ export function openShell(build: Build, args: readonly string[]): Shell {
 }
 
 /** From the process's first line to the running application. */
-export async function startApplication(entryUrl: string, services: Services): Promise<void> {
+export async function startApplication(entryUrl: string, loadServices: () => Promise<Services>): Promise<void> {
   // A closed terminal must not end the application.
   process.stdout.on('error', () => {});
   process.stderr.on('error', () => {});
@@ -33,7 +33,7 @@ export async function startApplication(entryUrl: string, services: Services): Pr
   const args = process.argv.slice(2);
   const build = readBuild(entryUrl);
   const shell = openShell(build, args);
-  const host = createHost(shell, build, orderServices(services), args);
+  const host = createHost(shell, build, orderServices(loadServices), args);
 
   const singleInstance = process.env['ONDRELLE_ALLOW_MULTIPLE_INSTANCES'] !== '1';
   const alone = !singleInstance || (await shell.app.acquireInstance(args).catch((error) => giveUp(host, error)));

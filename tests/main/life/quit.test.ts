@@ -5,11 +5,11 @@ import { orderServices } from '#main/life/services.ts';
 
 test('an application that was to restart comes back even when a service fails to end, such as an update', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const services = orderServices({
+  const services = orderServices(async () => ({
     updates: () => () => {
       throw new Error('The password was not given');
     },
-  });
+  }));
   const app = { relaunch: vi.fn(), quit: vi.fn() };
   const host = {
     services,

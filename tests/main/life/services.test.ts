@@ -17,13 +17,13 @@ test('a quit during the start ends what runs, what is still starting, and starts
         if (name === 'supervisor') throw new Error('it does not end cleanly');
       };
     };
-  const services = orderServices({
+  const services = orderServices(async () => ({
     supervisor: service('supervisor'),
     maintenance: service('maintenance'),
     files: service('files'),
     account: service('account', new Promise((resolve) => (accountReady = resolve))),
     tray: service('tray'),
-  });
+  }));
   const started = services.start({} as Host);
   await vi.waitUntil(() => seen.includes('+account'));
   await services.stop();
