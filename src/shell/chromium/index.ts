@@ -12,6 +12,7 @@ import { Bridge } from './bridge.ts';
 import { startBrowser, type RunningBrowser } from './browser.ts';
 import { findBrowser } from './find-browser.ts';
 import { rememberFirstPlace, restoreFirstPlace } from './first-place.ts';
+import { FirstRequest } from './first-request.ts';
 import { Helper, type WindowReport } from './helper.ts';
 import { OriginServer, PARCELS_PATH, type OriginHandlers } from './origin-server.ts';
 import { ChromiumPage, DOOR, type PageMessage } from './page.ts';
@@ -71,6 +72,7 @@ export class Chromium {
   #leaving: Promise<Running> | undefined;
   #tellSpawned = () => {};
   readonly #spawned = new Promise<void>((resolve) => (this.#tellSpawned = resolve));
+  #firstRequest = new FirstRequest();
   #lastId = 0;
 
   constructor(options: ChromiumOptions) {
@@ -156,7 +158,10 @@ export class Chromium {
       await Promise.race([left, sleep(LEAVING_MS, undefined, { ref: false })]);
     }
     const profileDir = await freeProfile(this.#options.profileDir, this.soleInstance);
-    if (withWindow) await restoreFirstPlace(profileDir);
+    if (withWindow) {
+      this.#firstRequest = new FirstRequest();
+      await restoreFirstPlace(profileDir);
+    }
     const window = { program, profileDir, windowClass: name, switches, headless, testDriver };
     const firstPage = withWindow ? WAITING_PAGE : undefined;
     const starting = startBrowser({ ...window, firstPage, port, pin: own.pin });
@@ -216,7 +221,7 @@ export class Chromium {
 
   async #listen(): Promise<{ own: OriginServer; port: number }> {
     const own = new OriginServer(this.handlers, this.#parcels, permissionHeaders(this.#policy), () =>
-      this.#waitingDocument(),
+      this.#answerWaiting(),
     );
     return { own, port: await own.listen() };
   }
@@ -240,7 +245,7 @@ export class Chromium {
       visible,
       floating: onDesktop ? await takeOut(session) : undefined,
     });
-    await window.page.attach(session, targetId, script, backgroundColor);
+    await window.page.attach(session, targetId, script, backgroundColor, visible ? this.#firstRequest : undefined);
     const off = window.page.onLoaded(() => {
       off();
       helper().catch(() => {});
@@ -252,9 +257,12 @@ export class Chromium {
     return { program: findBrowser(this.#options.browser), profileDir: join(profileDir, 'Site view') };
   }
 
-  #waitingDocument(): string {
+  async #answerWaiting(): Promise<Response> {
+    const address = await this.#firstRequest.address();
+    if (address) return new Response(null, { status: 302, headers: { location: address } });
     const [window] = this.#windows;
-    return `<!doctype html><title>${this.#options.name}</title><link rel=icon href=data:,><style>html{background:${window?.backgroundColor ?? 'Canvas'}}</style>`;
+    const html = `<!doctype html><title>${this.#options.name}</title><link rel=icon href=data:,><style>html{background:${window?.backgroundColor ?? 'Canvas'}}</style>`;
+    return new Response(html, { headers: { 'content-type': 'text/html; charset=utf-8' } });
   }
 
   /** Runs first in every document: the page's end of the bridge, then the application's own script on top of it. */
