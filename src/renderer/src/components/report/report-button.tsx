@@ -1,13 +1,14 @@
 import { useState } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { bugReportAddress, firstCharacters, oneLine } from '#page/lib/report/bug-report.ts';
 import { messageOf } from '#page/lib/report/issue-address.ts';
 import { openWebLink } from '#page/lib/web-link.ts';
 import { scrubText } from '#shared/utils/scrub.ts';
 import type { UpdateState } from '#shared/wire/updates.ts';
-import { useSettingsAction } from '../settings/use-settings-action.ts';
+import { FailureNote } from '../settings/failure-note.tsx';
 import { Button } from '../ui/button.tsx';
 import { ConfirmDialog } from '../ui/confirm-dialog.tsx';
 import type { ReportBugProps } from './report-bug.tsx';
@@ -36,7 +37,7 @@ function openEmptyWindow(): Window {
 export function ReportButton({ error, setup = false, variant = 'outline' }: ReportBugProps) {
   const { t } = useTranslation();
   const { navigate } = usePages();
-  const { run, busy, error: failed } = useSettingsAction();
+  const { run, busy, failure } = useOneAction();
   const [open, setOpen] = useState(false);
   const [summary, setSummary] = useState('');
   const [newer, setNewer] = useState<{ current: string; latest: string } | null>(null);
@@ -55,22 +56,18 @@ export function ReportButton({ error, setup = false, variant = 'outline' }: Repo
         const address = await bugReportAddress({ summary, error, setup, newerVersion: despite });
         if (!opened) await openWebLink(address);
         else if (address && !opened.closed) opened.location.replace(address);
-      } catch (failure) {
+      } catch (thrown) {
         opened?.close();
-        throw failure;
+        throw thrown;
       }
-    }, false);
+    });
 
   return (
     <>
       <Button variant={variant} size="sm" title={t('reportBug.title')} disabled={busy} aria-busy={busy} onClick={begin}>
         {t(busy ? 'common.loading' : 'reportBug.label')}
       </Button>
-      {failed && (
-        <span role="alert" className="text-xs text-destructive-foreground">
-          {t('common.error')}
-        </span>
-      )}
+      <FailureNote failure={failure} />
       <ReportDialog
         open={open}
         onOpenChange={setOpen}

@@ -2,8 +2,9 @@ import { useState, type FormEvent } from 'react';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { saveSetupLog } from '#page/lib/report/save-setup-log.ts';
-import { useSettingsAction } from '../settings/use-settings-action.ts';
+import { FailureNote } from '../settings/failure-note.tsx';
 import { Button } from '../ui/button.tsx';
 import {
   Dialog,
@@ -112,23 +113,13 @@ function ReportForm({ summary, onSummaryChange, onSubmit, close }: ReportFormPro
 /** The address of a report has no room for them. */
 function SaveDiagnostics() {
   const { t } = useTranslation();
-  const { run, busy, error } = useSettingsAction();
+  const { run, busy, failure } = useOneAction();
   return (
     <div className="grid justify-items-start gap-1.5">
-      <Button
-        size="sm"
-        variant="outline"
-        disabled={busy}
-        aria-busy={busy}
-        onClick={() => void run(saveSetupLog, false)}
-      >
+      <Button size="sm" variant="outline" disabled={busy} aria-busy={busy} onClick={() => void run(saveSetupLog)}>
         {t('reportBug.save_diagnostics')}
       </Button>
-      {error && (
-        <p role="alert" className="text-xs text-destructive-foreground">
-          {t('reportBug.save_diagnostics_failed')}
-        </p>
-      )}
+      <FailureNote failure={failure} title={t('reportBug.save_diagnostics_failed')} />
     </div>
   );
 }

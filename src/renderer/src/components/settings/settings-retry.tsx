@@ -4,8 +4,13 @@ import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { ownerAwayStore } from '#page/lib/owner-away.ts';
 
+interface SettingsRetryProps {
+  reason?: string | undefined;
+  onRetry: () => unknown;
+}
+
 /** The row that tells of a failed action or reading, and reads everything again. */
-export function SettingsRetry({ onRetry }: { onRetry: () => unknown }) {
+export function SettingsRetry({ reason, onRetry }: SettingsRetryProps) {
   const { t } = useTranslation();
   const away = useStore(ownerAwayStore);
   return (
@@ -18,6 +23,8 @@ export function SettingsRetry({ onRetry }: { onRetry: () => unknown }) {
           {t('common.retry')}
         </Button>
       }
-    />
+    >
+      {reason}
+    </Callout>
   );
 }

@@ -1,10 +1,11 @@
 import { ChartNoAxesColumn } from 'lucide-react';
 import { useEffect } from 'react';
+import { FailureNote } from '#page/components/settings/failure-note.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { answerAnalytics, needsAnswer, useAnalyticsConsent } from '#page/lib/analytics-consent.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { UsageQuestion } from './usage-question.tsx';
 
 interface AnalyticsConsentProps {
@@ -20,7 +21,7 @@ interface AnalyticsConsentProps {
 export function AnalyticsConsent({ onRequirementChange, onDone, compact = false }: AnalyticsConsentProps) {
   const { t } = useTranslation();
   const { data, isPending, isError, refetch } = useAnalyticsConsent();
-  const { run, busy, error } = useSettingsAction();
+  const { run, busy, failure } = useOneAction();
   const required = needsAnswer(data);
   useEffect(() => {
     if (!isPending) onRequirementChange?.(required);
@@ -40,11 +41,7 @@ export function AnalyticsConsent({ onRequirementChange, onDone, compact = false 
     });
   const question = (
     <UsageQuestion busy={busy} onAnswer={answer}>
-      {error && (
-        <p role="alert" className="text-destructive-foreground">
-          {t('common.error')}
-        </p>
-      )}
+      <FailureNote failure={failure} />
     </UsageQuestion>
   );
   if (compact) return question;

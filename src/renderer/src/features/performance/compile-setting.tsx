@@ -29,7 +29,7 @@ export function CompileSetting() {
         onChange={(enabled) => setting.change({ enabled })}
       />
       {!idle && <SettingsNote>{t('settings.compute_device_restart')}</SettingsNote>}
-      {setting.failed && <SettingsRetry onRetry={() => readAgain(setting)} />}
+      {setting.failed && <SettingsRetry reason={setting.failure?.reason} onRetry={() => readAgain(setting)} />}
     </SettingsSection>
   );
 }

@@ -103,7 +103,9 @@ export function ComputeDevice() {
       {state?.restart_required && <SettingsNote announced>{t('settings.compute_device_restart')}</SettingsNote>}
       {card.state?.env_pinned && <SettingsNote>{t('settings.generate_timeout_shadowed_note')}</SettingsNote>}
       {card.state?.restart_required && <SettingsNote announced>{t('settings.compute_device_restart')}</SettingsNote>}
-      {(device.failed || card.failed) && <SettingsRetry onRetry={() => readAgain(device, card)} />}
+      {(device.failed || card.failed) && (
+        <SettingsRetry reason={(device.failure ?? card.failure)?.reason} onRetry={() => readAgain(device, card)} />
+      )}
     </SettingsSection>
   );
 }

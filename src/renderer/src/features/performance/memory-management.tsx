@@ -129,7 +129,7 @@ function OffloadAfterGeneration() {
         onChange={(enabled) => setting.change({ enabled })}
       />
       {state?.env_pinned && <SettingsNote>{t('settings.generate_timeout_shadowed_note')}</SettingsNote>}
-      {setting.failed && <SettingsRetry onRetry={() => readAgain(setting)} />}
+      {setting.failed && <SettingsRetry reason={setting.failure?.reason} onRetry={() => readAgain(setting)} />}
     </>
   );
 }
@@ -154,7 +154,7 @@ function GgufResident() {
       />
       <SettingsNote>{t('settings.gguf_resident_caution')}</SettingsNote>
       {state.env_pinned && <SettingsNote>{t('settings.generate_timeout_shadowed_note')}</SettingsNote>}
-      {setting.changeFailed && <SettingsRetry onRetry={() => readAgain(setting)} />}
+      {setting.failure && <SettingsRetry reason={setting.failure.reason} onRetry={() => readAgain(setting)} />}
     </>
   );
 }

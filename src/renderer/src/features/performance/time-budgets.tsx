@@ -1,14 +1,15 @@
 import { Timer } from 'lucide-react';
 import { useState } from 'react';
+import { FailureNote } from '#page/components/settings/failure-note.tsx';
 import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { setBackendEnv } from '#page/lib/backend/set-env.ts';
 import { useSystemInfo } from '#page/lib/backend/system-info.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { LONGEST_BUDGET_S, readBudget, SHORTEST_BUDGET_S } from './time-budget.ts';
 
 /** How long the work on one take may last. */
@@ -50,18 +51,18 @@ function BudgetRow({ kind, envKey, current, shadowed = false, needsRestart = tru
   /** Null until something was typed: then it stays, whatever the backend says later. */
   const [typed, setTyped] = useState<string | null>(null);
   const [saveShadowed, setSaveShadowed] = useState(false);
-  const { run, busy, error, saved, reset } = useSettingsAction();
+  const { run, busy, failure, done, forget } = useOneAction();
   const id = `budget-${kind}`;
   const text = typed ?? String(current ?? '');
   const seconds = readBudget(text);
   const locked = busy || current === undefined;
-  const Note = saved ? 'output' : 'p';
+  const Note = done ? 'output' : 'p';
   const note =
     shadowed || saveShadowed
       ? 'settings.generate_timeout_shadowed_note'
       : needsRestart
         ? 'settings.compute_device_restart'
-        : saved && 'common.saved';
+        : done && 'common.saved';
 
   const save = () => run(async () => setSaveShadowed((await setBackendEnv(envKey, String(seconds))).shadowed === true));
 
@@ -73,11 +74,7 @@ function BudgetRow({ kind, envKey, current, shadowed = false, needsRestart = tru
         <>
           <p>{t(`settings.generate_timeout_${kind}_note`)}</p>
           {note && <Note className="block">{t(note)}</Note>}
-          {error && (
-            <p role="alert" className="text-destructive-foreground">
-              {t('common.error')}
-            </p>
-          )}
+          <FailureNote failure={failure} />
         </>
       }
     >
@@ -101,7 +98,7 @@ function BudgetRow({ kind, envKey, current, shadowed = false, needsRestart = tru
           value={text}
           onValueChange={(next) => {
             setTyped(next);
-            reset();
+            forget();
           }}
         />
         <Button type="submit" variant="outline" disabled={locked || seconds === undefined}>

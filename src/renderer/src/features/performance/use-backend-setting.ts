@@ -1,8 +1,8 @@
 import { useQuery, type QueryKey } from '@tanstack/react-query';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 
 /** A setting that the backend keeps: every change is answered with the new state, and a failed one leaves the old. */
 export function useBackendSetting<State extends object>(path: string, queryKey: QueryKey) {
@@ -16,7 +16,7 @@ export function useBackendSetting<State extends object>(path: string, queryKey: 
     queryFn: ({ signal }) => apiJson<State>(path, { signal }),
     enabled: useBackendReachable(),
   });
-  const { run, busy, error: changeFailed, clearError } = useSettingsAction();
+  const { run, busy, failure, dismiss } = useOneAction();
 
   const change = (body: Partial<State>) =>
     run(async () => {
@@ -26,11 +26,11 @@ export function useBackendSetting<State extends object>(path: string, queryKey: 
       queryClient.setQueryData(queryKey, next);
     });
 
-  return { state, isLoading, busy, changeFailed, failed: isError || changeFailed, change, clearError, refetch };
+  return { state, isLoading, busy, failure, failed: isError || failure !== undefined, change, dismiss, refetch };
 }
 
 /** Reads settings again, and takes back what is said of their failed changes once all could be read. */
-export async function readAgain(...settings: Pick<ReturnType<typeof useBackendSetting>, 'refetch' | 'clearError'>[]) {
+export async function readAgain(...settings: Pick<ReturnType<typeof useBackendSetting>, 'refetch' | 'dismiss'>[]) {
   const answers = await Promise.all(settings.map(({ refetch }) => refetch()));
-  if (answers.every(({ isSuccess }) => isSuccess)) for (const { clearError } of settings) clearError();
+  if (answers.every(({ isSuccess }) => isSuccess)) for (const { dismiss } of settings) dismiss();
 }

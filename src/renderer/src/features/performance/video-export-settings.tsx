@@ -20,7 +20,7 @@ interface VideoExportState {
 export function VideoExportSettings() {
   const { t } = useTranslation();
   const setting = useBackendSetting<VideoExportState>('/api/settings/video-export', queryKeys.videoExport);
-  const { state, changeFailed } = setting;
+  const { state, failure } = setting;
   const [lastChange, setLastChange] = useState<Partial<VideoExportState> | null>(null);
   const disabled = !state || setting.busy;
   const names = state?.hardware_encoders.join(', ');
@@ -65,7 +65,10 @@ export function VideoExportSettings() {
         />
       </SettingsRow>
       {setting.failed && (
-        <SettingsRetry onRetry={() => (changeFailed && lastChange ? change(lastChange) : readAgain(setting))} />
+        <SettingsRetry
+          reason={failure?.reason}
+          onRetry={() => (failure && lastChange ? change(lastChange) : readAgain(setting))}
+        />
       )}
     </SettingsSection>
   );

@@ -1,33 +1,25 @@
 import { useState } from 'react';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
+import { FailureNote } from '#page/components/settings/failure-note.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type Translate } from '#page/i18n/index.ts';
 import { getBridge } from '#page/lib/bridge.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { saveSetupLog } from '#page/lib/report/save-setup-log.ts';
 import { setupStalled } from '#shared/utils/setup-stall.ts';
 import type { BackendStatus, SetupConnectionResult } from '#shared/wire/backend.ts';
 
-function Failed() {
-  const { t } = useTranslation();
-  return (
-    <span role="alert" className="text-xs text-destructive-foreground">
-      {t('common.error')}
-    </span>
-  );
-}
-
 /** Keeps what the installer and this computer say, for whoever is asked for help. */
 export function SetupLogButton() {
   const { t } = useTranslation();
-  const { run, busy, error } = useSettingsAction();
+  const { run, busy, failure } = useOneAction();
   return (
     <>
-      <Button size="sm" variant="ghost" disabled={busy || !getBridge()} onClick={() => void run(saveSetupLog, false)}>
+      <Button size="sm" variant="ghost" disabled={busy || !getBridge()} onClick={() => void run(saveSetupLog)}>
         {t('setupHelp.download_log')}
       </Button>
-      {error && <Failed />}
+      <FailureNote failure={failure} />
     </>
   );
 }
@@ -41,14 +33,14 @@ function describeCheck(t: Translate, { status, host: name, bytesPerSecond = 0 }:
 /** Whether the server that the packages come from can be reached, and how fast it is. */
 export function SetupConnectionCheck({ status }: { status: BackendStatus }) {
   const { t } = useTranslation();
-  const { run, busy, error } = useSettingsAction();
+  const { run, busy, failure } = useOneAction();
   const [result, setResult] = useState<SetupConnectionResult | null>(null);
   const backend = getBridge()?.backend;
   const { activePackage, downloadHost } = status.setupProgress ?? {};
   const measurable = Boolean(activePackage && downloadHost);
   const check = () => {
     setResult(null);
-    void run(async () => setResult(await backend!.checkSetupConnection()), false);
+    void run(async () => setResult(await backend!.checkSetupConnection()));
   };
   return (
     <div className="grid justify-items-start gap-1.5">
@@ -58,7 +50,7 @@ export function SetupConnectionCheck({ status }: { status: BackendStatus }) {
           {busy ? t('setupHelp.checking') : t('setupHelp.check_connection')}
         </Button>
         <output className="text-xs tabular-nums">{result && describeCheck(t, result)}</output>
-        {error && <Failed />}
+        <FailureNote failure={failure} />
       </div>
       <p className="text-xs text-muted-foreground">
         {t(measurable ? 'setupHelp.check_hint' : 'setupHelp.check_unavailable')}
@@ -84,7 +76,7 @@ export function SetupStallNotice({ status }: { status: BackendStatus }) {
 /** The much smaller download, where the graphics card's one doesn't get through. */
 export function SetupCpuFallback() {
   const { t } = useTranslation();
-  const { run, busy, error } = useSettingsAction();
+  const { run, busy, failure } = useOneAction();
   const backend = getBridge()?.backend;
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
@@ -93,13 +85,13 @@ export function SetupCpuFallback() {
         variant="outline"
         disabled={busy || !backend}
         aria-busy={busy}
-        onClick={() => void run(() => backend!.setupRuntimeOnCpu(), false)}
+        onClick={() => void run(() => backend!.setupRuntimeOnCpu())}
       >
         {busy && <Spinner />}
         {t('setupHelp.use_cpu')}
       </Button>
       <p className="text-xs text-muted-foreground">{t('setupHelp.use_cpu_hint')}</p>
-      {error && <Failed />}
+      <FailureNote failure={failure} />
     </div>
   );
 }

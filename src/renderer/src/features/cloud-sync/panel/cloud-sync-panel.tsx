@@ -17,7 +17,7 @@ import { useSyncAction, type SyncAct } from './use-sync-action.ts';
 export function CloudSyncPanel({ account }: { account: string | null }) {
   const { t } = useTranslation();
   const { status: sync, isUnavailable } = useSyncStatus(account, SHOWN_MS);
-  const { error, ...action } = useSyncAction();
+  const { failure, ...action } = useSyncAction();
   if (isUnavailable) return <SettingsNote announced>{t('cloudsync.unavailable')}</SettingsNote>;
   if (!sync) return null;
   return (
@@ -31,7 +31,11 @@ export function CloudSyncPanel({ account }: { account: string | null }) {
       ) : (
         <SyncSetup {...action} />
       )}
-      {error && <Callout asRow tone="error" title={t('common.error')} />}
+      {failure && (
+        <Callout asRow tone="error" title={t('common.error')}>
+          {failure.reason}
+        </Callout>
+      )}
     </>
   );
 }

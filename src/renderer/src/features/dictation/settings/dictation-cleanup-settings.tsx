@@ -12,7 +12,7 @@ const PUNCTUATION = 'dictation-spoken-punctuation';
 /** What is done to dictated text without a language model. */
 export function DictationCleanupSettings() {
   const { t } = useTranslation();
-  const { query, change, busy, error } = useRefinement();
+  const { query, change, busy, failure } = useRefinement();
   const { data, isError, refetch } = query;
   if (!data && !isError) return null;
   return (
@@ -21,7 +21,11 @@ export function DictationCleanupSettings() {
         <SettingsRetry onRetry={refetch} />
       ) : (
         <>
-          {error && <Callout asRow tone="error" title={t('common.error')} />}
+          {failure && (
+            <Callout asRow tone="error" title={t('common.error')}>
+              {failure.reason}
+            </Callout>
+          )}
           <SettingsRow
             id={PUNCTUATION}
             title={t('dictation.spoken_punctuation')}

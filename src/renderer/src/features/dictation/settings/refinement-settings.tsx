@@ -12,14 +12,18 @@ import { flags, refineFailureNoteKey, useRefinement } from './refinement.ts';
 /** What a language model does to dictated text. */
 export function RefinementSettings() {
   const { t } = useTranslation();
-  const { query, change, busy, error } = useRefinement();
+  const { query, change, busy, failure } = useRefinement();
   const { data, isError, refetch } = query;
   const note = refineFailureNoteKey(data?.last_refine_status);
   return (
     <SettingsSection title={t('settings.llmskills_dictation_refinement_name')} icon={<Sparkles />}>
       {!data && !isError && <SettingsRowsSkeleton label={t('common.loading')} rows={1} />}
       {isError && <SettingsRetry onRetry={refetch} />}
-      {error && <Callout asRow tone="error" title={t('common.error')} />}
+      {failure && (
+        <Callout asRow tone="error" title={t('common.error')}>
+          {failure.reason}
+        </Callout>
+      )}
       {note && <SettingsNote announced>{t(note)}</SettingsNote>}
       <SettingsRow
         id="refine-model"

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import type { PlainKey } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 
 const PATH = '/api/settings/dictation-refinement';
 
@@ -29,13 +29,13 @@ export function useRefinement() {
     queryFn: ({ signal }) => apiJson<Refinement>(PATH, { signal }),
     enabled: useBackendReachable(),
   });
-  const { run, busy, error } = useSettingsAction();
+  const { run, busy, failure } = useOneAction();
   const change = (name: Switch, value: boolean) =>
     void run(async () => {
       const body = JSON.stringify({ [name]: value });
       queryClient.setQueryData(queryKeys.dictationRefinement, await apiJson(PATH, { method: 'PUT', body }));
-    }, false);
-  return { query, change, busy, error };
+    });
+  return { query, change, busy, failure };
 }
 
 /** The text was typed all the same: this only explains why it wasn't cleaned up. */

@@ -2,36 +2,29 @@ import { ShortcutKeys } from '#page/components/dictation/shortcut-keys.tsx';
 import { Keyboard } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
-import type { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
-import { describeError } from '#page/lib/api/api-error.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { keepShortcut, useNativeShortcut } from '#page/lib/dictation/native-shortcut.ts';
+import type { OneAction } from '#page/lib/hooks/use-one-action.ts';
 import { DEFAULT_SHORTCUT } from '#shared/utils/shortcut-accelerator.ts';
 import { useKeyRecording } from './use-key-recording.ts';
 
 /** The dictation key: what it is, whether it works, and how to choose another one. */
-export function ShortcutRow({ action }: { action: ReturnType<typeof useSettingsAction> }) {
+export function ShortcutRow({ action }: { action: OneAction }) {
   const { t } = useTranslation();
   const { data: state, isError } = useNativeShortcut();
   const { recording, recorded, rejected, toggle, clear } = useKeyRecording();
   const [pressed, setPressed] = useState('');
-  const [refusal, setRefusal] = useState('');
   useEffect(() => getBridge()?.capture.onShortcutPressed(setPressed), []);
 
-  const { busy, error } = action;
+  const { busy, failure } = action;
   const save = (accelerator: string) =>
     void action.run(async () => {
-      try {
-        keepShortcut(await getBridge()!.capture.setShortcut(accelerator));
-        clear();
-      } catch (failure) {
-        setRefusal(describeError(failure));
-        throw failure;
-      }
-    }, false);
+      keepShortcut(await getBridge()!.capture.setShortcut(accelerator));
+      clear();
+    });
 
   const status = () => {
     if (recording) return t(rejected ? 'capture.needs_modifier' : 'capture.press_key');
@@ -69,7 +62,7 @@ export function ShortcutRow({ action }: { action: ReturnType<typeof useSettingsA
           {t('settings.shortcut_reset')}
         </Button>
       </SettingsRow>
-      {(error || isError || state?.error) && (
+      {(failure || isError || state?.error) && (
         <Callout
           asRow
           tone="error"
@@ -85,7 +78,7 @@ export function ShortcutRow({ action }: { action: ReturnType<typeof useSettingsA
             </Button>
           }
         >
-          {error ? refusal : state?.error}
+          {failure ? failure.reason : state?.error}
         </Callout>
       )}
     </>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import { FailureNote } from '#page/components/settings/failure-note.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Textarea } from '#page/components/ui/textarea.tsx';
@@ -11,6 +11,7 @@ import { useBackendReachable } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { changeDictation, type DictationPrefs } from '#page/lib/dictation/dictation-selection.ts';
 import { useDictationPreferences } from '#page/lib/dictation/native-shortcut.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { ShortcutRow } from './shortcut-row.tsx';
 
 const MODES = ['toggle', 'hold'] as const;
@@ -20,14 +21,14 @@ const MOST_CHARS = 1000;
 export function ShortcutSettings() {
   const { t } = useTranslation();
   const { data: prefs } = useDictationPreferences(useBackendReachable());
-  const action = useSettingsAction();
+  const action = useOneAction();
   const capture = getBridge()?.capture;
 
   const choose = (mode: DictationPrefs['mode']) =>
     void action.run(async () => {
       await changeDictation({ mode });
       await capture?.syncPreferences({ enabled: prefs!.enabled, mode });
-    }, false);
+    });
   return (
     <SettingsSection title={t('engineSidebar.dictation')}>
       <SettingsRow id="dictation-mode" title={t('voicePanel.mode_label')} description={t('voicePanel.mode_sub')}>
@@ -46,7 +47,11 @@ export function ShortcutSettings() {
       {capture ? (
         <ShortcutRow action={action} />
       ) : (
-        action.error && <Callout asRow tone="error" title={t('common.error')} />
+        action.failure && (
+          <Callout asRow tone="error" title={t('common.error')}>
+            {action.failure.reason}
+          </Callout>
+        )
       )}
     </SettingsSection>
   );
@@ -56,14 +61,14 @@ export function ShortcutSettings() {
 function PromptRow({ stored, busy }: { stored: string | undefined; busy: boolean }) {
   const { t } = useTranslation();
   const [draft, setDraft] = useState<string>();
-  const action = useSettingsAction();
+  const action = useOneAction();
   const held = busy || action.busy || stored === undefined;
   const shown = draft ?? stored ?? '';
   const save = () =>
     void action.run(async () => {
       await changeDictation({ prompt: shown });
       setDraft(undefined);
-    }, false);
+    });
   return (
     <SettingsRow
       id="dictation-prompt"
@@ -79,11 +84,7 @@ function PromptRow({ stored, busy }: { stored: string | undefined; busy: boolean
         value={shown}
         onChange={({ target }) => setDraft(target.value === stored ? undefined : target.value)}
       />
-      {action.error && (
-        <span role="alert" className="text-xs text-destructive-foreground">
-          {t('common.error')}
-        </span>
-      )}
+      <FailureNote failure={action.failure} />
       <Button variant="outline" disabled={held || shown.trim() === stored} onClick={save}>
         {t('common.save')}
       </Button>

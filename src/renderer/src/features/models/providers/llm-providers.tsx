@@ -1,18 +1,19 @@
 import { Brain } from 'lucide-react';
 import { useState } from 'react';
 import { ExternalLink } from '#page/components/external-link.tsx';
+import { FailureNote } from '#page/components/settings/failure-note.tsx';
 import { rowFieldWidth } from '#page/components/settings/row-input.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Badge } from '#page/components/ui/badge.tsx';
 import { Button } from '#page/components/ui/button.tsx';
 import { SearchableSelect } from '#page/components/ui/searchable-select.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { selectEngine } from '#page/lib/engines/select-engine.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useLlmProviderCatalogue, type LlmProvider, type LlmProviderCatalogue } from '#page/lib/llm/providers.ts';
 import { ProviderForm } from './provider-form.tsx';
 import { refreshLanguageModel } from './provider-requests.ts';
@@ -69,7 +70,7 @@ export function LlmProviders() {
 
 function Connection({ catalogue }: { catalogue: LlmProviderCatalogue }) {
   const { t } = useTranslation();
-  const { run, busy, error } = useSettingsAction();
+  const { run, busy, failure } = useOneAction();
   const provider = providerInUse(catalogue);
   const turnOff = async () => {
     await selectEngine('llm', 'off');
@@ -83,11 +84,7 @@ function Connection({ catalogue }: { catalogue: LlmProviderCatalogue }) {
         provider ? [provider.display_name, provider.model].filter(Boolean).join(' · ') : t('settings.llmp_setup_hint')
       }
     >
-      {error && (
-        <span role="alert" className="text-xs text-destructive-foreground">
-          {t('settings.llmp_save_failed')}
-        </span>
-      )}
+      <FailureNote failure={failure} title={t('settings.llmp_save_failed')} />
       <Badge variant={provider ? 'secondary' : 'warning'}>
         {provider && <i aria-hidden className="size-1.5 rounded-full bg-success" />}
         {t(provider ? 'settings.llmp_active_badge' : 'settings.llmskills_needs_setup')}
@@ -97,7 +94,7 @@ function Connection({ catalogue }: { catalogue: LlmProviderCatalogue }) {
           variant="outline"
           disabled={busy || catalogue.engine_from_env}
           aria-busy={busy}
-          onClick={() => void run(turnOff, false)}
+          onClick={() => void run(turnOff)}
         >
           {busy && <Spinner />}
           {t('settings.llmp_disable')}

@@ -4,7 +4,6 @@ import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Switch } from '#page/components/ui/switch.tsx';
 import { Toggle } from '#page/components/ui/toggle.tsx';
@@ -12,6 +11,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useLlmProviderCatalogue, type LlmProvider } from '#page/lib/llm/providers.ts';
 import { useLlmSkills, type LlmSkill, type LlmSkills as Skills } from '#page/lib/llm/skills.ts';
 
@@ -31,7 +31,7 @@ export function LlmSkills() {
   const { t } = useTranslation();
   const skills = useLlmSkills();
   const catalogue = useLlmProviderCatalogue();
-  const { run, busy, error } = useSettingsAction();
+  const { run, busy, failure } = useOneAction();
   return (
     <SettingsSection title={t('settings.llm_skills')} icon={<Sparkles />}>
       <p className="px-4 py-3 text-xs text-muted-foreground">{t('settings.llmskills_desc')}</p>
@@ -45,10 +45,14 @@ export function LlmSkills() {
           skill={skill}
           providers={catalogue.data?.providers ?? []}
           busy={busy}
-          onChange={(change) => void run(() => changeSkill(skill, change), false)}
+          onChange={(change) => void run(() => changeSkill(skill, change))}
         />
       ))}
-      {error && <Callout asRow tone="error" title={t('settings.llmskills_save_failed')} />}
+      {failure && (
+        <Callout asRow tone="error" title={t('settings.llmskills_save_failed')}>
+          {failure.reason}
+        </Callout>
+      )}
     </SettingsSection>
   );
 }

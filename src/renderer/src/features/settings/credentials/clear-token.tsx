@@ -6,7 +6,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 
 interface ClearTokenProps {
   disabled: boolean;
-  onClear: (alsoCli: boolean) => Promise<void>;
+  onClear: (alsoCli: boolean) => Promise<unknown>;
 }
 
 /** Removes the saved token, and on request that of the hub's own program. */

@@ -5,7 +5,6 @@ import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { Spinner } from '#page/components/ui/spinner.tsx';
@@ -13,6 +12,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { ClearToken } from './clear-token.tsx';
 import { checkTokens, useTokenState } from './token-state.ts';
 import { TokenSourceRow } from './token-source-row.tsx';
@@ -26,16 +26,12 @@ export function HuggingFaceToken() {
   const { data: state, isPending, isError } = useTokenState();
   const reading = useIsFetching({ queryKey: queryKeys.hfTokenState }) > 0;
   const [token, setToken] = useState('');
-  const [checking, setChecking] = useState(false);
-  const { run, busy: running, error, saved, reset } = useSettingsAction();
-  const busy = running || reading;
+  const { run, running, failure, done, forget, ...action } = useOneAction<'check' | 'save'>();
+  const busy = action.busy || reading;
+  const checking = running === 'check';
   const removable = state?.sources.some(({ source, set }) => set && source !== 'env');
 
-  async function check() {
-    setChecking(true);
-    await run(async () => queryClient.setQueryData(queryKeys.hfTokenState, await checkTokens()), false);
-    setChecking(false);
-  }
+  const check = () => run(async () => queryClient.setQueryData(queryKeys.hfTokenState, await checkTokens()), 'check');
 
   function save(event: FormEvent) {
     event.preventDefault();
@@ -44,20 +40,20 @@ export function HuggingFaceToken() {
       await apiJson(TOKEN, { method: 'POST', body: JSON.stringify({ token: token.trim() }) });
       setToken('');
       await refresh();
-    });
+    }, 'save');
   }
 
   const clear = (alsoCli: boolean) =>
     run(async () => {
       await apiJson(alsoCli ? `${TOKEN}?also_clear_hf_cli=true` : TOKEN, { method: 'DELETE' });
       await refresh();
-    });
+    }, 'save');
 
   return (
     <SettingsSection title={t('settings.hf_token_input')} icon={<KeyRound />}>
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3">
         <p className="min-w-0 flex-[1_1_16rem] text-xs text-muted-foreground">{t('settings.hf_token_sources')}</p>
-        <SavedNote>{saved && t('credentials.saved')}</SavedNote>
+        <SavedNote>{done?.name === 'save' && t('credentials.saved')}</SavedNote>
         <Button variant="outline" disabled={busy} aria-busy={checking} onClick={() => void check()}>
           {checking && <Spinner />}
           {t('settings.hf_token_test_now')}
@@ -82,7 +78,7 @@ export function HuggingFaceToken() {
           value={token}
           onValueChange={(next) => {
             setToken(next);
-            reset();
+            forget();
           }}
         />
         <Button type="submit" variant="outline" disabled={busy || !token.trim()}>
@@ -90,7 +86,7 @@ export function HuggingFaceToken() {
         </Button>
         {removable && <ClearToken disabled={busy} onClear={clear} />}
       </form>
-      {(error || isError) && <SettingsRetry onRetry={refresh} />}
+      {(failure || isError) && <SettingsRetry reason={failure?.reason} onRetry={refresh} />}
     </SettingsSection>
   );
 }

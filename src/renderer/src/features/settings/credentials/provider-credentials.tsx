@@ -1,7 +1,7 @@
 import { useState, type FormEvent } from 'react';
+import { FailureNote } from '#page/components/settings/failure-note.tsx';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -9,13 +9,14 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { setBackendEnv } from '#page/lib/backend/set-env.ts';
 import { useTranslationEngines } from '#page/lib/engines/translation-engines.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { ProviderGroup } from './provider-groups.ts';
 
 /** One service: only what is typed is saved, and an empty field changes nothing. */
 export function ProviderCredentials({ provider: { id, name, fields } }: { provider: ProviderGroup }) {
   const { t } = useTranslation();
   const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
-  const { run, busy, error, saved, reset } = useSettingsAction();
+  const { run, busy, failure, done, forget } = useOneAction();
   const stored = useTranslationEngines().data?.engines.find((engine) => engine.id === id)?.configured === true;
   const changes = fields.flatMap(({ env }) => {
     const value = typed[env]?.trim();
@@ -55,7 +56,7 @@ export function ProviderCredentials({ provider: { id, name, fields } }: { provid
                 value={typed[env] ?? ''}
                 onValueChange={(value) => {
                   setTyped((before) => ({ ...before, [env]: value }));
-                  reset();
+                  forget();
                 }}
               />
             </label>
@@ -66,12 +67,8 @@ export function ProviderCredentials({ provider: { id, name, fields } }: { provid
         </form>
       }
     >
-      {error && (
-        <span role="alert" className="text-xs text-destructive-foreground">
-          {t('common.error')}
-        </span>
-      )}
-      <SavedNote>{saved && t('credentials.saved')}</SavedNote>
+      <FailureNote failure={failure} />
+      <SavedNote>{done && t('credentials.saved')}</SavedNote>
     </SettingsRow>
   );
 }

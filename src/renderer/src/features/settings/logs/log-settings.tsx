@@ -6,7 +6,6 @@ import { QuestionInPlace } from '#page/components/question-in-place.tsx';
 import { SearchField } from '#page/components/search-field.tsx';
 import { MissingBackend } from '#page/components/settings/backend-settings.tsx';
 import { BarTool } from '#page/components/settings/bar-tool.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { ToggleGroup, ToggleGroupItem } from '#page/components/ui/toggle-group.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
@@ -14,6 +13,7 @@ import { useTranslation } from '#page/i18n/index.ts';
 import { describeError } from '#page/lib/api/api-error.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { untrustedLog } from '#page/lib/diagnostics/untrusted-text.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useFollowEnd } from '#page/lib/layout/use-follow-end.ts';
 import { logSeverity, stripLogAnsi } from '#page/lib/log-format.ts';
 import { openRepairAgent, repairAgents } from '#page/lib/repair-request.ts';
@@ -38,7 +38,7 @@ export function LogSettings() {
   const [filter, setFilter] = useState('');
   const [asksToClear, setAsksToClear] = useState(false);
   const [copied, setCopied] = useState(false);
-  const { run, busy, error: failed, clearError } = useSettingsAction();
+  const { run, busy, failure, dismiss } = useOneAction();
   const { lastCrash } = useBackendStatus();
   const { lines, gone, file, error, isFetching, refetch } = useLog(source);
   const { scroller, followEnd } = useFollowEnd(FOLLOW_PX);
@@ -54,20 +54,20 @@ export function LogSettings() {
     setSource(next);
     setAsksToClear(false);
     setCopied(false);
-    clearError();
+    dismiss();
     followEnd();
   };
   const copy = () =>
     run(async () => {
       await navigator.clipboard.writeText(plain(visible));
       setCopied(true);
-    }, false);
+    });
   const clear = () =>
     run(async () => {
       await clearLog(source);
       await refetch();
       setAsksToClear(false);
-    }, false);
+    });
 
   return (
     <div className="@container/bar flex min-h-0 flex-1 flex-col [&>*+*]:border-t">
@@ -124,7 +124,7 @@ export function LogSettings() {
           </IconTool>
         </div>
       </div>
-      {file && <LogFile path={file} onOpen={(open) => void run(open, false)} />}
+      {file && <LogFile path={file} onOpen={(open) => void run(open)} />}
       {asksToClear && (
         <QuestionInPlace
           className="px-(--margin) py-3"
@@ -136,9 +136,9 @@ export function LogSettings() {
         />
       )}
       {gone && <MissingBackend asRow className="rounded-none! px-(--margin)" />}
-      {(failed || error) && (
+      {(failure || error) && (
         <Callout tone="error" asRow className="rounded-none! px-(--margin)" title={t('common.error')}>
-          {!failed && error && <p>{describeError(error)}</p>}
+          <p>{failure?.reason ?? describeError(error)}</p>
         </Callout>
       )}
       <LogLines

@@ -6,7 +6,6 @@ import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { RadioCard, RadioCards } from '#page/components/ui/radio-card.tsx';
@@ -14,6 +13,7 @@ import { Spinner } from '#page/components/ui/spinner.tsx';
 import { useTranslation, type PlainKey } from '#page/i18n/index.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { chooseMirror, hostOf, isChosen, namesUser, testMirror, useMirror, type MirrorState } from './mirror.ts';
 
 const adopt = (state: MirrorState) => queryClient.setQueryData(queryKeys.hfMirror, state);
@@ -23,19 +23,19 @@ export function MirrorSettings() {
   const { t } = useTranslation();
   const { data: mirror, isPending, isError, refetch } = useMirror();
   const [typed, setTyped] = useState<string | null>(null);
-  const action = useSettingsAction();
+  const action = useOneAction<'choose' | 'test'>();
 
   const choose = (url: string, mode: 'auto' | 'manual') =>
     action.run(async () => {
       adopt(await chooseMirror(url, mode));
       setTyped(null);
-    });
+    }, 'choose');
 
   return (
     <SettingsSection title={t('models.mirror_title')} icon={<Globe />}>
       <div className="flex flex-wrap items-center justify-between gap-x-6 px-4 py-3 text-xs text-muted-foreground">
         <p>{t('models.mirror_description')}</p>
-        <SavedNote>{action.saved && t('models.mirror_saved')}</SavedNote>
+        <SavedNote>{action.done?.name === 'choose' && t('models.mirror_saved')}</SavedNote>
       </div>
       {mirror && (
         <>
@@ -46,7 +46,8 @@ export function MirrorSettings() {
             <AutoTest
               mirror={mirror}
               busy={action.busy}
-              onTest={() => action.run(async () => adopt(await testMirror()), false)}
+              testing={action.running === 'test'}
+              onTest={() => void action.run(async () => adopt(await testMirror()), 'test')}
             />
           )}
           <CustomMirror
@@ -54,7 +55,7 @@ export function MirrorSettings() {
             busy={action.busy}
             onType={(next) => {
               setTyped(next);
-              action.reset();
+              action.forget();
             }}
             onSave={(url) => void choose(url, 'manual')}
           />
@@ -64,7 +65,7 @@ export function MirrorSettings() {
         </>
       )}
       {!mirror && isPending && <SettingsRowsSkeleton label={t('preferences.loading')} />}
-      {(action.error || isError) && <SettingsRetry onRetry={refetch} />}
+      {(action.failure || isError) && <SettingsRetry reason={action.failure?.reason} onRetry={refetch} />}
     </SettingsSection>
   );
 }
@@ -109,9 +110,15 @@ function MirrorChoice({ mirror, disabled, onChoose }: MirrorChoiceProps) {
   );
 }
 
-function AutoTest({ mirror, busy, onTest }: { mirror: MirrorState; busy: boolean; onTest: () => Promise<void> }) {
+interface AutoTestProps {
+  mirror: MirrorState;
+  busy: boolean;
+  testing: boolean;
+  onTest: () => void;
+}
+
+function AutoTest({ mirror, busy, testing, onTest }: AutoTestProps) {
   const { t } = useTranslation();
-  const [testing, setTesting] = useState(false);
   const trouble = autoTrouble(mirror);
   const latency = mirror.auto?.latency_ms;
   return (
@@ -123,15 +130,7 @@ function AutoTest({ mirror, busy, onTest }: { mirror: MirrorState; busy: boolean
             ? `${Math.round(latency)} ms`
             : t('models.mirror_auto_untested')}
       </output>
-      <Button
-        variant="outline"
-        disabled={busy}
-        aria-busy={testing}
-        onClick={() => {
-          setTesting(true);
-          void onTest().finally(() => setTesting(false));
-        }}
-      >
+      <Button variant="outline" disabled={busy} aria-busy={testing} onClick={onTest}>
         {testing && <Spinner />}
         {t('models.mirror_auto_test')}
       </Button>

@@ -3,11 +3,11 @@ import { FieldWarning } from '#page/components/settings/field-warning.tsx';
 import { SavedNote } from '#page/components/settings/saved-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { CodeInput } from '#page/components/ui/code-input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
 import { useSystemInfo } from '#page/lib/backend/system-info.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { maskProxy, unmaskProxy } from '#shared/utils/proxy-password.ts';
 import { saveProxyPreference } from './save-proxy.ts';
 
@@ -17,7 +17,7 @@ export function ProxyRow() {
   const { data: system, isPending, isError, refetch } = useSystemInfo();
   const stored = system?.proxy_url ?? '';
   const [typed, setTyped] = useState<string | null>(null);
-  const { run, busy, error, saved, reset } = useSettingsAction();
+  const { run, busy, failure, done, forget } = useOneAction();
   const shown = maskProxy(stored);
   const address = typed ?? shown;
   const whole = unmaskProxy(address.trim(), stored);
@@ -52,7 +52,7 @@ export function ProxyRow() {
               value={address}
               onValueChange={(next) => {
                 setTyped(next);
-                reset();
+                forget();
               }}
             />
             <Button variant="ghost" disabled={busy || (!address && !stored)} onClick={() => void save('')}>
@@ -65,9 +65,9 @@ export function ProxyRow() {
           </form>
         }
       >
-        <SavedNote>{saved && t(address ? 'settings.proxy_saved' : 'settings.proxy_cleared')}</SavedNote>
+        <SavedNote>{done && t(address ? 'settings.proxy_saved' : 'settings.proxy_cleared')}</SavedNote>
       </SettingsRow>
-      {(error || isError) && <SettingsRetry onRetry={refetch} />}
+      {(failure || isError) && <SettingsRetry reason={failure?.reason} onRetry={refetch} />}
     </>
   );
 }

@@ -5,12 +5,12 @@ import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import type { PauseFill, PauseFillState } from '#shared/wire/pause-fill.ts';
 
 const PATH = '/api/settings/pause-fill';
@@ -25,14 +25,14 @@ export function PauseFillSettings() {
     enabled: useBackendReachable(),
   });
   const [attempted, setAttempted] = useState<PauseFill>();
-  const { run, busy, error } = useSettingsAction();
+  const { run, busy, failure } = useOneAction();
 
   const save = (mode: PauseFill) => {
     setAttempted(mode);
     return run(async () => {
       const changed = await apiJson<PauseFillState>(PATH, { method: 'PUT', body: JSON.stringify({ mode }) });
       queryClient.setQueryData(queryKeys.pauseFill, changed);
-    }, false);
+    });
   };
 
   return (
@@ -46,7 +46,9 @@ export function PauseFillSettings() {
         onChange={(enabled) => save(enabled ? 'room_tone' : 'silence')}
       />
       {data?.env_pinned && <SettingsNote>{t('pauseFill.env_pinned', { env: VARIABLE })}</SettingsNote>}
-      {(error || isError) && <SettingsRetry onRetry={() => (error && attempted ? save(attempted) : refetch())} />}
+      {(failure || isError) && (
+        <SettingsRetry reason={failure?.reason} onRetry={() => (failure && attempted ? save(attempted) : refetch())} />
+      )}
     </SettingsSection>
   );
 }

@@ -7,7 +7,6 @@ import { SettingsNote } from '#page/components/settings/settings-note.tsx';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRow } from '#page/components/settings/settings-row.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Input } from '#page/components/ui/input.tsx';
 import { useTranslation } from '#page/i18n/index.ts';
@@ -15,6 +14,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendReachable } from '#page/lib/backend/status.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { useHistory } from '#page/lib/takes/history.ts';
 import { HIGHEST_HISTORY_CAP, type HistoryCap } from '#shared/wire/history-cap.ts';
 import { readCap, removesTakes, surplusOf } from './history-cap.ts';
@@ -32,7 +32,7 @@ export function HistoryRetention() {
   /** Null while the field shows what the backend has. */
   const [typed, setTyped] = useState<string | null>(null);
   const [asking, setAsking] = useState(false);
-  const { run, busy, error, saved, reset, clearError } = useSettingsAction();
+  const { run, busy, failure, done, forget, dismiss } = useOneAction();
   const cap = readCap(typed ?? String(data?.cap ?? ''));
   const canSave = data !== undefined && !busy && cap !== undefined && cap !== data.cap;
 
@@ -58,7 +58,7 @@ export function HistoryRetention() {
         title={
           <span className="flex flex-wrap items-center gap-x-3">
             {t('settings.history_retention_cap')}
-            <SavedNote>{saved && t('settings.history_retention_saved')}</SavedNote>
+            <SavedNote>{done && t('settings.history_retention_saved')}</SavedNote>
           </span>
         }
         description={data && t('settings.history_retention_cap_hint', { count: data.default })}
@@ -78,7 +78,7 @@ export function HistoryRetention() {
             onValueChange={(next) => {
               setTyped(next);
               setAsking(false);
-              reset();
+              forget();
             }}
           />
           <Button type="submit" variant="outline" disabled={!canSave} focusableWhenDisabled>
@@ -89,10 +89,11 @@ export function HistoryRetention() {
       {asking && cap !== undefined && (
         <RemovalQuestion cap={cap} busy={busy} onConfirm={() => void save()} onCancel={() => setAsking(false)} />
       )}
-      {(error || isError) && (
+      {(failure || isError) && (
         <SettingsRetry
+          reason={failure?.reason}
           onRetry={() => {
-            clearError();
+            dismiss();
             return refetch();
           }}
         />

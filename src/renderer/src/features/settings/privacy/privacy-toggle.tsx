@@ -1,8 +1,8 @@
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SwitchRow } from '#page/components/settings/switch-row.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { useTranslation } from '#page/i18n/index.ts';
 import { answerAnalytics, useAnalyticsConsent } from '#page/lib/analytics-consent.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { setWatermark, useWatermark } from './watermark.ts';
 
 interface PrivacyToggleProps {
@@ -18,10 +18,10 @@ interface PrivacyToggleProps {
 /** A switch that goes away where the backend has nothing to switch. */
 function PrivacyToggle({ kind, available, enabled, failed, onChange, onRetry }: PrivacyToggleProps) {
   const { t } = useTranslation();
-  const { run, busy, error, clearError } = useSettingsAction();
+  const { run, busy, failure, dismiss } = useOneAction();
   if (available === false) return null;
   const retry = () => {
-    clearError();
+    dismiss();
     return onRetry();
   };
   return (
@@ -32,9 +32,9 @@ function PrivacyToggle({ kind, available, enabled, failed, onChange, onRetry }: 
         description={t(`privacy.${kind}_subtitle`)}
         checked={enabled}
         disabled={busy || available === undefined}
-        onChange={(next) => run(() => onChange(next), false)}
+        onChange={(next) => run(() => onChange(next))}
       />
-      {(error || failed) && <SettingsRetry onRetry={retry} />}
+      {(failure || failed) && <SettingsRetry reason={failure?.reason} onRetry={retry} />}
     </>
   );
 }

@@ -1,6 +1,5 @@
 import { FolderOpen } from 'lucide-react';
 import { Disclosure } from '#page/components/disclosure.tsx';
-import type { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { IconTool } from '#page/components/workspace/icon-tool.tsx';
 import { useTranslation, type PlainKey, type Translate } from '#page/i18n/index.ts';
@@ -8,6 +7,7 @@ import { apiJson } from '#page/lib/api/client.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { getBridge } from '#page/lib/bridge.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
+import type { OneAction } from '#page/lib/hooks/use-one-action.ts';
 import { PageLink } from '#page/lib/pages/page-link.tsx';
 import { usePages } from '#page/lib/pages/use-pages.ts';
 import { FolderPath } from './folder-path.tsx';
@@ -28,7 +28,7 @@ const nameOf = (t: Translate, id: string) => (NAMES[id] ? t(NAMES[id]) : id);
 interface CategoryRowProps {
   category: StorageCategory;
   busy: boolean;
-  run: ReturnType<typeof useSettingsAction>['run'];
+  run: OneAction['run'];
   onClear: () => void;
 }
 
@@ -45,7 +45,7 @@ export function CategoryRow({ category, busy, run, onClear }: CategoryRowProps) 
       const files = getBridge()?.files;
       if (files) await files.revealPath(folder);
       else await apiJson('/export/reveal', { method: 'POST', body: JSON.stringify({ path: folder }) });
-    }, false);
+    });
 
   return (
     <div className="px-4 py-3">

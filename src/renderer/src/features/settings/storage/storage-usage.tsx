@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { SettingsRetry } from '#page/components/settings/settings-retry.tsx';
 import { SettingsRowsSkeleton } from '#page/components/settings/settings-rows-skeleton.tsx';
 import { SettingsSection } from '#page/components/settings/settings-section.tsx';
-import { useSettingsAction } from '#page/components/settings/use-settings-action.ts';
 import { Button } from '#page/components/ui/button.tsx';
 import { Callout } from '#page/components/ui/callout.tsx';
 import { Meter } from '#page/components/ui/meter.tsx';
@@ -13,6 +12,7 @@ import { queryClient } from '#page/lib/api/query-client.ts';
 import { queryKeys } from '#page/lib/api/query-keys.ts';
 import { useBackendStatus } from '#page/lib/backend/status.ts';
 import { fmtBytes } from '#page/lib/format/bytes.ts';
+import { useOneAction } from '#page/lib/hooks/use-one-action.ts';
 import { CategoryRow } from './category-row.tsx';
 import {
   diskTone,
@@ -28,7 +28,7 @@ export function StorageUsage() {
   const { t } = useTranslation();
   const { remote } = useBackendStatus();
   const { data: report, isPending, isFetching, isError, refetch } = useStorageReport();
-  const { busy, error, run, clearError } = useSettingsAction();
+  const { busy, failure, run, dismiss } = useOneAction();
   const [asksToClear, setAsksToClear] = useState(false);
   const [freed, setFreed] = useState<number>();
 
@@ -48,14 +48,15 @@ export function StorageUsage() {
     <SettingsSection title={t('settings.storage_usage')} icon={<HardDrive />}>
       <div className="flex min-h-14 flex-wrap items-center justify-between gap-x-6 gap-y-2 px-4 py-3">
         <p className="text-muted-foreground">{t(remote ? 'settings.storage_desc_remote' : 'settings.storage_desc')}</p>
-        <Button variant="outline" disabled={busy || isFetching} onClick={() => void run(refresh, false)}>
+        <Button variant="outline" disabled={busy || isFetching} onClick={() => void run(refresh)}>
           {t('settings.storage_refresh')}
         </Button>
       </div>
-      {(isError || error) && (
+      {(isError || failure) && (
         <SettingsRetry
+          reason={failure?.reason}
           onRetry={() => {
-            clearError();
+            dismiss();
             return refetch();
           }}
         />
@@ -91,7 +92,7 @@ export function StorageUsage() {
             <Button variant="outline" disabled={busy} onClick={() => setAsksToClear(false)}>
               {t('common.cancel')}
             </Button>
-            <Button variant="destructive" disabled={busy} onClick={() => void run(clearTemporaryFiles, false)}>
+            <Button variant="destructive" disabled={busy} onClick={() => void run(clearTemporaryFiles)}>
               {t('common.confirm')}
             </Button>
           </div>
